@@ -1,0 +1,1 @@
+// Gives the compiled-in resources a library, so that tests see them too.

@@ -1,0 +1,18 @@
+#include "core/Edition.h"
+
+#include "core/EngineState.h"
+
+QString ProductDisplayName() {
+    if (vastroEdition) return QString("Vastro Show ") + (editionFlag ? "WM" : "DT") + " PC";
+    return QString(editionFlag ? "Dervan" : "Tessary") + " PC";
+}
+
+QString BuildDateText() { return BUILD_DATE " " BUILD_TIME; }
+
+QString BuildRevision() { return BUILD_REVISION; }
+
+QString VersionText() { return "2.0"; }
+
+QString FullVersionText() {
+    return ProductDisplayName() + " (RELEASE) " + BuildDateText() + " (SVN" + BuildRevision() + ") ";
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QString>
+
+// What the program calls itself, by the edition that runs and the build that it is.
+
+QString ProductDisplayName();
+/// The day and time of the build's last commit, as "Feb 15 2022 14:57:28".
+QString BuildDateText();
+/// How many commits led to the build.
+QString BuildRevision();
+QString VersionText();
+QString FullVersionText();

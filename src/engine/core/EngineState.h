@@ -1,0 +1,57 @@
+#pragma once
+
+#include <QDateTime>
+#include <QString>
+#include <array>
+#include <atomic>
+
+#include "core/EngineClock.h"
+
+// The few values that the whole program shares. Those without "atomic" are written while the program starts, before
+// a second thread exists, and only read afterwards.
+
+// --- Which edition runs, chosen by the command line ---
+
+/// The program runs as the product, with the touch screen and the product's defaults and file names; otherwise it is
+/// the engine alone.
+inline bool productMode = false;
+inline bool editionFlag = false;  ///< Dervan; within the Vastro edition the wall-mount variant
+inline bool vastroEdition = false;
+inline bool rescueStart = false;    ///< come up without the last show
+inline bool secondWindow = false;   ///< open the second-monitor view too
+inline bool shadowVisible = false;  ///< list objects that are normally hidden
+
+// --- Where and how it runs ---
+
+inline QString applicationDir;
+inline QDateTime programStartTime;
+inline bool consoleBuild = false;    ///< installed on the console's own disk
+inline bool debugSwitch = false;     ///< "/debug": the engine window stays open
+inline bool noHardware = false;      ///< "/nohw"
+inline bool remoteHardware = false;  ///< "/remotehw": this console is only the hardware of another one
+
+/// Which of the maker's consoles this is, 101 to 105; it decides spelling and some defaults.
+inline std::atomic<int> consolePersonality = 104;
+inline std::atomic<bool> britishSpelling = false;
+
+struct EngineVersion {
+    int major = 11, minor = 0, build = 0;
+};
+inline constexpr EngineVersion engineVersion;
+
+// --- The engine's course, watched by its threads ---
+
+inline std::atomic<bool> engineReady = false;     ///< a show is open and initialised
+inline std::atomic<bool> shuttingDown = false;    ///< the ordered shut-down has begun
+inline std::atomic<bool> exitRequested = false;   ///< the program is to end; the GUI thread sees to it
+inline std::atomic<bool> outputsEnabled = false;  ///< while clear, no DMX leaves the program
+
+/// Asks the program to end in good order, from any thread.
+inline void RequestEngineExit() { exitRequested = true; }
+
+// --- The beat ---
+
+inline constexpr int loopPeriodMs = 22;  ///< one tick starts every so many milliseconds
+inline constexpr int eventBudgetMs = 5;  ///< of which queued events may take this many
+
+inline std::atomic<EngineTime> nowMs;  ///< the time of the current tick

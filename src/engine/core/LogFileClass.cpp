@@ -1,0 +1,105 @@
+#include "core/LogFileClass.h"
+
+#include <utility>
+
+#include "core/EngineClock.h"
+
+namespace {
+constexpr int generations = 10;
+
+std::pair<const char*, const char*> SeverityAndArea(LogCode code) {
+    switch (code) {
+        case LogCode::CriticalSoftware:
+            return {"Crit", "Software"};
+        case LogCode::CriticalHardware:
+            return {"Crit", "Hardware"};
+        case LogCode::Software:
+            return {"Diag", "Software"};
+        case LogCode::Hardware:
+            return {"Diag", "Hardware"};
+        case LogCode::UserSoftware:
+            return {"User", "Software"};
+        case LogCode::UserHardware:
+            return {"User", "Hardware"};
+        case LogCode::Backup:
+            return {"Diag", "Backup"};
+        case LogCode::CriticalBackup:
+            return {"Crit", "Backup"};
+        case LogCode::Json:
+            return {"Crit", "JSON"};
+        case LogCode::Quendal:
+            return {"Hardware", "Quendal"};
+        case LogCode::Lua:
+            return {"Diag", "Lua"};
+        case LogCode::Setup:
+            return {"User", "Setup"};
+        case LogCode::Record:
+            return {"User", "Record"};
+        case LogCode::Select:
+            return {"User", "Select"};
+        case LogCode::Control:
+            return {"User", "Control"};
+        case LogCode::Play:
+            return {"User", "Play"};
+        case LogCode::PlayCues:
+            return {"User", "Play Cues"};
+        case LogCode::PlayMemory:
+            return {"User", "Play Memory"};
+        case LogCode::StatusLog:
+            return {"User", "Status Log"};
+        case LogCode::Button:
+            return {"Hardware", "Button"};
+        case LogCode::Encoder:
+            return {"Hardware", "Encoder"};
+        case LogCode::Slider:
+            return {"Hardware", "Slider"};
+        case LogCode::TouchButton:
+            return {"Hardware", "TS Button"};
+        case LogCode::Input:
+            return {"User", "Input"};
+        case LogCode::Softkey:
+            return {"User", "Softkey"};
+        case LogCode::TabBar:
+            return {"User", "TabBar"};
+    }
+    return {"Crit", "??"};
+}
+}  // namespace
+
+void LogFileClass::Open(const QString& basePath) {
+    std::scoped_lock guard(mutex_);
+    const auto generation = [&](int n) { return QString("%1-%2.log").arg(basePath).arg(n); };
+    file_.close();
+    for (int n = generations - 1; n >= 1; --n) {
+        QFile::remove(generation(n + 1));
+        QFile::rename(generation(n), generation(n + 1));
+    }
+    QFile::remove(generation(1));
+    file_.setFileName(generation(1));
+    file_.open(QIODevice::WriteOnly | QIODevice::Append | QIODevice::Text);
+    lastMessage_.clear();
+    WriteLocked("Log File Version 2.0.0", LogCode::Software);
+}
+
+void LogFileClass::Write(const QString& message, LogCode code) {
+    std::scoped_lock guard(mutex_);
+    WriteLocked(message, code);
+}
+
+bool LogFileClass::Close() {
+    std::scoped_lock guard(mutex_);
+    if (!file_.isOpen()) return false;
+    file_.close();
+    return true;
+}
+
+void LogFileClass::WriteLocked(const QString& message, LogCode code) {
+    if (!file_.isOpen() || message == lastMessage_) return;
+    lastMessage_ = message;
+    const auto [severity, area] = SeverityAndArea(code);
+    const QString time = GetLocalTime().toString("yyyy-MM-dd h:mm:ss.zzz");
+    file_.write(QString("%1\t%2\t%3\t%4\n").arg(time, severity, area, message).toUtf8());
+    file_.flush();
+}
+
+QString SourcePlace(std::source_location place) { return QString(" [%1 %2]").arg(place.file_name()).arg(place.line()); }

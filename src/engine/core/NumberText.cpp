@@ -1,0 +1,124 @@
+#include "core/NumberText.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <limits>
+
+#include "core/Handle.h"
+
+namespace {
+int Saturate(double value) {
+    if (!(value > std::numeric_limits<int>::min())) return value == value ? std::numeric_limits<int>::min() : 0;
+    return value < std::numeric_limits<int>::max() ? static_cast<int>(value) : std::numeric_limits<int>::max();
+}
+
+QString TwoDigits(int value) { return QString("%1").arg(value, 2, 10, QChar('0')); }
+
+/// A number of a list, at the place of the text; stops growing where fixture numbers end.
+int TakeNumber(const QString& text, qsizetype& at) {
+    constexpr int top = Handle::maxFixtureNumber;
+    int value = 0;
+    while (at < text.size() && text[at] >= '0' && text[at] <= '9' && value < top) {
+        value = value * 10 + (text[at++].unicode() - '0');
+    }
+    return std::min(value, top);
+}
+}  // namespace
+
+int ScaleByLevel(int value, int level) { return Saturate(static_cast<double>(value) * level / 100000); }
+
+int InterpolateLevel(int a, int b, int fraction) {
+    const double f = fraction / 1000.0 / 100.0;
+    return Saturate((b / 1000.0 * (1 - f) + f * (a / 1000.0)) * 1000);
+}
+
+QString FormatFractionThousandths(int fraction) {
+    if (fraction == 0) return {};
+    QString digits = QString("%1").arg(fraction, 3, 10, QChar('0'));
+    while (digits.endsWith('0')) digits.chop(1);
+    return "." + digits;
+}
+
+QString FormatThousandths(int value) {
+    return QString::number(value / 1000) + FormatFractionThousandths(std::abs(value % 1000));
+}
+
+int ParseThousandths(const QString& text) {
+    std::int64_t whole = 0;
+    qsizetype at = 0;
+    for (; at < text.size() && text[at] != '.'; ++at) {
+        if (text[at] < '0' || text[at] > '9') continue;
+        whole = std::min<std::int64_t>(whole * 10 + (text[at].unicode() - '0'), std::numeric_limits<int>::max());
+    }
+    int fraction = 0;
+    for (int scale = 100; scale > 0 && ++at < text.size() && text[at] >= '0' && text[at] <= '9'; scale /= 10) {
+        fraction += scale * (text[at].unicode() - '0');
+    }
+    return static_cast<int>(std::min<std::int64_t>(whole * 1000 + fraction, std::numeric_limits<int>::max()));
+}
+
+QString FormatMilliseconds(int ms, bool emptyWhenZero) {
+    if (ms == 0) return emptyWhenZero ? QString() : "0";
+    const int fields[] = {ms / 86400000, ms / 3600000 % 24, ms / 60000 % 60, ms / 1000 % 60};
+    const int* field = std::find_if(std::begin(fields), std::end(fields) - 1, [](int value) { return value > 0; });
+    QString text = QString::number(*field);
+    while (++field != std::end(fields)) text += ":" + TwoDigits(*field);
+    return text + FormatFractionThousandths(std::abs(ms % 1000));
+}
+
+QString FormatMillisecondsAsFrames(int ms, bool emptyWhenZero) {
+    if (ms == 0) return emptyWhenZero ? QString() : "0";
+    constexpr int msPerFrame = 33;
+    return QString::number(ms / 3600000 % 24) + ":" + TwoDigits(ms / 60000 % 60) + ":" + TwoDigits(ms / 1000 % 60) +
+           "." + TwoDigits((ms % 1000 + 1) / msPerFrame);
+}
+
+void ForEachNumberInList(const QString& text, const std::function<bool(int)>& callback) {
+    qsizetype at = 0;
+    while (at < text.size()) {
+        if (text[at] == '+') {
+            ++at;
+        } else if (at > 0) {
+            return;
+        }
+        if (at >= text.size() || text[at] < '0' || text[at] > '9') return;
+        const int first = TakeNumber(text, at);
+        int last = first;
+        if (at + 1 < text.size() && text[at] == '/') last = TakeNumber(text, ++at);
+        const int step = first <= last ? 1 : -1;
+        for (int number = first; number != last + step; number += step) {
+            if (!callback(number)) return;
+        }
+    }
+}
+
+std::vector<int> ParseNumberRangeList(const QString& text) {
+    std::vector<int> numbers;
+    // A "/" with nothing behind it is a range down to 0 here.
+    ForEachNumberInList(text.endsWith('/') ? text + "0" : text, [&](int number) {
+        numbers.push_back(number);
+        return true;
+    });
+    return numbers;
+}
+
+int CountDelimitedFields(const QString& text, QChar separator) {
+    if (text.isEmpty()) return 0;
+    return static_cast<int>(text.count(separator)) + (text.endsWith(separator) ? 0 : 1);
+}
+
+QString GetDelimitedField(const QString& text, QChar separator, int index) {
+    return text.section(separator, std::max(index, 1) - 1, std::max(index, 1) - 1);
+}
+
+QString RemoveDelimitedField(const QString& text, QChar separator, int index) {
+    const int count = CountDelimitedFields(text, separator);
+    if (index < 1 || index > count) return text;
+    QString rest;
+    for (int i = 1; i <= count; ++i) {
+        if (i == index) continue;
+        if (!rest.isEmpty()) rest += separator;
+        rest += GetDelimitedField(text, separator, i);
+    }
+    return rest;
+}

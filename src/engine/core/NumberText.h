@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QString>
+#include <functional>
+#include <vector>
+
+// Numbers, times and number lists as the operator reads and types them. Cue numbers and other thousandths are
+// integers: 1500 is "1.5".
+
+/// value x level / 100000, where 100000 is full; computed in floating point, cut towards zero.
+int ScaleByLevel(int value, int level);
+/// b at fraction 0, a at fraction 100000.
+int InterpolateLevel(int a, int b, int fraction);
+
+/// "" for 0, else "." and the digits of the thousandths without trailing zeros: 500 gives ".5".
+QString FormatFractionThousandths(int fraction);
+QString FormatThousandths(int value);
+int ParseThousandths(const QString& text);
+
+/// "1:02:03.25"; leading fields that are 0 are left out.
+QString FormatMilliseconds(int ms, bool emptyWhenZero = false);
+/// "1:02:03.07", the last field counting frames; days are dropped.
+QString FormatMillisecondsAsFrames(int ms, bool emptyWhenZero = false);
+
+/// Calls back for every number of a list such as "1/5+8" (1 to 5, and 8) in text order, until it returns false.
+void ForEachNumberInList(const QString& text, const std::function<bool(int)>& callback);
+std::vector<int> ParseNumberRangeList(const QString& text);
+
+// Fields of a text that a separator cuts; the first has the index 1.
+int CountDelimitedFields(const QString& text, QChar separator);
+QString GetDelimitedField(const QString& text, QChar separator, int index);
+QString RemoveDelimitedField(const QString& text, QChar separator, int index);

@@ -1,0 +1,114 @@
+#pragma once
+
+#include <QString>
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "core/EngineClock.h"
+#include "core/Handle.h"
+#include "records/StoredMacroClass.h"
+
+/// A master over the whole stage, with a button that takes it to black and back.
+struct GrandMaster {
+    std::int32_t kind = 0;  ///< what it acts on; 0 nothing
+    std::array<std::int32_t, 3> words = {0, 1, 0};
+
+    // Not kept in files.
+    int level = 100000;
+    bool isChanged = false;  ///< moved since its level was last reported to the operator
+    int reportedLevel = 100000;
+    int lastSeenLevel = 100000;
+    EngineTime lastMoved;
+};
+
+/// A page of looks that a bank of the button wings can show.
+struct ButtonWingPage {
+    std::uint16_t action = 0;
+    std::int32_t lookOffset = 0;
+    Handle lookPage;
+};
+
+/// Settings of the console that every open show carries with it: copied from the settings store when a show opens and
+/// written back when it closes.
+struct ConsoleSettings {
+    bool disableGoSpacebar = false;
+    bool cuesOverrideCaptured = false;
+    bool enableOutputAtStartup = true;
+    bool enableWebServer = false;
+    int dmxFlavor = 3;
+    bool playbacksAsLookmasters = false;
+    int corlithPort = 0;  ///< serial line of the QZM devices; 0 none
+    bool blindSilentUpdate = false;
+    bool recordIncludesSubs = false;
+    int levelEntryMode = 0;
+};
+
+/// The settings of a show, with the defaults of a new one. Times are in ms unless their name says otherwise; -1 in an
+/// object of the show means "as set here".
+struct ShowSettings {
+    /// The defaults depend on the edition and the console's personality.
+    ShowSettings();
+
+    /// Which source of a value goes first; smaller is higher. Parked values, grand masters A and B, exclusive looks,
+    /// the programmer, input levels, LTP looks, HTP looks, cue lists, and three that nothing uses.
+    std::array<std::uint8_t, 12> priorities;
+
+    std::int32_t defaultLoopAction = 1;
+    std::int32_t defaultAssertTimeMs = 1000;
+    std::int32_t defaultReleaseTimeMs = 2000;
+    std::int32_t defaultGoTimeMs = 1000;
+    std::int32_t defaultBackTimeMs = 1000;
+    std::int32_t defaultItemTimeMs = 3000;
+    std::int32_t checkpointIntervalSeconds = 300;
+    std::int32_t checkpointCopyCount = 100;
+    std::int32_t commandTimeSeconds = 10;  ///< the Up and Down keys' step, in percent
+
+    bool recordReassert;
+    bool recordReleaseFixtures;
+    bool cueLoadTracking = true;
+    bool newListOption = false;  ///< new cue lists move in black
+    std::int32_t newCueTimeAMs = 1000;
+    std::int32_t newCueTimeBMs = 2000;
+    std::int32_t defaultColourModel;
+    std::int32_t remDimPercent = 80;
+    std::int32_t arcPlaneDistance = 20000;
+
+    std::array<std::vector<ButtonWingPage>, 4> paletteLists;  ///< a list for each bank of the button wings
+    Handle currentLookPage;
+
+    QString backupFolder;
+    std::int32_t backupCount = 3;
+    QString mirrorFolder;
+    std::int32_t backupMode = 0;
+    bool mirrorEnabled = false;
+
+    std::int32_t matchWordA = 0;                                    ///< default background colour of lists
+    std::int32_t matchWordB = 0xFFFFFF;                             ///< default text colour of lists
+    std::int32_t commandSettingA = 8;                               ///< default record type of cues
+    std::int32_t commandSettingB = 2;                               ///< default record type of looks
+    std::array<std::int32_t, 6> showSettings = {0, 0, 0, 1, 0, 2};  ///< showSettingA to showSettingF
+    std::array<QString, 5> showTexts;  ///< show name, designer, programmer, venue, electrician
+
+    std::int32_t lastSaveTime = 0;  ///< seconds since 1970
+    std::int32_t longitude = 0;     ///< ten-thousandths of a degree, east positive
+    std::int32_t latitude = 0;      ///< north positive
+    QString locationName;
+    std::int32_t modeWordA = 0;  ///< mode of the handle pairs A and B
+    std::int32_t modeWordB = 0;  ///< mode of the handle pairs C and D
+
+    std::array<GrandMaster, 2> grandMasters;
+    /// Run on the trigger inputs: A down, B down, A up, B up, both together.
+    std::array<StoredMacroClass, 5> triggerMacros;
+    std::int32_t triggerHoldOffSeconds = 0;
+    bool recordFlagA = true;
+    bool recordFlagB = true;
+
+    ConsoleSettings console;
+
+    /// Sets the place of the show from the computer's time zone.
+    void SetDefaultLocation();
+};
+
+/// The open show's settings; null while no show is open. Guarded by the engine lock.
+inline ShowSettings* showSettings = nullptr;

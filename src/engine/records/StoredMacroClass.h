@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QString>
+#include <vector>
+
+#include "records/ShowFileStream.h"
+
+/// The actions that a show attaches to an object: a message, steps, and a script, run in this order when the object
+/// fires. This is their stored form; it is a plain value, owned by its object and copied with it.
+class StoredMacroClass {
+  public:
+    struct Argument {
+        std::int32_t value = 0;  ///< a number, a choice or a handle; 0 for a text
+        QString text;
+    };
+    struct Step {
+        std::uint32_t kindId = 0;
+        QString text;
+        std::vector<Argument> arguments;
+    };
+
+    QString message;
+    QString script;
+    std::vector<Step> steps;
+
+    bool IsEmpty() const { return message.isEmpty() && script.isEmpty() && steps.empty(); }
+
+    /// Reads or writes the macro inside its owner's record.
+    bool Transfer(ShowFileStream& stream);
+};

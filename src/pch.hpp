@@ -1,0 +1,16 @@
+#pragma once
+#include <QByteArray>
+#include <QDateTime>
+#include <QGraphicsObject>
+#include <QMap>
+#include <QRegularExpression>
+#include <QString>
+#include <QTimer>
+#include <QVariant>
+#include <QWidget>
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>

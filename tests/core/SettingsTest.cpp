@@ -1,0 +1,72 @@
+#include <gtest/gtest.h>
+
+#include <QFile>
+
+#include "Support.h"
+#include "core/EngineClock.h"
+#include "core/PasswordHash.h"
+#include "core/Random.h"
+#include "core/SafeFile.h"
+#include "core/SettingsStore.h"
+#include "core/ShowModified.h"
+
+TEST(SettingsStore, TellsMissingKeysFromZero) {
+    unsigned number = 5;
+    bool flag = true;
+    EXPECT_FALSE(GetSettingUInt("ConsoleLight-0", number));
+    EXPECT_EQ(number, 0U);
+    SetSettingUInt("ConsoleLight-0", 40);
+    SetSettingBool("EnableWebServer", false);
+    EXPECT_TRUE(GetSettingUInt("ConsoleLight-0", number));
+    EXPECT_EQ(number, 40U);
+    EXPECT_TRUE(GetSettingBool("EnableWebServer", flag));
+    EXPECT_FALSE(flag);
+    EXPECT_TRUE(
+        ReadWholeFile(qEnvironmentVariable("XDG_CONFIG_HOME") + "/Meridax/2.0.ini").contains("ConsoleLight-0=40"));
+    RemoveSetting("ConsoleLight-0");
+    EXPECT_FALSE(GetSettingUInt("ConsoleLight-0", number));
+}
+
+TEST(PasswordHash, MatchesScryptAndCoversAsManyBytesAsCharacters) {
+    EXPECT_EQ(HashPassword("").toHex(), HashPassword(QString()).toHex());
+    EXPECT_EQ(HashPassword("secret").toHex(), "8f05b2265bd433e5e814d8df3bb071e60a17b3cf6689892b4a2830e81dd336bc");
+    EXPECT_EQ(HashPassword("äb"), HashPassword("äc")) << "two characters, two bytes: both of them the first letter's";
+
+    EXPECT_TRUE(HashWallStationPassword("secret").isEmpty()) << "no salt yet";
+    EXPECT_TRUE(SetMachineSetting("WallStationPasswordSalt", QByteArray("NaCl")));
+    EXPECT_TRUE(HashWallStationPassword("").isEmpty());
+    EXPECT_NE(HashWallStationPassword("secret"), HashPassword("secret"));
+    EXPECT_EQ(HashWallStationPassword("secret").size(), 32);
+}
+
+TEST(SafeFile, KeepsTheOldFileWhenItCannotWrite) {
+    TestFolder folder;
+    const QString path = folder.path("Tour.tsy");
+    EXPECT_TRUE(ReplaceFile(path, "old"));
+    EXPECT_TRUE(ReplaceFile(path, "new"));
+    EXPECT_EQ(ReadWholeFile(path), "new");
+    EXPECT_FALSE(ReplaceFile(folder.path("missing/Tour.tsy"), "new"));
+}
+
+TEST(ShowModified, RemembersTheFirstChangeAcrossMidnight) {
+    HeldClock clock(QDateTime(QDate(2026, 5, 1), QTime(23, 58)));
+    SetShowModified(false);
+    SetShowModified(true);
+    clock.Advance(std::chrono::minutes(3));
+    SetShowModified(true);
+    EXPECT_EQ(SecondsSinceFirstChange(), 180);
+    SetShowModified(false);
+    EXPECT_FALSE(showModified || changedSinceCheckpoint);
+}
+
+TEST(Random, StaysInItsBoundsAndReachesThem) {
+    bool seen[3] = {};
+    for (int i = 0; i < 1000; ++i) {
+        const int value = RandomIntBetween(7, 5);
+        ASSERT_TRUE(value >= 5 && value <= 7);
+        seen[value - 5] = true;
+        const double real = RandomRealBetween(-1, 1);
+        ASSERT_TRUE(real >= -1 && real <= 1);
+    }
+    EXPECT_TRUE(seen[0] && seen[1] && seen[2]);
+}
