@@ -33,6 +33,7 @@ inline bool remoteHardware = false;  ///< "/remotehw": this console is only the 
 /// Which of the maker's consoles this is, 101 to 105; it decides spelling and some defaults.
 inline std::atomic<int> consolePersonality = 104;
 inline std::atomic<bool> britishSpelling = false;
+inline std::atomic<int> softwareMode = 0;  ///< which of the two older sets of file extensions the engine alone uses
 
 struct EngineVersion {
     int major = 11, minor = 0, build = 0;

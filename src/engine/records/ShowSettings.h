@@ -42,6 +42,9 @@ struct ConsoleSettings {
     bool blindSilentUpdate = false;
     bool recordIncludesSubs = false;
     int levelEntryMode = 0;
+    int smpteFreewheelTimeMs = 1000;
+    int smpteJumpDetectionMs = 1000;
+    int alternateProgrammingPanel = 0;
 };
 
 /// The settings of a show, with the defaults of a new one. Times are in ms unless their name says otherwise; -1 in an

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QString>
+#include <vector>
+
+/// Told when a show opens and closes, for the parts of the engine that stand on the show. Called with the engine lock
+/// held, in the order in which the listeners joined.
+class ShowListener {
+  public:
+    virtual ~ShowListener() = default;
+    /// The show is complete; the tick doesn't run it yet.
+    virtual void PrepareShow() {}
+    /// The show runs from now on.
+    virtual void ShowStarted() {}
+    /// The show still stands, and will be deleted.
+    virtual void ShowEnds() {}
+    /// The show and its objects are gone.
+    virtual void ShowEnded() {}
+};
+inline std::vector<ShowListener*> showListeners;
+
+/// Brings the engine into line with a show that was just made or read, and lets the tick run it. The folder ends in a
+/// "/"; both texts are empty for a new show.
+void engineInitSettings(const QString& folder, const QString& path);
+
+/// Takes everything down that belongs to the open show, and the show.
+void ClearShowData();
