@@ -43,6 +43,8 @@ QString FormatThousandths(int value) {
     return QString::number(value / 1000) + FormatFractionThousandths(std::abs(value % 1000));
 }
 
+QString FormatRecordNumber(int value) { return QString::number(value / 1000) + "." + TwoDigits(value % 1000); }
+
 int ParseThousandths(const QString& text) {
     std::int64_t whole = 0;
     qsizetype at = 0;

@@ -16,6 +16,8 @@ int InterpolateLevel(int a, int b, int fraction);
 QString FormatFractionThousandths(int fraction);
 QString FormatThousandths(int value);
 int ParseThousandths(const QString& text);
+/// The number as messages about a damaged record give it, with at least two places: 12005 is "12.05".
+QString FormatRecordNumber(int value);
 
 /// "1:02:03.25"; leading fields that are 0 are left out.
 QString FormatMilliseconds(int ms, bool emptyWhenZero = false);

@@ -4,11 +4,17 @@
 #include "core/EngineClock.h"
 #include "core/EngineState.h"
 
+namespace {
+constexpr std::array<std::uint8_t, 12> usualPriorities = {10, 20, 20, 30, 40, 50, 60, 70, 70, 0, 0, 0};
+constexpr std::uint8_t productInputPriority = 40;
+}  // namespace
+
 ShowSettings::ShowSettings()
-    : priorities{10, 20, 20, 30, 40, static_cast<std::uint8_t>(productMode ? 40 : 50), 60, 70, 70, 0, 0, 0},
+    : priorities(usualPriorities),
       recordReassert(productMode || consolePersonality == 102 || consolePersonality >= 104),
       recordReleaseFixtures(recordReassert),
       defaultColourModel(static_cast<std::int32_t>(productMode ? ColorModel::Rgb : ColorModel::Cmy)) {
+    if (productMode) priorities[static_cast<std::size_t>(ValueSource::InputLevel)] = productInputPriority;
     grandMasters[0].kind = 1;
     grandMasters[1].kind = 3;
     SetDefaultLocation();
@@ -36,4 +42,8 @@ void ShowSettings::SetDefaultLocation() {
     longitude = place.longitude;
     latitude = place.latitude;
     locationName = place.name;
+}
+
+int PriorityOf(ValueSource source) {
+    return (showSettings == nullptr ? usualPriorities : showSettings->priorities)[static_cast<std::size_t>(source)];
 }

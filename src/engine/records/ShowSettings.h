@@ -9,6 +9,19 @@
 #include "core/Handle.h"
 #include "records/StoredMacroClass.h"
 
+/// Where a value can come from, in the order of the show's priorities.
+enum class ValueSource {
+    Parked,
+    GrandMasterA,
+    GrandMasterB,
+    ExclusiveLook,
+    Programmer,
+    InputLevel,
+    LtpLook,
+    HtpLook,
+    CueList,
+};
+
 /// A master over the whole stage, with a button that takes it to black and back.
 struct GrandMaster {
     std::int32_t kind = 0;  ///< what it acts on; 0 nothing
@@ -53,8 +66,7 @@ struct ShowSettings {
     /// The defaults depend on the edition and the console's personality.
     ShowSettings();
 
-    /// Which source of a value goes first; smaller is higher. Parked values, grand masters A and B, exclusive looks,
-    /// the programmer, input levels, LTP looks, HTP looks, cue lists, and three that nothing uses.
+    /// Which source of a value goes first; smaller is higher. By ValueSource, and three that nothing uses.
     std::array<std::uint8_t, 12> priorities;
 
     std::int32_t defaultLoopAction = 1;
@@ -115,3 +127,6 @@ struct ShowSettings {
 
 /// The open show's settings; null while no show is open. Guarded by the engine lock.
 inline ShowSettings* showSettings = nullptr;
+
+/// The priority of a source in the open show; the usual one while no show is open.
+int PriorityOf(ValueSource source);

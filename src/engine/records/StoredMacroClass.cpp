@@ -28,3 +28,9 @@ bool StoredMacroClass::Transfer(ShowFileStream& stream) {
     });
     return !stream.Failed();
 }
+
+bool MacroEntryClass::Transfer(ShowFileStream& stream) {
+    stream(level, condition);
+    macro.Transfer(stream);
+    return stream(Zeros{30});
+}

@@ -28,3 +28,12 @@ class StoredMacroClass {
     /// Reads or writes the macro inside its owner's record.
     bool Transfer(ShowFileStream& stream);
 };
+
+/// A macro that runs when a level meets a condition: an action of a variable, a button macro of a look.
+struct MacroEntryClass {
+    std::int32_t level = 0;      ///< in percent
+    std::int32_t condition = 0;  ///< 0 to 7; 0 and 1 mean switched off and on
+    StoredMacroClass macro;
+
+    bool Transfer(ShowFileStream& stream);
+};
