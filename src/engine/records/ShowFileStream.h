@@ -100,8 +100,12 @@ class ShowFileStream {
         Transfer(stored);
         as.field = static_cast<Field>(stored);
     }
-    template <class Number>
-    void Transfer(std::vector<Number>& list) {
+    /// A part of a record that has a list of fields of its own.
+    template <class Part>
+    requires requires(Part& part, ShowFileStream& stream) { part.Transfer(stream); }
+    void Transfer(Part& part) { part.Transfer(*this); }
+    template <class Item>
+    void Transfer(std::vector<Item>& list) {
         auto count = static_cast<std::int32_t>(list.size());
         Transfer(count);
         if (isReading_) list.clear();
