@@ -41,6 +41,11 @@ QString TextFromFile(QByteArrayView bytes) {
     return utf8.hasError() ? QString::fromLatin1(bytes) : text;
 }
 
+QString ShowFileStream::ErrorFor(const QString& object) const {
+    if (!Failed()) return {};
+    return (isReading_ ? "Error reading " : "Error writing ") + object;
+}
+
 void ShowFileStream::Transfer(Handle& handle) {
     std::uint32_t value = handle.value();
     Transfer(value);

@@ -59,6 +59,8 @@ class ShowFileStream {
 
     bool IsReading() const { return isReading_; }
     bool Failed() const { return reader_.Failed() || isRefused_; }
+    /// What the transfer of an object ends with: "", or "Error reading " and the object's description.
+    QString ErrorFor(const QString& object) const;
     bool AtEnd() const { return reader_.AtEnd(); }
     qsizetype Position() const { return isReading_ ? reader_.Position() : writer_.bytes().size(); }
     /// What was written so far.
