@@ -124,6 +124,7 @@ void ShowFileStream::TransferCells(RowTableClass& table, std::int32_t count) {
     table.Clear();
     if (count <= 0 || Failed()) return;
     const QByteArrayView bytes = reader_.Take(count * cellSize);
+    if (bytes.isEmpty()) return;
     std::vector<RowTableClass::Cell> cells(static_cast<std::size_t>(bytes.size() / cellSize));
     std::memcpy(cells.data(), bytes.data(), static_cast<std::size_t>(bytes.size()));
     isRefused_ |= !table.SetCells(std::move(cells));
