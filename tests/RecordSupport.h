@@ -1,0 +1,33 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "Support.h"
+#include "records/FileObjectClass.h"
+
+// The body of a record, without its frame, as tests hold it against the bytes that files have.
+
+inline QByteArray WriteBody(FileObjectClass& object) {
+    ShowFileStream stream;
+    EXPECT_EQ(object.Write(stream), "");
+    return stream.written();
+}
+
+inline QString ReadBody(FileObjectClass& object, const QByteArray& body) {
+    ShowFileStream stream(body);
+    const QString error = object.Read(stream, object.recordVersion, nullptr);
+    EXPECT_TRUE(!error.isEmpty() || stream.AtEnd());
+    return error;
+}
+
+/// An object that was read from a body writes the same one, and no part of it passes for the whole.
+template <class ObjectClass>
+void ExpectRoundTrip(const QByteArray& body) {
+    ObjectClass object;
+    EXPECT_EQ(ReadBody(object, body), "");
+    EXPECT_EQ(WriteBody(object).toHex(), body.toHex());
+    for (qsizetype size = 0; size < body.size(); ++size) {
+        ObjectClass cut;
+        EXPECT_NE(ReadBody(cut, body.left(size)), "") << "cut at " << size;
+    }
+}
