@@ -1,0 +1,92 @@
+#include "triggers/TimeEventClass.h"
+
+#include <algorithm>
+
+#include "core/EngineClock.h"
+#include "records/ShowSettings.h"
+#include "triggers/AstronomicalClock.h"
+
+namespace {
+/// A stored date whose open parts are taken from today.
+int FillIn(int date, int today) {
+    for (const int part : {0xFF, 0xFF00, ~0xFFFF}) {
+        if ((date & part) == 0) date |= today & part;
+    }
+    return date;
+}
+}  // namespace
+
+QString TimeEventClass::Transfer(ShowFileStream& stream) {
+    stream(page, name, kind, relation, seconds, dayMask, disabled, repeatInterval, repeatCount, dateStep,
+           dateRepeatCount, dates, excludedDates, action, Zeros{64});
+    return stream.ErrorFor("time event");
+}
+
+TimeEventClass::Occurrence TimeEventClass::ComputeNextOccurrence(const QDateTime& now) const {
+    const std::optional<std::int64_t> first = FirstTimeToday(now);
+    if (!first || !IsOnDate(now.date())) return {};
+    std::int64_t time = *first;
+    const int timeNow = SecondsOfDay(now.time());
+    const auto hasFired = [&] { return firedDate == PackDate(now.date()) && firedTime == time; };
+    // The first schedule of a day is made in the very second of midnight: what is due then is still to come.
+    const bool isDueAtMidnight = time == 0 && timeNow == 0 && !hasFired();
+    if (!isDueAtMidnight && timeNow >= time && repeatInterval > 0 && repeatCount > 0) {
+        time += std::min<std::int64_t>(repeatCount, (timeNow - time) / repeatInterval + 1) * repeatInterval;
+    }
+    if (timeNow < time || isDueAtMidnight) return {time, disabled == 0 ? State::Pending : State::PendingDisabled};
+    if (!hasFired()) return {time, State::Passed};
+    return {time, hasRun ? State::Ran : State::Skipped};
+}
+
+bool TimeEventClass::IsOnDate(const QDate& date) const {
+    if ((dayMask >> (date.dayOfWeek() - 1) & 1) == 0) return false;
+    const int today = PackDate(date);
+    const auto isToday = [&](int listed) { return FillIn(listed, today) == today; };
+    if (std::ranges::any_of(excludedDates, isToday)) return false;
+    return dates.empty() ||
+           std::ranges::any_of(dates, [&](int listed) { return IsRepeatedOn(today, FillIn(listed, today)); });
+}
+
+/// Repetitions of a date stay in its month.
+bool TimeEventClass::IsRepeatedOn(int today, int start) const {
+    if (start == today) return true;
+    const int days = (today & 0xFF) - (start & 0xFF);
+    if (start >> 8 != today >> 8 || dateStep == 0 || days % dateStep != 0) return false;
+    return days / dateStep > 0 && days / dateStep <= dateRepeatCount;
+}
+
+std::optional<std::int64_t> TimeEventClass::FirstTimeToday(const QDateTime& now) const {
+    if (kind == Kind::FixedTime) return seconds;
+    if (kind < Kind::Dawn || kind > Kind::Dusk) return {};
+    constexpr double SunDay::*marks[] = {&SunDay::dawn, &SunDay::sunrise, &SunDay::sunset, &SunDay::dusk};
+    constexpr double unitsPerDegree = 10000;
+    const SunDay sun = SunTimes(now, showSettings->longitude / unitsPerDegree, showSettings->latitude / unitsPerDegree);
+    const double hours = sun.*marks[static_cast<int>(kind) - static_cast<int>(Kind::Dawn)];
+    const auto time = static_cast<std::int64_t>(hours * 3600);
+    return relation == Relation::Before ? time - seconds : relation == Relation::After ? time + seconds : time;
+}
+
+bool MapTimeEventsClass::DeleteEvent(Handle event) { return timeEventPagePool->DeleteItem(*this, event); }
+
+QString TimeEventPageClass::Transfer(ShowFileStream& stream) {
+    stream(name, items, reservedValue, Zeros{100});
+    return stream.ErrorFor("time event");
+}
+
+void MapTimeEventPageClass::RebuildSchedule() {
+    schedule.clear();
+    const QDateTime now = GetLocalTime();
+    timeEventPool->ForEach([&](TimeEventClass& event) {
+        if (event.isFree) return;
+        const TimeEventClass::Occurrence next = event.ComputeNextOccurrence(now);
+        if (event.next != next) {
+            event.next = next;
+            if (TimeEventPageClass* const page = Find(event.page)) NextSequenceNumber(page->changeStamp);
+        }
+        using State = TimeEventClass::State;
+        if (next.state == State::Pending || next.state == State::PendingDisabled) {
+            schedule.push_back({next.time, event.handle});
+        }
+    });
+    std::ranges::sort(schedule);
+}
