@@ -47,6 +47,12 @@ inline std::atomic<bool> shuttingDown = false;    ///< the ordered shut-down has
 inline std::atomic<bool> exitRequested = false;   ///< the program is to end; the GUI thread sees to it
 inline std::atomic<bool> outputsEnabled = false;  ///< while clear, no DMX leaves the program
 
+// What scripts and the command line ask of the whole computer; housekeeping carries it out.
+inline std::atomic<bool> shutdownRequested = false;
+inline std::atomic<bool> restartRequested = false;
+inline std::atomic<bool> keepRecoveryData = false;  ///< the restart keeps what brings the playback state back
+inline std::atomic<bool> consoleShutdownRequested = false;
+
 /// Asks the program to end in good order, from any thread.
 inline void RequestEngineExit() { exitRequested = true; }
 
