@@ -1,0 +1,63 @@
+#include "lua/TcpSocketClass.h"
+
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdint>
+#include <utility>
+
+namespace {
+void SwitchOn(int descriptor, int option) {
+    const int on = 1;
+    setsockopt(descriptor, SOL_SOCKET, option, &on, sizeof(on));
+}
+
+long NothingOrEnded() { return errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR ? 0 : TcpSocketClass::ended; }
+}  // namespace
+
+TcpSocketClass::TcpSocketClass(TcpSocketClass&& other) noexcept : descriptor_(std::exchange(other.descriptor_, -1)) {}
+
+TcpSocketClass& TcpSocketClass::operator=(TcpSocketClass&& other) noexcept {
+    std::swap(descriptor_, other.descriptor_);
+    return *this;
+}
+
+TcpSocketClass TcpSocketClass::Listen(int port) {
+    TcpSocketClass socket(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
+    SwitchOn(socket.descriptor_, SO_REUSEADDR);  // else a restart waits minutes for the port
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(static_cast<std::uint16_t>(port));
+    address.sin_addr.s_addr = htonl(INADDR_ANY);
+    if (bind(socket.descriptor_, reinterpret_cast<const sockaddr*>(&address), sizeof(address)) != 0 ||
+        listen(socket.descriptor_, SOMAXCONN) != 0) {
+        socket.Close();
+    }
+    return socket;
+}
+
+TcpSocketClass TcpSocketClass::Accept() const {
+    pollfd waiting{descriptor_, POLLIN, 0};
+    if (poll(&waiting, 1, 0) <= 0) return {};  // accept4 alone takes ten times as long to find nobody
+    TcpSocketClass client(accept4(descriptor_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC));
+    if (client.IsOpen()) SwitchOn(client.descriptor_, SO_KEEPALIVE);  // finds clients that vanished without a word
+    return client;
+}
+
+void TcpSocketClass::Close() {
+    if (IsOpen()) ::close(std::exchange(descriptor_, -1));
+}
+
+long TcpSocketClass::Read(std::span<char> buffer) {
+    const ssize_t count = recv(descriptor_, buffer.data(), buffer.size(), 0);
+    if (count == 0) return ended;
+    return count > 0 ? count : NothingOrEnded();
+}
+
+long TcpSocketClass::Write(std::string_view bytes) {
+    const ssize_t count = send(descriptor_, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+    return count >= 0 ? count : NothingOrEnded();
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+
+/// A TCP socket that never makes its caller wait: what cannot be done now is left for the next call. It needs no event
+/// loop and belongs to no thread. Programs that the console starts don't inherit it.
+class TcpSocketClass {
+  public:
+    /// What Read and Write return when the connection is over.
+    static constexpr long ended = -1;
+
+    TcpSocketClass() = default;
+    TcpSocketClass(TcpSocketClass&& other) noexcept;
+    TcpSocketClass& operator=(TcpSocketClass&& other) noexcept;
+    ~TcpSocketClass() { Close(); }
+
+    /// Listens on a port of every IPv4 address of the computer; the socket is closed when that fails.
+    static TcpSocketClass Listen(int port);
+    /// The next client that waits at a listening socket; a closed socket when there is none.
+    TcpSocketClass Accept() const;
+
+    bool IsOpen() const { return descriptor_ >= 0; }
+    void Close();
+    /// How many bytes there were, 0 when none wait.
+    long Read(std::span<char> buffer);
+    /// How many bytes were taken, 0 when the other side has to read first.
+    long Write(std::string_view bytes);
+
+  private:
+    explicit TcpSocketClass(int descriptor) : descriptor_(descriptor) {}
+
+    int descriptor_ = -1;
+};

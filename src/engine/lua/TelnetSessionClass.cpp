@@ -1,0 +1,216 @@
+#include "lua/TelnetSessionClass.h"
+
+#include <QString>
+#include <array>
+#include <cerrno>
+#include <charconv>
+#include <system_error>
+#include <utility>
+
+#include "core/LogFileClass.h"
+#include "lua/ApiPeers.h"
+#include "lua/LuaSessionClass.h"
+
+namespace {
+constexpr std::size_t receiveSize = 10240;
+constexpr std::size_t sendSize = 10239;  // gathered before it is sent within one call
+constexpr std::size_t lineSize = 10239;
+
+constexpr std::string_view banner =
+    "API Remote Connection\r\n"
+    "Tessary stage lighting control, by Meridax. A line that is no local command runs as a Lua script\r\n"
+    "    local commands: echo, noecho, prompt, noprompt, help, exit\r\n"
+    "<tab><enter> at the start of a line will re-run the previous command\r\n";
+static_assert(banner.size() == 255);
+constexpr std::string_view prompt = "API>";
+constexpr std::string_view eraseOnScreen = "\b \b";
+
+bool IsPrintable(char character) { return character >= ' ' && character <= '~'; }
+}  // namespace
+
+TelnetSessionClass::TelnetSessionClass(TcpSocketClass socket) : socket_(std::move(socket)) { Greet(); }
+
+TelnetSessionClass::TelnetSessionClass(int serialPort, Mode mode)
+    : serialPort_(serialPort), mode_(mode), echo_(mode == Mode::Text) {
+    if (mode == Mode::Text) Greet();
+}
+
+void TelnetSessionClass::Greet() {
+    Put(banner);
+    Put(prompt);
+    Flush();
+}
+
+void TelnetSessionClass::Serve(EngineTime deadline) {
+    if (mode_ == Mode::RawSerial || isClosed_ || !Flush()) return;
+    if (received_.empty()) received_ = Receive();
+    if (mode_ == Mode::Qzm) {
+        for (const char byte : std::exchange(received_, {})) TakeQzmByte(byte);
+    } else {
+        ServeText(deadline);
+    }
+}
+
+std::string TelnetSessionClass::Receive() {
+    if (!IsNetwork()) return apiPeers.readSerialInput(receiveSize);
+    std::array<char, receiveSize> buffer;
+    const long count = socket_.Read(buffer);
+    if (count == TcpSocketClass::ended) Close();
+    return std::string(buffer.data(), static_cast<std::size_t>(std::max(count, 0L)));
+}
+
+void TelnetSessionClass::Send(std::string_view bytes) {
+    Put(bytes);
+    Flush();
+}
+
+void TelnetSessionClass::Close() {
+    isClosed_ = true;
+    socket_.Close();
+}
+
+/// Whether the client has taken everything.
+bool TelnetSessionClass::Flush() {
+    if (unsent_.empty() || isClosed_) return true;
+    if (!IsNetwork()) {
+        apiPeers.sendSerialData(std::exchange(unsent_, {}));
+        return true;
+    }
+    const long count = socket_.Write(std::string_view(unsent_).substr(sent_));
+    if (count == TcpSocketClass::ended) {
+        const std::string error = std::generic_category().message(errno);
+        engineLog.Write("TCP Transmit ERR " + QString::fromStdString(error), LogCode::CriticalHardware);
+    } else {
+        sent_ += static_cast<std::size_t>(count);
+        if (sent_ < unsent_.size()) return false;
+    }
+    unsent_.clear();
+    sent_ = 0;
+    return true;
+}
+
+void TelnetSessionClass::ServeText(EngineTime deadline) {
+    std::size_t taken = 0;
+    while (taken < received_.size() && !isClosed_) {
+        const bool hasRunLine = TakeCharacter(received_[taken++]);
+        if (hasRunLine && GetEngineTimeMs() >= deadline) break;
+        if (unsent_.size() >= sendSize && !Flush()) break;
+    }
+    received_.erase(0, taken);
+    Flush();
+}
+
+/// True when the character ended a line, which then has run.
+bool TelnetSessionClass::TakeCharacter(char character) {
+    if (SkipTelnetCommand(static_cast<unsigned char>(character))) return false;
+    switch (character) {
+        case '\t':
+            if (!line_.empty()) return false;
+            line_ = previousLine_;
+            Put(line_);
+            return false;
+        case '\b':
+        case '\x7F':
+            EraseCharacter();
+            return false;
+        case '\r':
+        case '\n':
+            if (line_.empty()) return false;
+            RunLine();
+            return true;
+    }
+    if (!IsPrintable(character) || line_.size() >= lineSize) return false;
+    line_ += character;
+    if (echo_) Put({&character, 1});
+    return false;
+}
+
+/// Telnet programs offer their options as soon as they connect to port 23, in three bytes each of which the last may
+/// look like a typed character.
+bool TelnetSessionClass::SkipTelnetCommand(unsigned char byte) {
+    constexpr unsigned char commandStart = 0xFF, firstOptionVerb = 0xFB;
+    if (commandBytes_ == 0) {
+        commandBytes_ = byte == commandStart ? 2 : 0;
+        return commandBytes_ > 0;
+    }
+    --commandBytes_;
+    if (byte < firstOptionVerb) commandBytes_ = 0;
+    return true;
+}
+
+void TelnetSessionClass::EraseCharacter() {
+    if (line_.empty()) return;
+    const char erased = line_.back();
+    line_.pop_back();
+    if (!echo_) return;
+    if (!unsent_.empty() && unsent_.back() == erased) {
+        unsent_.pop_back();
+    } else {
+        Put(eraseOnScreen);
+    }
+}
+
+void TelnetSessionClass::RunLine() {
+    previousLine_ = std::exchange(line_, {});
+    const std::string reply = Execute(previousLine_);
+    if (echo_) Put("\r\n");
+    Put(reply);
+    if (prompt_ && !reply.empty()) Put("\r\n");
+    if (prompt_) Put(prompt);
+}
+
+/// Returns the reply. A local command is known by the first letters of the line; every other line is Lua.
+std::string TelnetSessionClass::Execute(const std::string& line) {
+    const auto beginsWith = [&](const char* word) { return qstrnicmp(line.c_str(), word, qstrlen(word)) == 0; };
+    if (beginsWith("prompt")) {
+        prompt_ = true;
+    } else if (beginsWith("noprompt")) {
+        prompt_ = false;
+    } else if (beginsWith("echo")) {
+        echo_ = true;
+    } else if (beginsWith("noecho")) {
+        echo_ = false;
+    } else if (beginsWith("remotehw")) {
+        LogInRemoteHardware(line.substr(qstrlen("remotehw")));
+    } else if (beginsWith("help")) {
+        return RunLua("KX.Help()");
+    } else if (beginsWith("xfer ")) {
+        apiPeers.handleXfer(*this, std::string_view(line).substr(qstrlen("xfer ")));
+    } else if (beginsWith("exit")) {
+        Flush();
+        Close();
+    } else {
+        return RunLua(line);
+    }
+    return {};
+}
+
+/// Another console serves as this one's hardware: a program that wants neither echo nor prompt. It tells its number.
+void TelnetSessionClass::LogInRemoteHardware(std::string_view number) {
+    echo_ = prompt_ = false;
+    if (luaSession == nullptr) return;
+    number.remove_prefix(std::min(number.find_first_not_of(' '), number.size()));
+    luaSession->sessionNumber = 0;
+    std::from_chars(number.data(), number.data() + number.size(), luaSession->sessionNumber);
+}
+
+std::string TelnetSessionClass::RunLua(const std::string& script) {
+    if (luaSession == nullptr) return {};
+    luaSession->currentApiConnection = this;
+    std::string output = luaSession->RunScript(script, apiConnectionSource);
+    luaSession->currentApiConnection = nullptr;
+    return output;
+}
+
+/// A frame begins with the only 0 in it; the low five bits of its third byte are its length.
+void TelnetSessionClass::TakeQzmByte(char byte) {
+    constexpr std::size_t shortestFrame = 5, lengthMask = 31;
+    if (byte == 0) line_.clear();
+    if (byte != 0 && line_.empty()) return;
+    line_ += byte;
+    if (line_.size() >= shortestFrame && line_.size() == (static_cast<unsigned char>(line_[2]) & lengthMask)) {
+        apiPeers.handleQzmFrame(std::exchange(line_, {}));
+    } else if (line_.size() > lengthMask) {
+        line_.clear();
+    }
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/EngineClock.h"
+#include "core/Handle.h"
+#include "lua/TcpSocketClass.h"
+
+/// One client of the API server: a network connection, or a user of the console's serial line. It turns the bytes that
+/// the client sends into lines and runs them: a few local commands, everything else as Lua.
+///
+/// Guarded by the engine lock; the server calls it in every tick. A client that doesn't read its replies gets no new
+/// ones until it does, so it costs neither time nor memory.
+class TelnetSessionClass {
+  public:
+    enum class Mode {
+        Text,
+        RawSerial,  ///< scripts read and write the line themselves
+        Qzm,        ///< frames of QZM devices
+    };
+
+    /// Greets the client.
+    explicit TelnetSessionClass(TcpSocketClass socket);
+    TelnetSessionClass(int serialPort, Mode mode);
+
+    /// Reads what came in and acts on it; lines that are still there at the deadline wait for the next call.
+    void Serve(EngineTime deadline);
+    /// The bytes that came in; nothing when there are none.
+    std::string Receive();
+    void Send(std::string_view bytes);
+    /// Ends the connection at once. The object stays until the server drops it, for a line of its own may be running.
+    void Close();
+
+    bool IsClosed() const { return isClosed_; }
+    bool IsNetwork() const { return serialPort_ < 0; }
+    int serialPort() const { return serialPort_; }
+    Mode mode() const { return mode_; }
+
+    std::vector<Handle> xferHandles;  ///< the objects whose state the client's tracking backup asks for
+
+  private:
+    void Greet();
+    void Put(std::string_view bytes) { unsent_ += bytes; }
+    bool Flush();
+    void ServeText(EngineTime deadline);
+    bool TakeCharacter(char character);
+    bool SkipTelnetCommand(unsigned char byte);
+    void EraseCharacter();
+    void RunLine();
+    std::string Execute(const std::string& line);
+    void LogInRemoteHardware(std::string_view number);
+    std::string RunLua(const std::string& script);
+    void TakeQzmByte(char byte);
+
+    TcpSocketClass socket_;
+    const int serialPort_ = -1;
+    const Mode mode_ = Mode::Text;
+    bool isClosed_ = false;
+    bool echo_ = false;
+    bool prompt_ = true;
+    int commandBytes_ = 0;
+    std::string received_;
+    std::string unsent_;
+    std::size_t sent_ = 0;  ///< so many bytes of it the client has
+    std::string line_;      ///< being typed; of a QZM device its frame
+    std::string previousLine_;
+};

@@ -1,0 +1,241 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <QTcpServer>
+#include <QTcpSocket>
+#include <atomic>
+#include <random>
+#include <thread>
+
+#include "Support.h"
+#include "core/EngineLock.h"
+#include "lua/ApiPeers.h"
+#include "lua/LuaSessionClass.h"
+#include "lua/TelnetServerClass.h"
+
+using testing::ElementsAre;
+using testing::StartsWith;
+
+namespace {
+constexpr int patienceMs = 20000;
+
+class Client : public QTcpSocket {
+  public:
+    explicit Client(int port) {
+        connectToHost("127.0.0.1", static_cast<quint16>(port));
+        if (waitForConnected(patienceMs)) greeting = ReadTo("API>");
+    }
+    void Type(const QByteArray& text) {
+        write(text);
+        flush();
+    }
+    QByteArray ReadTo(const QByteArray& end) {
+        QByteArray text;
+        while (!text.endsWith(end) && (bytesAvailable() > 0 || waitForReadyRead(patienceMs))) text += readAll();
+        return text;
+    }
+    QByteArray Ask(const QByteArray& line) {
+        Type(line + "\n");
+        return ReadTo("API>");
+    }
+
+    QByteArray greeting;
+};
+
+/// The API server as the tick runs it, on a free port.
+class ApiServer : public testing::Test {
+  protected:
+    ApiServer() {
+        QTcpServer probe;
+        probe.listen(QHostAddress::LocalHost);
+        port_ = probe.serverPort();
+        probe.close();
+        luaSession = std::make_unique<LuaSessionClass>();
+        apiServer = std::make_unique<TelnetServerClass>(port_);
+        ticks_ = std::thread([this] {
+            while (!isOver_) {
+                {
+                    EngineGuard guard;
+                    apiServer->Poll();
+                }
+                std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            }
+            apiServer->CloseSessions();
+        });
+    }
+    ~ApiServer() override {
+        isOver_ = true;
+        ticks_.join();
+        apiServer.reset();
+        luaSession.reset();
+    }
+
+    int port_;
+
+  private:
+    std::atomic<bool> isOver_ = false;
+    std::thread ticks_;
+};
+}  // namespace
+
+TEST_F(ApiServer, SpeaksToSomeoneWhoTypes) {
+    Client client(port_);
+    EXPECT_THAT(client.greeting.toStdString(), StartsWith("API Remote Connection\r\nTessary"));
+    EXPECT_EQ(client.greeting.size(), 255 + 4);
+    struct Exchange {
+        QByteArray typed;
+        QByteArray shown;
+    };
+    const Exchange exchanges[] = {
+        {"\xFF\xFB\x20\xFF\xFD\x21print(1 + 1)\r\n", "2\r\nAPI>"},
+        {"\r\n\n\t", "print(1 + 1)"},
+        {"\t\n", "2\r\nAPI>"},
+        {"x = 1\n", "API>"},
+        {"ECHO\n", "\r\nAPI>"},
+        {"prix\bnt(3)\x01\n", "print(3)\r\n3\r\nAPI>"},
+        {"ab", "ab"},
+        {"\b\x7F\b", "\b \b\b \b"},
+        {"noprompt\n", "noprompt\r\n"},
+        {"print(4)\n", "print(4)\r\n4"},
+        {"noecho\nprint(5)print(6)\nPrompt now\n", "noecho56API>"},
+        {"remotehw  7x\nprint(7)\n", "7"},
+        {"prompt\n", "API>"},
+    };
+    for (const Exchange& exchange : exchanges) {
+        client.Type(exchange.typed);
+        EXPECT_EQ(client.ReadTo(exchange.shown), exchange.shown);
+    }
+    EXPECT_EQ(luaSession->sessionNumber, 7);
+    luaSession->Run("KX = {Help = function() print('calls') end}");
+    EXPECT_EQ(client.Ask("help"), "calls\r\nAPI>");
+
+    client.Type("print(8)\nexit now\nprint(9)\n");
+    EXPECT_TRUE(client.waitForDisconnected(patienceMs));
+    EXPECT_EQ(client.readAll(), "8\r\nAPI>");
+}
+
+TEST_F(ApiServer, OutlivesGarbageAndEndlessLoops) {
+    Client client(port_);
+    client.Ask("x = 5");
+    EXPECT_EQ(client.Ask("while true do end"), " Call error:Script time limit exceeded\r\nAPI>");
+    std::minstd_rand random;
+    QByteArray garbage(1 << 20, '\0');
+    for (char& byte : garbage) byte = static_cast<char>(random() >> 8);
+    client.Type(garbage + "\nprint('do' .. 'ne')\n");
+    EXPECT_TRUE(client.ReadTo("done\r\nAPI>").endsWith("done\r\nAPI>"));
+    client.Ask(QByteArray(20000, 'x'));
+    EXPECT_EQ(client.Ask("print(x)"), "5\r\nAPI>");
+}
+
+TEST_F(ApiServer, ServesTenClientsWhileOneFloodsIt) {
+    Client flood(port_);
+    flood.Ask("n = 0");
+    flood.Type(QByteArray("n = n + 1 while true do end\n").repeated(30));
+    std::vector<std::unique_ptr<Client>> clients;
+    for (int i = 0; i < 10; ++i) clients.push_back(std::make_unique<Client>(port_));
+    for (int i = 0; i < 10; ++i) clients[i]->Type("print(" + QByteArray::number(i) + ")\n");
+    for (int i = 0; i < 10; ++i) EXPECT_EQ(clients[i]->ReadTo("API>"), QByteArray::number(i) + "\r\nAPI>");
+    EXPECT_LT(clients[0]->Ask("print(n)").chopped(6).toInt(), 30) << "each had its turn between two lines of the flood";
+}
+
+TEST_F(ApiServer, MakesNoRepliesThatNobodyReads) {
+    constexpr int lines = 300;
+    Client lazy(port_);
+    lazy.Ask("n = 0 x = ('x'):rep(1e5)");
+    lazy.setReadBufferSize(1);
+    lazy.Type(QByteArray("n = n + 1 print(x)\n").repeated(lines));
+    Client other(port_);
+    const auto linesRun = [&] { return other.Ask("print(n)").chopped(6).toInt(); };
+    int before = -1;
+    while (linesRun() != before) {
+        before = linesRun();
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    }
+    EXPECT_LT(before, lines);
+    lazy.setReadBufferSize(0);
+    qsizetype size = 0;
+    while (size < lines * (100000 + 6) && (lazy.bytesAvailable() > 0 || lazy.waitForReadyRead(patienceMs))) {
+        size += lazy.readAll().size();
+    }
+    EXPECT_EQ(size, lines * (100000 + 6)) << "a reader gets everything";
+}
+
+TEST_F(ApiServer, ShutsTheNetworkOutAndInAgain) {
+    Client client(port_);
+    EXPECT_FALSE(apiServer->Listen(port_));
+    apiServer->SetNetworkAccess(false);
+    EXPECT_TRUE(client.state() == QTcpSocket::UnconnectedState || client.waitForDisconnected(patienceMs));
+    EXPECT_EQ(Client(port_).error(), QTcpSocket::ConnectionRefusedError);
+    apiServer->SetNetworkAccess(true);
+    EXPECT_EQ(Client(port_).Ask("print(1)"), "1\r\nAPI>");
+}
+
+namespace {
+/// The console's serial line, as the API server sees it.
+class SerialLine : public testing::Test {
+  protected:
+    SerialLine() {
+        apiPeers.readSerialInput = [this](std::size_t) { return std::exchange(input, {}); };
+        apiPeers.sendSerialData = [this](std::string_view bytes) { output += bytes; };
+        apiPeers.handleQzmFrame = [this](std::string_view frame) { frames.emplace_back(frame); };
+        apiPeers.handleXfer = [](TelnetSessionClass& session, std::string_view request) {
+            session.Send("<" + std::string(request) + ">");
+        };
+    }
+    ~SerialLine() override {
+        apiPeers = {};
+        luaSession.reset();
+    }
+    std::string Poll(const std::string& bytes) {
+        input = bytes;
+        EngineGuard guard;
+        server.Poll();
+        return std::exchange(output, {});
+    }
+
+    TelnetServerClass server{0};
+    std::string input, output;
+    std::vector<std::string> frames;
+};
+}  // namespace
+
+TEST_F(SerialLine, IsATerminalWithEcho) {
+    server.SetNetworkAccess(false);
+    server.OpenSerialSession(0, TelnetSessionClass::Mode::Text);
+    EXPECT_THAT(Poll(""), testing::EndsWith("API>"));
+    EXPECT_EQ(Poll("xfer state:saved\r"), "xfer state:saved<state:saved>\r\nAPI>");
+    luaSession = std::make_unique<LuaSessionClass>();
+    EXPECT_EQ(Poll("print(1)\r"), "print(1)\r\n1\r\nAPI>");
+    Poll("exit\r");
+    EXPECT_EQ(Poll("print(1)\r"), "");
+}
+
+TEST_F(SerialLine, IsReadAndWrittenByScripts) {
+    server.WriteSerial(3, "nobody");
+    server.OpenSerialSession(3, TelnetSessionClass::Mode::RawSerial);
+    server.WriteSerial(3, "\x01go");
+    EXPECT_EQ(Poll("answer"), "\x01go");
+    EXPECT_EQ(server.ReadSerial(3), "answer");
+    EXPECT_EQ(server.ReadSerial(3), "");
+    server.CloseSerialSession(3);
+    EXPECT_EQ(server.FindSerialSession(3), nullptr);
+}
+
+TEST_F(SerialLine, CarriesQzmFrames) {
+    using namespace std::string_literals;
+    server.OpenQzmSerialSession(0);
+    server.BroadcastQzm("nobody");
+    server.OpenQzmSerialSession(2);
+    const std::string frame = "\0\x11\x05yz"s;
+    Poll("junk" + frame + "junk\0\x11"s + frame.substr(0, 3));
+    Poll("ab" + std::string(20000, 'x') + frame);
+    EXPECT_THAT(frames, ElementsAre(frame,
+                                    "\0\x11\x05"
+                                    "ab"s,
+                                    frame));
+    server.BroadcastQzm(frame);
+    EXPECT_EQ(Poll(""), frame);
+    server.CloseQzmSessions();
+    server.BroadcastQzm(frame);
+    EXPECT_EQ(Poll(frame), "");
+}
