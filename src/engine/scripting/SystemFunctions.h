@@ -1,0 +1,25 @@
+#pragma once
+
+struct lua_State;
+
+// What scripts may ask of the system itself.
+
+namespace script {
+/// Status(text): a line in the console's message window.
+int Status(lua_State* state);
+/// MessageBox(title[, text]): a message box on the touch screen.
+int MessageBox(lua_State* state);
+/// SetLuaSession(number): remote hardware names its session.
+int SetLuaSession(lua_State* state);
+/// SystemShutdown(): the computer is to shut down.
+int SystemShutdown(lua_State* state);
+/// SystemRestart([keep]): the computer is to start again, with "keep" to where the show stands now.
+int SystemRestart(lua_State* state);
+/// Help(): prints how the functions of the table API are called.
+int Help(lua_State* state);
+
+/// For names that the scripts of old shows still call, though they no longer do anything.
+int Retired(lua_State* state);
+/// For names that once made the program fail, as a test; anyone on the network could stop a show with them.
+int RefuseToFail(lua_State* state);
+}  // namespace script
