@@ -4,8 +4,9 @@
 #include "core/EngineState.h"
 #include "programming/EngineSocketClass.h"
 #include "scripting/ScriptTables.h"
+#include "triggers/TimeEventClass.h"
+#include "triggers/VariableClass.h"
 
-using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
 using testing::StartsWith;
@@ -56,6 +57,37 @@ TEST(ScriptTables, ReachTheOperator) {
     ASSERT_TRUE(log.pendingMessageBox.has_value());
     EXPECT_EQ(log.pendingMessageBox->title, "Title");
     EXPECT_EQ(log.pendingMessageBox->text, "5");
+    consoleSessionOwner.reset();
+}
+
+TEST(ScriptTables, NameWhatStartedAScript) {
+    const auto session = registerLuaTables();
+    consoleSessionOwner = std::make_unique<EngineSocketClass>();
+    consoleSessionOwner->CreateSession();
+    variablePool = std::make_unique<MapVariablesClass>(1, Handle(0x0B000001));
+    variablePagePool = std::make_unique<MapVariablePageClass>(1, Handle(0x0C000001));
+    timeEventPool = std::make_unique<MapTimeEventsClass>(1, Handle(0x05000001));
+    timeEventPagePool = std::make_unique<MapTimeEventPageClass>(1, Handle(0x06000001));
+    VariableClass& variable = *variablePagePool->CreatePage("Doors")->CreateVariable();
+    variable.SetMatchList("7");
+    TimeEventClass& event = *timeEventPagePool->CreatePage("Night")->CreateEvent();
+    event.name = "Off";
+
+    const MessageLogClass& log = ConsoleSession()->messageLog;
+    const auto textFor = [&](Handle source) {
+        session->RunScript("KX.MessageBox('Title') while true do end", source, std::chrono::milliseconds(1));
+        return log.pendingMessageBox->text + " | " + log.entries().back().text;
+    };
+    EXPECT_EQ(textFor(variable.handle), "Variable 7 | Script started from Doors, time limit exceeded");
+    variable.name = "Stage";
+    EXPECT_EQ(textFor(variable.handle), "Variable Stage | Script started from Doors,Stage time limit exceeded");
+    EXPECT_EQ(textFor(event.handle), "Time Event Off | Script started from Night,Off time limit exceeded");
+    EXPECT_EQ(textFor(apiConnectionSource), " | Script started from Telnet Connection time limit exceeded");
+
+    variablePagePool.reset();
+    variablePool.reset();
+    timeEventPagePool.reset();
+    timeEventPool.reset();
     consoleSessionOwner.reset();
 }
 

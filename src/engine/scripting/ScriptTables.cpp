@@ -1,6 +1,7 @@
 #include "scripting/ScriptTables.h"
 
 #include "scripting/BitFunctions.h"
+#include "scripting/ScriptSources.h"
 #include "scripting/SystemFunctions.h"
 
 namespace {
@@ -38,5 +39,6 @@ std::unique_ptr<LuaSessionClass> registerLuaTables() {
     session->RegisterTable("API", apiTable);
     session->RegisterTable("KX", kxTable);
     session->RegisterTable("bit", bitTable);
+    NameScriptSources();
     return session;
 }

@@ -4,6 +4,7 @@
 #include "core/LogFileClass.h"
 #include "lua/LuaSessionClass.h"
 #include "programming/EngineSocketClass.h"
+#include "scripting/ScriptSources.h"
 
 namespace {
 constexpr std::uint32_t shutDownKey = 0x147000D7;
@@ -61,8 +62,10 @@ int Status(lua_State* state) {
 int MessageBox(lua_State* state) {
     SessionClass* const console = ConsoleSession();
     if (console == nullptr || !lua_isstring(state, 1)) return 0;
-    console->messageLog.pendingMessageBox = {TextArgument(state, 1),
-                                             lua_isstring(state, 2) ? TextArgument(state, 2) : QString()};
+    const QString text = lua_isstring(state, 2)
+                             ? TextArgument(state, 2)
+                             : DescribeSourceInMessageBox(LuaSessionClass::Of(state).currentSource());
+    console->messageLog.pendingMessageBox = {TextArgument(state, 1), text};
     return 0;
 }
 

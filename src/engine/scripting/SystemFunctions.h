@@ -7,7 +7,7 @@ struct lua_State;
 namespace script {
 /// Status(text): a line in the console's message window.
 int Status(lua_State* state);
-/// MessageBox(title[, text]): a message box on the touch screen.
+/// MessageBox(title[, text]): a message box on the touch screen. Without a text it tells what started the script.
 int MessageBox(lua_State* state);
 /// SetLuaSession(number): remote hardware names its session.
 int SetLuaSession(lua_State* state);

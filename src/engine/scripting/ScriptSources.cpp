@@ -1,0 +1,35 @@
+#include "scripting/ScriptSources.h"
+
+#include "lua/LuaSessionClass.h"
+#include "triggers/TimeEventClass.h"
+#include "triggers/VariableClass.h"
+
+namespace {
+/// "<page>,<name>"; empty when one of them is gone.
+QString FullName(const auto& pool, const auto& pagePool, Handle handle) {
+    const auto* const item = PtrMapClass::Find(pool, handle);
+    const auto* const page = item == nullptr ? nullptr : PtrMapClass::Find(pagePool, item->page);
+    return page == nullptr ? QString() : page->name + "," + item->name;
+}
+}  // namespace
+
+void NameScriptSources() {
+    describeScriptSource[HandleKind::Variable] = [](Handle variable) {
+        return FullName(variablePool, variablePagePool, variable);
+    };
+    describeScriptSource[HandleKind::TimeEvent] = [](Handle event) {
+        return FullName(timeEventPool, timeEventPagePool, event);
+    };
+}
+
+QString DescribeSourceInMessageBox(Handle source) {
+    if (source.kind() == HandleKind::Variable) {
+        const VariableClass* const variable = PtrMapClass::Find(variablePool, source);
+        if (variable != nullptr) return "Variable " + (variable->name.isEmpty() ? variable->matchList : variable->name);
+    }
+    if (source.kind() == HandleKind::TimeEvent) {
+        const TimeEventClass* const event = PtrMapClass::Find(timeEventPool, source);
+        if (event != nullptr) return "Time Event " + event->name;
+    }
+    return {};
+}
