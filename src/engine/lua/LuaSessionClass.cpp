@@ -18,6 +18,7 @@ constexpr auto usualLimit = 100ms;
 constexpr auto fileLimit = 10s;
 constexpr std::size_t memoryLimit = 256 << 20;
 constexpr std::size_t outputLimit = 16 << 20;
+constexpr int loggedLength = 10000;  // of the output of a script that failed; its end tells why
 
 // Loops may stand on one line, so time is looked at between lines and every so many instructions.
 constexpr int hookEvents = LUA_MASKLINE | LUA_MASKCOUNT;
@@ -75,7 +76,7 @@ int ToString(lua_State* state) {
             if (!text.empty()) text += separator;
             text += PlainText(state);
         }
-    } else if (lua_isnoneornil(state, 1) || lua_isboolean(state, 1) || lua_isstring(state, 1)) {
+    } else if (lua_isnil(state, 1) || lua_isboolean(state, 1) || lua_isstring(state, 1)) {
         lua_pushvalue(state, 1);
         text = PlainText(state);
     } else {
@@ -172,10 +173,14 @@ void LuaSessionClass::DoFile(const QString& path) {
 void* LuaSessionClass::Allocate(void* session, void* block, std::size_t oldSize, std::size_t newSize) {
     std::size_t& used = static_cast<LuaSessionClass*>(session)->memoryUsed_;
     if (block == nullptr) oldSize = 0;  // the interpreter then tells something else with it
+    if (newSize == 0) {
+        std::free(block);
+        used -= oldSize;
+        return nullptr;
+    }
     if (newSize > oldSize && used + (newSize - oldSize) > memoryLimit) return nullptr;
-    void* const result = newSize == 0 ? nullptr : std::realloc(block, newSize);
-    if (newSize == 0) std::free(block);
-    if (newSize == 0 || result != nullptr) used += newSize - oldSize;
+    void* const result = std::realloc(block, newSize);
+    if (result != nullptr) used += newSize - oldSize;
     return result;
 }
 
@@ -214,7 +219,7 @@ void LuaSessionClass::TakeError(const char* what) {
     output_ += what;
     output_ += TextAt(state_, -1);
     lua_pop(state_, 1);
-    engineLog.Write(QString::fromStdString(output_), LogCode::Lua);
+    engineLog.Write(QString::fromStdString(output_).right(loggedLength), LogCode::Lua);
 }
 
 void LuaSessionClass::ReportTimeLimit() {
