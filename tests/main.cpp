@@ -1,9 +1,11 @@
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <linux/capability.h>
 #include <net/if.h>
 #include <net/route.h>
 #include <sched.h>
 #include <sys/ioctl.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <QApplication>
@@ -11,16 +13,18 @@
 #include <cstring>
 
 #include "Support.h"
+#include "core/CrashHandler.h"
 
 namespace {
 /// Gives the test a network of its own, with nothing on it but the loopback device, so that its ports and packets
 /// never meet another test's or a running engine's. Where the system refuses, the test shares the machine's network.
 void EnterOwnNetwork() {
+    // Who isn't root may do this only in a user space of his own, where he has every right at first.
+    const bool isRoot = getuid() == 0;
     const QByteArray user = QByteArray::number(getuid());
     const QByteArray group = QByteArray::number(getgid());
-    if (unshare(CLONE_NEWNET) != 0) {
-        // Only root may do this alone; others first need a user space in which they may.
-        if (unshare(CLONE_NEWUSER | CLONE_NEWNET) != 0) return;
+    if (unshare(isRoot ? CLONE_NEWNET : CLONE_NEWUSER | CLONE_NEWNET) != 0) return;
+    if (!isRoot) {
         WriteWholeFile("/proc/self/setgroups", "deny");
         WriteWholeFile("/proc/self/uid_map", user + ' ' + user + " 1");
         WriteWholeFile("/proc/self/gid_map", group + ' ' + group + " 1");
@@ -42,10 +46,16 @@ void EnterOwnNetwork() {
     everywhere.rt_dev = loopback.ifr_name;
     ioctl(control, SIOCADDRT, &everywhere);
     close(control);
+    if (!isRoot) {
+        __user_cap_header_struct self{_LINUX_CAPABILITY_VERSION_3, 0};
+        const __user_cap_data_struct noRights[_LINUX_CAPABILITY_U32S_3]{};
+        syscall(SYS_capset, &self, noRights);
+    }
 }
 }  // namespace
 
 int main(int argc, char** argv) {
+    crashHelperMain(argc, argv);
     EnterOwnNetwork();
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     // Settings, logs and shows of a test never touch the real home.
