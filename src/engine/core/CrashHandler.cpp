@@ -103,6 +103,14 @@ struct StackWriter {
     bool hasCrashedStack = false;
 };
 
+QString FunctionName(const char* symbol) {
+    if (symbol == nullptr) return "?";
+    char* const name = abi::__cxa_demangle(symbol, nullptr, nullptr, nullptr);
+    const QString text = name != nullptr ? name : symbol;
+    free(name);
+    return text;
+}
+
 int WriteFrame(Dwfl_Frame* frame, void* argument) {
     auto& writer = *static_cast<StackWriter*>(argument);
     Dwarf_Addr address;
@@ -120,13 +128,8 @@ int WriteFrame(Dwfl_Frame* frame, void* argument) {
         Dwfl_Line* source = dwfl_module_getsrc(module, address);
         if (source != nullptr) file = dwfl_lineinfo(source, nullptr, &line, nullptr, nullptr, nullptr);
     }
-    char* plainName = function == nullptr ? nullptr : abi::__cxa_demangle(function, nullptr, nullptr, nullptr);
-    writer.out << "  #" << writer.frame << ' '
-               << (plainName  ? plainName
-                   : function ? function
-                              : "?")
-               << " (" << file << ':' << line << ") " << object << "+0x" << QString::number(address - base, 16) << '\n';
-    free(plainName);
+    writer.out << "  #" << writer.frame << ' ' << FunctionName(function) << " (" << file << ':' << line << ") "
+               << object << "+0x" << QString::number(address - base, 16) << '\n';
     return ++writer.frame < deepestFrame ? DWARF_CB_OK : DWARF_CB_ABORT;
 }
 
