@@ -56,9 +56,14 @@ inline std::atomic<bool> consoleShutdownRequested = false;
 /// Asks the program to end in good order, from any thread.
 inline void RequestEngineExit() { exitRequested = true; }
 
+/// Brightness of the two console lights, 0 to 100.
+inline std::array<std::atomic<int>, 2> consoleLights = {50, 50};
+
 // --- The beat ---
 
 inline constexpr int loopPeriodMs = 22;  ///< one tick starts every so many milliseconds
-inline constexpr int eventBudgetMs = 5;  ///< of which queued events may take this many
 
 inline std::atomic<EngineTime> nowMs;  ///< the time of the current tick
+inline std::atomic<bool> tickWaitingForShowLock =
+    false;                                    ///< long work under the engine lock makes room when it sees this
+inline std::atomic<bool> blinkPhase = false;  ///< turns every 250 ms

@@ -1,0 +1,34 @@
+#include "tarsel_ui/EngineWindow.h"
+
+#include <QCloseEvent>
+#include <QGridLayout>
+
+#include "core/EngineState.h"
+#include "tarsel_ui/StatusDialog.h"
+
+EngineWindow::EngineWindow() {
+    auto* const layout = new QGridLayout(this);
+    layout->addWidget(new StatusDialog(this), 0, 0);
+    CreateTrayMenu();
+    trayIcon_.show();
+}
+
+void EngineWindow::CreateTrayMenu() {
+    menu_.addAction(tr("Select Network Interface"), &nicSelector_, &QWidget::show);
+    menu_.addAction(tr("Details"), this, &QWidget::showNormal);
+    menu_.addAction(tr("Hide"), this, &QWidget::hide);
+    menu_.addAction(tr("Close"), this, &EngineWindow::CloseChosen);
+    trayIcon_.setContextMenu(&menu_);
+    trayIcon_.setIcon(QIcon(":/qvengine_qt/images/dmxok64x64.png"));
+}
+
+void EngineWindow::closeEvent(QCloseEvent* event) {
+    if (!trayIcon_.isVisible()) return;
+    hide();
+    event->ignore();
+}
+
+void EngineWindow::changeEvent(QEvent* event) {
+    QWidget::changeEvent(event);
+    if (debugSwitch && event->type() == QEvent::WindowStateChange && isMinimized()) showNormal();
+}

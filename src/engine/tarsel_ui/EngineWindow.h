@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QMenu>
+#include <QSystemTrayIcon>
+#include <QWidget>
+
+#include "tarsel_ui/NicSelector.h"
+
+/// The engine's small window: how well it keeps its beat. It is normally hidden; the icon in the system tray opens it
+/// and offers what an operator does with a running engine. Closing the window hides it and leaves the engine running.
+class EngineWindow : public QWidget {
+    Q_OBJECT
+
+  public:
+    EngineWindow();
+
+    const QMenu& menu() const { return menu_; }
+
+  signals:
+    /// The operator asked for the end of the program.
+    void CloseChosen();
+
+  protected:
+    void closeEvent(QCloseEvent* event) override;
+    void changeEvent(QEvent* event) override;
+
+  private:
+    void CreateTrayMenu();
+
+    NicSelector nicSelector_;
+    QMenu menu_;
+    QSystemTrayIcon trayIcon_;
+};
