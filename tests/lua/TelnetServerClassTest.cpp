@@ -51,7 +51,8 @@ class ApiServer : public testing::Test {
         port_ = probe.serverPort();
         probe.close();
         luaSession = std::make_unique<LuaSessionClass>();
-        apiServer = std::make_unique<TelnetServerClass>(port_);
+        apiServer = std::make_unique<TelnetServerClass>();
+        apiServer->Listen(port_);
         ticks_ = std::thread([this] {
             while (!isOver_) {
                 {
@@ -193,7 +194,7 @@ class SerialLine : public testing::Test {
         return std::exchange(output, {});
     }
 
-    TelnetServerClass server{0};
+    TelnetServerClass server;
     std::string input, output;
     std::vector<std::string> frames;
 };

@@ -13,6 +13,10 @@ QString BuildRevision() { return BUILD_REVISION; }
 
 QString VersionText() { return "2.0"; }
 
+QString EngineVersionText() {
+    return QString("%1.%2.%3").arg(engineVersion.major).arg(engineVersion.minor).arg(engineVersion.build);
+}
+
 QString FullVersionText() {
     return ProductDisplayName() + " (RELEASE) " + BuildDateText() + " (SVN" + BuildRevision() + ") ";
 }

@@ -10,4 +10,6 @@ QString BuildDateText();
 /// How many commits led to the build.
 QString BuildRevision();
 QString VersionText();
+/// The version of the engine that show files name, "11.0.0".
+QString EngineVersionText();
 QString FullVersionText();

@@ -15,8 +15,6 @@
 /// engine lock, which the operations that other threads need take themselves.
 class TelnetServerClass {
   public:
-    explicit TelnetServerClass(int port) { Listen(port); }
-
     /// Opens one more TCP port; false when it is open already or the system refuses it.
     bool Listen(int port);
     /// Serves every session that has something to say and lets new clients in. Scripts of a flood of lines may take a

@@ -1,0 +1,62 @@
+#include "EngineThreads.h"
+
+#include <sched.h>
+#include <sys/prctl.h>
+
+#include <QTimer>
+#include <chrono>
+#include <thread>
+
+#include "EngineTick.h"
+#include "Housekeeping.h"
+#include "core/CrashHandler.h"
+#include "core/EngineState.h"
+
+namespace {
+/// Asks the system to let this thread go first. Without the right to it, the thread only gets exact timers.
+void GoFirst() {
+    sched_param parameters{};
+    parameters.sched_priority = 10;
+    sched_setscheduler(0, SCHED_FIFO | SCHED_RESET_ON_FORK, &parameters);
+    prctl(PR_SET_TIMERSLACK, 1, 0, 0, 0);
+}
+}  // namespace
+
+EngineLoopThread::EngineLoopThread() { setObjectName("LOOP Thread"); }
+
+EngineLoopThread::~EngineLoopThread() {
+    isStopping_ = true;
+    wait();
+}
+
+void EngineLoopThread::run() noexcept {
+    using std::chrono::steady_clock;
+    const CrashStack crashStack;
+    GoFirst();
+    constexpr std::chrono::milliseconds period(loopPeriodMs);
+    steady_clock::time_point due = steady_clock::now();
+    while (!isStopping_) {
+        engineTick();
+        // The beat is kept from start to start; after a long tick it begins anew instead of catching up.
+        due += period;
+        const auto earliest = steady_clock::now() + std::chrono::milliseconds(1);
+        if (due < earliest) due = earliest;
+        std::this_thread::sleep_until(due);
+    }
+}
+
+BackgroundThreadClass::BackgroundThreadClass(PowerRequest requestPower) : requestPower_(std::move(requestPower)) {}
+
+BackgroundThreadClass::~BackgroundThreadClass() {
+    quit();
+    wait();
+}
+
+void BackgroundThreadClass::run() noexcept {
+    const CrashStack crashStack;
+    Housekeeping housekeeping(requestPower_);
+    QTimer timer;
+    QObject::connect(&timer, &QTimer::timeout, [&] { housekeeping.BackgroundProcessing(); });
+    timer.start(62);
+    exec();
+}

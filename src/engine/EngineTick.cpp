@@ -1,0 +1,40 @@
+#include "EngineTick.h"
+
+#include "core/EngineLock.h"
+#include "core/EngineState.h"
+#include "core/LoopStatistics.h"
+#include "core/PtrMapClass.h"
+#include "lua/TelnetServerClass.h"
+
+namespace {
+void PurgePools() {
+    for (PtrMapClass* pool : poolRegistry) pool->PurgeDeleted();
+}
+
+void ServeApi() {
+    if (apiServer != nullptr) apiServer->Poll();
+}
+
+void LetOthersIn() { engineLock.HandOver(); }
+
+/// What a tick does, in its order. A part of the engine that has something to do in every tick has a row here.
+constexpr void (*passes[])() = {
+    PurgePools,
+    ServeApi,
+    LetOthersIn,
+};
+}  // namespace
+
+void engineTick() {
+    tickWaitingForShowLock = true;
+    EngineGuard guard;
+    tickWaitingForShowLock = false;
+    nowMs = GetEngineTimeMs();
+    loopStatistics.AddTick(nowMs);
+    for (const auto pass : passes) {
+        // A script may close the show in the middle of a tick.
+        if (!engineReady || shuttingDown) break;
+        pass();
+    }
+    loopStatistics.AddDuration(GetEngineTimeMs() - nowMs.load());
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QObject>
+#include <QStringList>
+#include <QTimer>
+#include <memory>
+
+#include "EngineThreads.h"
+
+/// The engine as one object: the program's entry makes it, starts it and closes it, all on the GUI thread. It watches
+/// for requests to end the program, which any thread may make, and ends the event loop after the ordered shut-down.
+class qvengine_qt : public QObject {
+    Q_OBJECT
+
+  public:
+    explicit qvengine_qt(const QStringList& arguments);
+    ~qvengine_qt() override;
+
+    /// Starts the engine and opens the show that the arguments name. Returns why it cannot start, for the operator to
+    /// read; empty on success.
+    QString StartEngine();
+
+  public slots:
+    /// The ordered shut-down; it runs once, however often it is asked for.
+    void CloseEngine();
+
+  private:
+    enum class Power { Stay, Restart, Off };
+
+    void TimerEvent();
+    void ReadSwitches();
+    void OpenFirstShow();
+
+    const QStringList arguments_;
+    QTimer statusTimer_;
+    std::unique_ptr<EngineLoopThread> loopThread_;
+    Power power_ = Power::Stay;
+    bool isRunning_ = false;
+};
