@@ -62,6 +62,18 @@ TEST_F(PoolTest, KeepsARemovedObjectUntilThePurge) {
     EXPECT_EQ(cue->label, "new");
 }
 
+TEST_F(PoolTest, TakesAHandleBackBeforeThePurge) {
+    Cue* const cue = pool->Allocate();
+    cue->label = "Intro";
+    pool->Remove(cue->handle);
+    EXPECT_EQ(pool->AllocateAfresh(cue->handle), cue);
+    EXPECT_EQ(cue->label, "new");
+    pool->PurgeDeleted();
+    EXPECT_EQ(pool->Find(Handle(first)), cue);
+    EXPECT_FALSE(cue->isFree);
+    EXPECT_EQ(pool->AllocateAfresh(Handle(first + 7))->handle, Handle(first + 7));
+}
+
 TEST_F(PoolTest, PurgesWhatAnObjectRemovesWhenItGoes) {
     Cue* const parent = pool->Allocate();
     Cue* const child = pool->Allocate();

@@ -15,6 +15,8 @@ TEST(NumberText, WritesThousandthsAndTimes) {
     EXPECT_EQ(FormatThousandths(1001), "1.001");
     EXPECT_EQ(FormatThousandths(-1500), "-1.5");
     EXPECT_EQ(FormatThousandths(0), "0");
+    EXPECT_EQ(FormatRecordNumber(2005), "2.05");
+    EXPECT_EQ(FormatRecordNumber(2100), "2.100");
     const std::pair<int, const char*> times[] = {
         {1500, "1.5"}, {59999, "59.999"}, {60000, "1:00"}, {3723250, "1:02:03.25"}, {90061001, "1:01:01:01.001"},
         {0, "0"}};

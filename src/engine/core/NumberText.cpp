@@ -7,11 +7,6 @@
 #include "core/Handle.h"
 
 namespace {
-int Saturate(double value) {
-    if (!(value > std::numeric_limits<int>::min())) return value == value ? std::numeric_limits<int>::min() : 0;
-    return value < std::numeric_limits<int>::max() ? static_cast<int>(value) : std::numeric_limits<int>::max();
-}
-
 QString TwoDigits(int value) { return QString("%1").arg(value, 2, 10, QChar('0')); }
 
 /// A number of a list, at the place of the text; stops growing where fixture numbers end.
@@ -24,6 +19,11 @@ int TakeNumber(const QString& text, qsizetype& at) {
     return std::min(value, top);
 }
 }  // namespace
+
+int Saturate(double value) {
+    if (!(value > std::numeric_limits<int>::min())) return value == value ? std::numeric_limits<int>::min() : 0;
+    return value < std::numeric_limits<int>::max() ? static_cast<int>(value) : std::numeric_limits<int>::max();
+}
 
 int ScaleByLevel(int value, int level) { return Saturate(static_cast<double>(value) * level / 100000); }
 

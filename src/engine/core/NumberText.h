@@ -7,6 +7,9 @@
 // Numbers, times and number lists as the operator reads and types them. Cue numbers and other thousandths are
 // integers: 1500 is "1.5".
 
+/// The whole part; the nearest int for a number that is too large for one, and 0 for what is no number.
+int Saturate(double value);
+
 /// value x level / 100000, where 100000 is full; computed in floating point, cut towards zero.
 int ScaleByLevel(int value, int level);
 /// b at fraction 0, a at fraction 100000.

@@ -43,6 +43,15 @@ HandleObjectClass* PtrMapClass::Allocate(Handle requested) {
     return object;
 }
 
+HandleObjectClass* PtrMapClass::AllocateAfresh(Handle handle) {
+    HandleObjectClass* const object = Find(handle);
+    if (object == nullptr) return Allocate(handle);
+    object->OnRelease();
+    object->OnAllocate();
+    object->isFree = false;
+    return object;
+}
+
 /// The handle asked for; else the one that the object had before; else the next of the counter, which stays on it.
 Handle PtrMapClass::ChooseHandle(const HandleObjectClass& object, Handle requested) {
     if (!requested) {
@@ -70,7 +79,9 @@ void PtrMapClass::PurgeDeleted() {
     if (walks_ > 0) return;
     // An object that is released may remove others, which are then purged in the next round.
     while (!pendingRemoval_.empty()) {
-        const auto removed = std::exchange(pendingRemoval_, {});
+        auto removed = std::exchange(pendingRemoval_, {});
+        // Those that were taken back meanwhile stay.
+        std::erase_if(removed, [](const HandleObjectClass* object) { return !object->isFree; });
         for (const HandleObjectClass* object : removed) objects_.Set(object->handle, nullptr);
         for (HandleObjectClass* object : removed) PutBack(*object);
     }

@@ -85,6 +85,9 @@ class PtrMapClass {
 
     /// Takes an object into use, under the given handle if it is free and else under the pool's next one.
     HandleObjectClass* Allocate(Handle requested = {});
+    /// Takes the object of exactly this handle into use as a new one, whether it is spare, in use or about to be
+    /// purged.
+    HandleObjectClass* AllocateAfresh(Handle handle);
     virtual void Remove(Handle handle);
     void PurgeDeleted();
 
@@ -139,6 +142,7 @@ class PoolOf : public PtrMapClass {
 
     Object* Find(Handle handle) const { return static_cast<Object*>(PtrMapClass::Find(handle)); }
     Object* Allocate(Handle requested = {}) { return static_cast<Object*>(PtrMapClass::Allocate(requested)); }
+    Object* AllocateAfresh(Handle handle) { return static_cast<Object*>(PtrMapClass::AllocateAfresh(handle)); }
     template <class Visit>
     void ForEach(Visit&& visit) {
         PtrMapClass::ForEach([&](HandleObjectClass& object) { visit(static_cast<Object&>(object)); });

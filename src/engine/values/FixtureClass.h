@@ -1,0 +1,148 @@
+#pragma once
+
+#include <QString>
+#include <array>
+#include <functional>
+#include <map>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "core/EngineClock.h"
+#include "library/LibraryFixtureClass.h"
+#include "records/FileObjectClass.h"
+#include "values/AttributeClass.h"
+
+/// The type of new fixtures, a dimmer of one channel.
+inline constexpr Handle defaultFixtureType(0x1B0005B6);
+
+/// What the patch asks of one attribute beyond what the fixture's type says.
+struct AttributeOptionRecord {
+    // Flags
+    static constexpr std::uint32_t parkMode = 0x00F;  ///< 1 and 2 send 0, 3 the default, 4 the park value
+    static constexpr std::uint32_t isInverted = 0x010;
+    static constexpr std::uint32_t hasMinimum = 0x020;
+    static constexpr std::uint32_t hasMaximum = 0x040;
+    static constexpr std::uint32_t hasProfile = 0x080;
+    static constexpr std::uint32_t hasOffset = 0x100;
+    static constexpr std::uint32_t hasOutputOverride = 0x200;
+
+    std::uint32_t flags = 0;
+    std::int32_t parkValue = 0;
+    std::int32_t minimum = 0;
+    std::int32_t maximum = 100000;
+    std::int32_t offsetHigh = 0;
+    std::int32_t offset = 0;  ///< added to the value on its way to the outputs
+    Handle profile;
+    std::int32_t outputOverride = 0;  ///< sent in place of the value; not kept in files
+
+    void Transfer(ShowFileStream& stream);
+};
+
+/// The state of a fixture, as a new one has it.
+struct FixtureData {
+    // --- Flags ---
+    static constexpr std::uint32_t invertPan = 1;
+    static constexpr std::uint32_t invertTilt = 2;
+    static constexpr std::uint32_t swapPanTilt = 4;
+
+    // --- Kept in show files ---
+    std::int32_t listIndex = 0;  ///< place among the patched fixtures
+    QString name;
+    QString text2;
+    QString text3;  ///< may hold the handle of a look whose colour stands for the fixture
+    std::array<std::uint8_t, 3> recordBytes{};
+    Handle libraryType = defaultFixtureType;
+    std::int32_t pendingOutput = 0;  ///< to be patched to the first channel that is no intensity; 0 none
+    std::uint32_t panTiltFlags = 0;
+    std::uint32_t inputChannel = 0;  ///< a DMX input for the intensity: protocol << 24 | channel from 1; 0 none
+    std::int32_t room = 0;
+    std::map<Handle, AttributeOptionRecord> optionRecords;  ///< by attribute
+
+    // --- Known from the type and the patch ---
+    std::vector<AttributeClass*> attributes;  ///< the intensity first
+    int typedIndex = 0;                       ///< place among the fixtures that have a type
+    int firstChannel = 1000000;               ///< offset among the channels of all fixtures; this until it is counted
+    bool hasPan = false;
+    bool hasColorMix = false;
+    /// For each part the outputs, from 1, at which it is patched. The output devices keep them.
+    std::array<std::vector<int>, LibraryFixtureClass::partCount> partOutputs;
+
+    // --- Marks of the operators ---
+    bool isFlashing = false;
+    bool isHighlighted = false;
+    std::uint32_t selectOrder = 0;
+    std::uint32_t selectGroup = 0;
+    EngineTime lastChange;  ///< of what the fixture looks like
+};
+
+/// One patched lighting instrument: its type, its patch options and its attributes. The attributes live in their own
+/// pool and go with the fixture. Guarded by the engine lock.
+class FixtureClass : public FileObjectClass, public FixtureData {
+  public:
+    FixtureClass() : FileObjectClass("!CHN", 0) {}
+    /// Gives the fixture its intensity.
+    void OnAllocate() override;
+    void OnRelease() override;
+    QString Read(ShowFileStream& stream, int version, ShowObjectList* list) override;
+    QString Write(ShowFileStream& stream) override;
+
+    std::uint32_t number() const { return handle.fixtureNumber(); }
+    /// Null when the type isn't in the open library.
+    LibraryFixtureClass* GetType() const { return PtrMapClass::Find(libraryFixturePool, libraryType); }
+
+    /// The attribute with that id in the fixture's type; null when the fixture lacks it.
+    AttributeClass* GetAttribute(std::uint32_t id) const;
+    AttributeClass* GetIntensityAttribute() const { return GetAttribute(intensityId); }
+    /// The same, made when missing.
+    AttributeClass* AddAttribute(std::uint32_t id);
+
+    /// The options of one of the fixture's attributes, also of one that only a missing type knows; null when there are
+    /// none or the attribute isn't the fixture's.
+    AttributeOptionRecord* GetOptionRecordFor(Handle attribute, bool create);
+    /// Brings the flags in line with the values, and drops records that say nothing.
+    void CompactOptionRecords();
+
+    /// Where a part stands in partOutputs, or -1. A fixture without a type has one part.
+    int GetPatchPartIndex(PatchPart part) const;
+    std::span<const int> GetPatchPart(PatchPart part) const;
+    /// The part's outputs, as "12+45".
+    QString GetPatchText(PatchPart part) const;
+    /// What the part does, as "Int" or "Pos".
+    QString GetPartKindText(PatchPart part) const;
+
+  private:
+    QString Transfer(ShowFileStream& stream);
+};
+
+/// Brings every fixture's partOutputs in line with the output patch. The output devices set it while they exist.
+inline std::function<void()> refreshFixtureOutputMaps;
+
+/// The patched fixtures. A fixture that was removed is no longer found by its number, while pointers to it hold until
+/// the purge.
+class MapFixturesClass : public PoolOf<FixtureClass> {
+  public:
+    MapFixturesClass() : PoolOf(2000, Handle::Fixture(1)) {}
+
+    /// A new fixture under that handle, in place of one that has it. Null for what is no fixture's handle: files may
+    /// hold anything.
+    FixtureClass* AllocateFixture(Handle handle);
+    void Remove(Handle handle) override;
+
+    FixtureClass* GetFixture(std::uint32_t number) const;
+    FixtureClass* GetFixtureAt(int index) const;
+    AttributeClass* GetFixtureAttribute(std::uint32_t number, std::uint32_t attributeId) const;
+    /// Ascending by number; holds until a fixture is made or removed.
+    std::span<FixtureClass* const> fixtures() const { return fixtures_; }
+
+    /// Counts the fixtures anew after a change of the patch, and takes over what their types say; returns their number.
+    int UpdateFixtureIndices();
+
+  private:
+    using PoolOf::Allocate;
+    using PoolOf::AllocateAfresh;
+
+    std::vector<FixtureClass*> fixtures_;
+};
+
+inline std::unique_ptr<MapFixturesClass> fixturePool;
