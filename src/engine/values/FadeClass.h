@@ -5,7 +5,7 @@
 
 #include "core/EngineClock.h"
 #include "core/PtrMapClass.h"
-#include "values/ProfileClass.h"
+#include "library/ProfileClass.h"
 
 class AttributeClass;
 class FadeClass;

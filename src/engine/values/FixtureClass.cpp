@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "core/NumberText.h"
-#include "values/ProfileClass.h"
+#include "library/ProfileClass.h"
 
 namespace {
 constexpr std::uint32_t lastInputProtocol = 9;

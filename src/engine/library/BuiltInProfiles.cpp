@@ -1,6 +1,6 @@
 #include <span>
 
-#include "values/ProfileClass.h"
+#include "library/ProfileClass.h"
 
 namespace {
 struct Point {

@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "Support.h"
-#include "values/ProfileClass.h"
+#include "library/ProfileClass.h"
 
 namespace {
 using Points = std::vector<ProfilePoint>;

@@ -1,4 +1,4 @@
-#include "values/ProfileClass.h"
+#include "library/ProfileClass.h"
 
 #include <algorithm>
 #include <cmath>
