@@ -13,11 +13,14 @@ inline QByteArray WriteBody(FileObjectClass& object) {
     return stream.written();
 }
 
-inline QString ReadBody(FileObjectClass& object, const QByteArray& body) {
+inline QString ReadBody(FileObjectClass& object, const QByteArray& body, int version, ShowObjectList* list = nullptr) {
     ShowFileStream stream(body);
-    const QString error = object.Read(stream, object.recordVersion, nullptr);
+    const QString error = object.Read(stream, version, list);
     EXPECT_TRUE(!error.isEmpty() || stream.AtEnd());
     return error;
+}
+inline QString ReadBody(FileObjectClass& object, const QByteArray& body) {
+    return ReadBody(object, body, object.recordVersion);
 }
 
 /// An object that was read from a body writes the same one, and no part of it passes for the whole.

@@ -10,7 +10,7 @@
 namespace {
 constexpr char plainStart[] = "!KRD";
 constexpr qsizetype largestContents = qsizetype(1) << 29;  // a thousand times a large show
-constexpr std::uint64_t mostRangeValues = 1 << 24;         // more than there are fixtures, and quickly walked
+constexpr std::uint64_t mostRangeValues = 1 << 20;         // more than there are fixtures, and quickly walked
 constexpr int gzipFormat = 15 + 16;                        // the largest window, with a gzip header
 constexpr int compressionLevel = 3;
 

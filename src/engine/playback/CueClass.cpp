@@ -1,0 +1,109 @@
+#include "playback/CueClass.h"
+
+#include "core/NumberText.h"
+#include "playback/CueListClass.h"
+
+namespace {
+/// Older cues name attributes in their part table. All of a fixture's go where the first of them was put.
+RowTableClass JoinFixtures(const RowTableClass& partTable) {
+    RowTableClass joined = RowTableClass::RangeList(1);
+    partTable.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row part) {
+        const RowTableClass::Cell fixture = Handle(attribute).fixture().value();
+        if (part[0] != 0 && joined.FindInRanges(fixture) < 0) joined.AddToRanges(fixture, part);
+    });
+    return joined;
+}
+
+RunItemPartClass::Group GroupOf(AttributeFamily family, bool isFalling) {
+    switch (family) {
+        case intensityFamily:
+            return isFalling ? RunItemPartClass::Down : RunItemPartClass::Up;
+        case positionFamily:
+            return RunItemPartClass::Position;
+        case colorFamily:
+            return RunItemPartClass::Colour;
+        case goboFamily:
+            return RunItemPartClass::Gobo;
+        case beamFamily:
+            return RunItemPartClass::Lens;
+        case controlFamily:
+            return RunItemPartClass::Special;
+    }
+    return RunItemPartClass::Up;
+}
+}  // namespace
+
+void CueClass::OnAllocate() {
+    RunItemWithAttributesClass::OnAllocate();
+    static_cast<CueData&>(*this) = {};
+}
+
+CueListClass* CueClass::GetCueList() const { return PtrMapClass::Find(cueListPool, parentHandle); }
+RunItemListClass* CueClass::GetList() const { return GetCueList(); }
+
+CueListClass* GetCueListOfCue(Handle cue) {
+    const CueClass* const found = PtrMapClass::Find(cuePool, cue);
+    return found == nullptr ? nullptr : found->GetCueList();
+}
+
+int CueClass::UpdateTotalTime() {
+    const CueListClass* const list = GetCueList();
+    if (list == nullptr || !list->IsChase()) return RunItemWithAttributesClass::UpdateTotalTime();
+    return totalTime = list->GetChaseFadeMs();
+}
+
+AttributeTiming CueClass::GetAttributeTiming(const AttributeClass& attribute, int partId, bool isFalling) const {
+    const int row = timingTable.FindInRanges(attribute.handle.value());
+    if (row >= 0) {
+        const RowTableClass::Row own = timingTable.GetPayload(row);
+        return {static_cast<std::int32_t>(own[0]), static_cast<std::int32_t>(own[1]), linearProfile, true};
+    }
+    const RunItemPartClass* const found = FindPart(partId);
+    const RunItemPartClass& part = found == nullptr ? parts.front() : *found;
+    const TimingGroup& up = part.groups[RunItemPartClass::Up];
+    const TimingGroup& group = part.groups[GroupOf(attribute.family, isFalling)];
+    if (group.IsSet()) return {group.delay, group.time, group.profile};
+    return {up.delay, up.time, group.profile == linearProfile ? up.profile : group.profile};
+}
+
+void CueClass::ExpandPartTable() {
+    if (partTable.IsEmpty() || values.IsEmpty()) return;
+    RowTableClass expanded = RowTableClass::RangeList(1);
+    values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
+        const int row = partTable.FindInRanges(Handle(attribute).fixture().value());
+        if (row >= 0) expanded.AddToRanges(attribute, partTable.GetPayload(row));
+    });
+    partTable.ForEachValue([&](RowTableClass::Cell handle, RowTableClass::Row part) {
+        if (Handle(handle).fixture() != Handle(handle)) expanded.AddToRanges(handle, part);
+    });
+    partTable = std::move(expanded);
+}
+
+bool CueClass::ShouldReleaseFixturesOnRecord(int recordType, bool isMerging) const {
+    const CueListClass* const list = GetCueList();
+    return list != nullptr && recordType == 1 && isMerging && list->ReleasesFixturesOnRecord();
+}
+
+QString CueClass::Read(ShowFileStream& stream, int version, ShowObjectList* list) {
+    if (version < 0 || version > recordVersion) return "Old file information found for cue";
+    const QString error = Transfer(stream, version);
+    if (list != nullptr) {
+        list->push_back({handle, parentHandle, number, ShowObjectInfoClass::Kind::Item, label, label});
+    }
+    return error;
+}
+
+QString CueClass::Write(ShowFileStream& stream) { return Transfer(stream, recordVersion); }
+
+QString CueClass::Transfer(ShowFileStream& stream, int version) {
+    TransferBody(stream, version);
+    stream(storedWord, actions, Zeros{12}, RangeList{partTable}, storedShort, KeyList{smpteTimesMs});
+    bool isOldBlockCue = false;
+    stream(mibSuppress, mibFadeMs, mibWaitMs, cueMacro, isOldBlockCue, mibForceOn, Zeros{58});
+    if (stream.IsReading()) {
+        constexpr std::int32_t blockOfTouchedFixtures = 10;
+        if (isOldBlockCue) recordMode = blockOfTouchedFixtures;
+        if (version <= 3) partTable = JoinFixtures(partTable);
+    }
+    return stream.ErrorFor("cue " + FormatRecordNumber(number));
+}

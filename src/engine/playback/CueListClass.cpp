@@ -1,0 +1,138 @@
+#include "playback/CueListClass.h"
+
+#include <array>
+#include <limits>
+
+#include "core/NumberText.h"
+
+namespace {
+using enum CueListData::ChaseFlag;
+
+/// The chase modes of old files, by their number.
+constexpr std::array<std::uint32_t, 15> legacyChaseModes = {
+    OrdinaryList,
+    PlaysLikeSoloChase,
+    ChaseSolo | ChaseForward | Chase | OrdinaryList,
+    ChaseSolo | ChaseReverse | Chase | OrdinaryList,
+    ChaseSolo | ChaseBounce | Chase | OrdinaryList,
+    ChaseSolo | ChaseBounce | Chase | OrdinaryList,
+    ChaseBuild | ChaseForward | Chase | OrdinaryList,
+    ChaseBuild | ChaseReverse | Chase | OrdinaryList,
+    ChaseBuild | ChaseBounce | Chase | OrdinaryList,
+    ChaseBuild | ChaseRandom | Chase | OrdinaryList,
+    PlaysCuesAlone,
+    ChaseSolo | ChaseForward | Chase | PlaysCuesAlone,
+    ChaseSolo | ChaseReverse | Chase | PlaysCuesAlone,
+    ChaseSolo | ChaseBounce | Chase | PlaysCuesAlone,
+    ChaseSolo | ChaseBounce | Chase | PlaysCuesAlone,
+};
+
+/// Tells a stored crossfade from the unused word that old files have in its place.
+constexpr std::uint32_t crossfadeMark = 0x80000000;
+constexpr int slotsInGroup = 12;
+}  // namespace
+
+void CueListClass::OnAllocate() {
+    RunItemListClass::OnAllocate();
+    static_cast<CueListData&>(*this) = {};
+}
+
+int CueListClass::GetChaseFadeMs() const {
+    constexpr std::int64_t minuteInThousandths = 60000000;
+    const std::int64_t step = minuteInThousandths / std::max(rate, 1) * 1000 / std::max(rateFactor, 1);
+    return ScaleByLevel(static_cast<int>(std::min<std::int64_t>(step, std::numeric_limits<int>::max())), crossfade);
+}
+
+bool CueListClass::ReleasesFixturesOnRecord() const {
+    if (releaseFixturesOnRecord != -1) return releaseFixturesOnRecord == 1;
+    return showSettings != nullptr && showSettings->recordReleaseFixtures;
+}
+
+bool CueListClass::ShouldClearAfterRecord(int recordType, bool isMerging) const {
+    return !(recordType == 1 && isMerging) && ReleasesFixturesOnRecord();
+}
+
+QString CueListClass::Read(ShowFileStream& stream, int version, ShowObjectList* list) {
+    const QString error = Transfer(stream, version);
+    if (list != nullptr) {
+        list->push_back({handle, handle, 0, ShowObjectInfoClass::Kind::Group, "Playlist: " + name, name});
+    }
+    return error;
+}
+
+QString CueListClass::Write(ShowFileStream& stream) { return Transfer(stream, recordVersion); }
+
+QString CueListClass::Transfer(ShowFileStream& stream, int version) {
+    TransferBody(stream, version);
+    stream(Zeros{128}, mibSuppress, autoRun, htp, priority, resetOnRelease, editLock, BGColor);
+    stream(assertTimeMs, releaseTimeMs, goTimeMs, backTimeMs, loopGoAction, gotoCueOnRecord, releaseFixturesOnRecord);
+    bool hasOldTimecode = false;
+    stream(FGColor, hasOldTimecode, smpteOffsetMs, groupStart, smpteSource, midiShowControl, cueListSyncHandle);
+    auto markedCrossfade = static_cast<std::uint32_t>(crossfade) | crossfadeMark;
+    stream(remoteMasterCueListName, legacyChaseMode, cueListRatePercent, markedCrossfade, chaseFlags, rate, rateFactor);
+    stream(timecodeTimeMs, Zeros{252});
+    if (stream.IsReading()) {
+        constexpr std::int32_t oldTimecodeSource = 201;
+        if (hasOldTimecode) smpteSource = oldTimecodeSource;
+        const bool isMarked = (markedCrossfade & crossfadeMark) != 0;
+        crossfade = isMarked ? static_cast<std::int32_t>(markedCrossfade & ~crossfadeMark) : CueListData().crossfade;
+        MendOldFields(version);
+    }
+    return stream.ErrorFor("cue list " + name);
+}
+
+void CueListClass::MendOldFields(int version) {
+    const CueListData usual;
+    constexpr std::int32_t oldPriority = 10;
+    constexpr std::int32_t slowestRate = 1000;
+    if (priority == oldPriority) priority = usual.priority;
+    if (cueListRatePercent < slowestRate) cueListRatePercent = usual.cueListRatePercent;
+    if (version < 2) {
+        midiShowControl = usual.midiShowControl;
+        rate = usual.rate;
+        rateFactor = usual.rateFactor;
+    }
+    if (rateFactor == 0) rateFactor = usual.rateFactor;
+    if (version < 2 || chaseFlags == 0) {
+        const auto mode = static_cast<std::uint32_t>(legacyChaseMode);
+        chaseFlags = mode < legacyChaseModes.size() ? legacyChaseModes[mode] : 0;
+    }
+}
+
+int MapCueListClass::CountGroups() const {
+    int count = 0;
+    ForEachInOrder([&](const CueListClass& list) { count += list.groupStart != 0; });
+    return count;
+}
+
+CueListClass* MapCueListClass::GetListInGroup(int group, int position) const {
+    int presentGroup = -1;
+    return FindFirst([&](const CueListClass& list) {
+        presentGroup += list.groupStart != 0;
+        return presentGroup == group && position-- == 0;
+    });
+}
+
+CueListClass* MapCueListClass::FindListByNumberPrefix(int number) const {
+    constexpr qsizetype longestNumber = 29;
+    return FindFirst([&](const CueListClass& list) {
+        QString prefix = list.name.left(longestNumber);
+        const auto isNumeral = [](QChar c) { return (c >= '0' && c <= '9') || c == '.'; };
+        prefix.truncate(std::ranges::find_if_not(prefix, isNumeral) - prefix.begin());
+        return ParseThousandths(prefix) == number;
+    });
+}
+
+void MapCueListClass::RenumberLists() {
+    MapRelatedListsClass::RenumberLists();
+    int page = -1;
+    int slot = 1;
+    ForEachInOrder([&](CueListClass& list) {
+        if (list.groupStart != 0) {
+            ++page;
+            slot = 1;
+        }
+        list.playbackPage = page;
+        list.slot = slot <= slotsInGroup ? slot++ : 0;
+    });
+}

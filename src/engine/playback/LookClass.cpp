@@ -1,0 +1,97 @@
+#include "playback/LookClass.h"
+
+#include "core/NumberText.h"
+#include "playback/LookPageClass.h"
+#include "records/ShowSettings.h"
+
+void LookClass::OnAllocate() {
+    RunItemWithAttributesClass::OnAllocate();
+    static_cast<LookData&>(*this) = {};
+}
+
+LookPageClass* LookClass::GetPage() const { return PtrMapClass::Find(lookPagePool, parentHandle); }
+RunItemListClass* LookClass::GetList() const { return GetPage(); }
+
+void LookClass::SetType(LookType newType) {
+    if (newType == type) return;
+    type = newType;
+    if (type == LookType::Assertive) priority = PriorityOf(ValueSource::LtpLook);
+    if (type == LookType::Inhibitive || type == LookType::Additive) priority = PriorityOf(ValueSource::HtpLook);
+    if (type == LookType::Exclusive) priority = PriorityOf(ValueSource::ExclusiveLook);
+}
+
+ColorTriple LookClass::GetColour() const {
+    constexpr int mostSteps = 10;  // looks may name each other in a ring
+    const LookClass* look = this;
+    for (int step = 0; look != nullptr && step < mostSteps; ++step) {
+        if ((look->swatch & RGB_MASK) != 0) {
+            const auto level = [](int byte) { return byte * 100000 / 255; };
+            return {level(qRed(look->swatch)), level(qGreen(look->swatch)), level(qBlue(look->swatch))};
+        }
+        const ColorTriple colour = look->GetRecordedColour();
+        const Handle red(static_cast<std::uint32_t>(colour.a));
+        if (red.kind() != HandleKind::Look) return colour;
+        look = PtrMapClass::Find(lookPool, red);
+    }
+    return {-1, -1, -1};
+}
+
+/// The values of the first fixture that has a colour.
+ColorTriple LookClass::GetRecordedColour() const {
+    constexpr std::uint32_t redId = 11;
+    std::array<int, 3> colour = {-1, -1, -1};
+    Handle fixture;
+    values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
+        const Handle attribute(cell);
+        const std::uint32_t component = attribute.attributeId() - redId;
+        if (component >= colour.size()) return;
+        if (!fixture) fixture = attribute.fixture();
+        if (attribute.fixture() == fixture) colour[component] = static_cast<int>(value[0]);
+    });
+    return {colour[0], colour[1], colour[2]};
+}
+
+QString LookClass::Read(ShowFileStream& stream, int version, ShowObjectList* list) {
+    if (version < 0 || version > recordVersion) return "Old file information found for cue";
+    const QString error = Transfer(stream, version);
+    if (list != nullptr && !IsSystemLookPage(parentHandle)) {
+        const QString description = "Memory " + FormatThousandths(number) + (label.isEmpty() ? "" : " - " + label);
+        list->push_back({handle, parentHandle, number, ShowObjectInfoClass::Kind::Item, description, label});
+    }
+    return error;
+}
+
+QString LookClass::Write(ShowFileStream& stream) { return Transfer(stream, recordVersion); }
+
+QString LookClass::Transfer(ShowFileStream& stream, int version) {
+    TransferBody(stream, version);
+    bool isNewAssertive = false;
+    stream(type, bumpLevel);
+    for (std::int32_t& mode : groupModes) stream(mode);
+    stream(priority, isNewAssertive, inputAddress, bumpMode, groupName);
+    stream(bumpOnDelay, bumpOnTime, bumpOffWait, bumpOffTime, buttonMacros);
+    if (version == recordVersion) {
+        stream(upTime, downTime, Zeros{64});
+    } else {
+        stream(Zeros{5});
+    }
+    if (stream.IsReading()) {
+        constexpr std::uint32_t lastProtocol = 9;
+        if (version <= 3 && type == LookType::Assertive && !isNewAssertive) SetType(LookType::Additive);
+        if (inputAddress >> 24 > lastProtocol) inputAddress = 0;
+        if (priority == 0) priority = LookData().priority;
+    }
+    return stream.ErrorFor("Look " + FormatRecordNumber(number));
+}
+
+MapLooksClass::Count MapLooksClass::CountLooksWithAttribute(Handle attribute) {
+    constexpr std::uint8_t everything = 0xFF;
+    constexpr std::uint8_t intensities = 1;
+    Count count;
+    ForEach([&](const LookClass& look) {
+        const LookPageClass* const page = look.GetPage();
+        if (page == nullptr || look.values.FindInRanges(attribute.value()) < 0) return;
+        ++(page->filter == everything ? count.general : page->filter == intensities ? count.group : count.other);
+    });
+    return count;
+}
