@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "core/RowTableClass.h"
+#include "library/ProfileClass.h"
 #include "records/FileObjectClass.h"
-#include "values/ProfileClass.h"
 
 class RunItemListClass;
 
