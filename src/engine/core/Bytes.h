@@ -2,6 +2,7 @@
 
 #include <QByteArray>
 #include <QByteArrayView>
+#include <algorithm>
 #include <bit>
 #include <concepts>
 #include <cstring>
@@ -62,24 +63,37 @@ class ByteReader {
     bool failed_ = false;
 };
 
-/// Writes what ByteReader reads.
+/// Writes what ByteReader reads. A number costs little more than the copying of its bytes.
 class ByteWriter {
   public:
     template <PlainNumber T>
     void Little(T value) {
-        bytes_.append(reinterpret_cast<const char*>(&value), sizeof(T));
+        std::memcpy(Extend(sizeof(T)), &value, sizeof(T));
     }
     template <std::integral T>
     void Big(T value) {
+        char* at = Extend(sizeof(T));
         for (int shift = 8 * (static_cast<int>(sizeof(T)) - 1); shift >= 0; shift -= 8) {
-            bytes_.append(static_cast<char>(static_cast<std::make_unsigned_t<T>>(value) >> shift));
+            *at++ = static_cast<char>(static_cast<std::make_unsigned_t<T>>(value) >> shift);
         }
     }
-    void Put(QByteArrayView bytes) { bytes_.append(bytes); }
-    void Zeros(qsizetype count) { bytes_.append(count, '\0'); }
+    void Put(QByteArrayView bytes) { std::copy(bytes.begin(), bytes.end(), Extend(bytes.size())); }
+    void Zeros(qsizetype count) { std::fill_n(Extend(count), count, '\0'); }
 
-    const QByteArray& bytes() const { return bytes_; }
+    const QByteArray& bytes() const {
+        bytes_.truncate(size_);
+        return bytes_;
+    }
 
   private:
-    QByteArray bytes_;
+    /// Room for more bytes at the end.
+    char* Extend(qsizetype count) {
+        const qsizetype start = size_;
+        size_ += count;
+        if (size_ > bytes_.size()) bytes_.resize(2 * size_);
+        return bytes_.data() + start;
+    }
+
+    mutable QByteArray bytes_;  ///< with room to spare while it is written
+    qsizetype size_ = 0;
 };
