@@ -21,6 +21,12 @@ enum class PatchPart : std::uint32_t {
     Fourth = 0x01007004,
 };
 
+/// The channels of a part, from the first to the last; none in a part that the type lacks.
+struct ChannelRun {
+    int first = 1;
+    int last = 0;
+};
+
 /// A fixture type: one mode of one lighting fixture, as the fixture library describes it. Types are read with the
 /// library and never change afterwards. Guarded by the engine lock.
 class LibraryFixtureClass : public HandleObjectClass {
@@ -41,6 +47,7 @@ class LibraryFixtureClass : public HandleObjectClass {
     bool hasPan = false;
     bool hasColorMix = false;
     std::array<std::uint32_t, partCount> partFamilies{};  ///< the families of the attributes on each part's channels
+    std::array<ChannelRun, partCount> partChannels{};
     std::map<std::uint32_t, LibraryTypeAttribute> attributes;
 };
 

@@ -36,6 +36,11 @@ struct RowTable {
 struct RangeList {
     RowTableClass& table;
 };
+/// A list whose count is never negative in a sound file. Elsewhere a negative count stands for an empty list.
+template <class Item>
+struct CountedList {
+    std::vector<Item>& items;
+};
 /// Bytes with their length in front. A null array is kept apart from an empty one.
 struct Blob {
     QByteArray& bytes;
@@ -108,6 +113,14 @@ class ShowFileStream {
     void Transfer(Part& part) { part.Transfer(*this); }
     template <class Item>
     void Transfer(std::vector<Item>& list) {
+        TransferItems(list);
+    }
+    template <class Item>
+    void Transfer(const CountedList<Item>& list) {
+        isRefused_ |= TransferItems(list.items) < 0;
+    }
+    template <class Item>
+    std::int32_t TransferItems(std::vector<Item>& list) {
         auto count = static_cast<std::int32_t>(list.size());
         Transfer(count);
         if (isReading_) list.clear();
@@ -116,6 +129,7 @@ class ShowFileStream {
             Transfer(list[static_cast<std::size_t>(i)]);
         }
         if (Failed()) list.clear();
+        return count;
     }
     void Transfer(Handle& handle);
     void Transfer(QString& text);

@@ -1,0 +1,139 @@
+#include <algorithm>
+#include <set>
+
+#include "core/NumberText.h"
+#include "outputs/StreamingDevicesClass.h"
+
+namespace {
+/// The channels by which a part can be patched. A fixture without a type is a dimmer of one channel.
+ChannelRun FindPartChannels(const FixtureClass& fixture, int part) {
+    if (part < 1 || part > LibraryFixtureClass::partCount) return {};
+    const LibraryFixtureClass* const type = fixture.GetType();
+    if (type == nullptr) return {1, part == 1 ? 1 : 0};
+    return type->partChannels[static_cast<std::size_t>(part - 1)];
+}
+
+FixtureClass* FindFixture(int number) { return fixturePool->GetFixture(static_cast<std::uint32_t>(number)); }
+
+FixtureClass* FindOrAddFixture(int number) {
+    FixtureClass* const fixture = FindFixture(number);
+    if (fixture != nullptr) return fixture;
+    return fixturePool->AllocateFixture(Handle::Fixture(static_cast<std::uint32_t>(number)));
+}
+}  // namespace
+
+OutputEntry* StreamingDevicesClass::FindEntry(int output, PatchCopy copy) {
+    auto& entries = GetPatch(copy).entries;
+    return output >= 1 && output <= std::ssize(entries) ? &entries[static_cast<std::size_t>(output - 1)] : nullptr;
+}
+
+void StreamingDevicesClass::PatchOutput(int output, const FixtureChannel& source, bool isAlone, PatchCopy copy) {
+    if (output < 1 || output > maxOutputs) return;
+    if (output > GetOutputCount()) SetOutputCount((output / universeSize + 1) * universeSize);
+    if (source.fixture < 1) return UnpatchOutput(output, copy);
+    const FixtureClass* const fixture = FindFixture(source.fixture);
+    if (fixture == nullptr) return;
+
+    ChannelRun channels = FindPartChannels(*fixture, source.part);
+    int offset = output - 1;
+    if (source.channel != 1 || isAlone) {
+        if (source.channel < channels.first || source.channel > channels.last) return;
+        channels = {source.channel, source.channel};
+        offset = output - source.channel;
+    }
+    bool isChanged = false;
+    for (int channel = channels.first; channel <= channels.last; ++channel) {
+        const FixtureChannel wanted{source.fixture, source.part, channel};
+        OutputEntry* const entry = FindEntry(offset + channel, copy);
+        if (entry == nullptr || entry->source == wanted) continue;
+        entry->source = wanted;
+        isChanged = true;
+    }
+    if (isChanged && copy == PatchCopy::Current) PatchChanged();
+}
+
+void StreamingDevicesClass::UnpatchOutput(int output, PatchCopy copy) {
+    OutputEntry* const entry = FindEntry(output, copy);
+    if (entry == nullptr || entry->source.fixture == 0) return;
+    *entry = {};
+    PatchChanged();
+}
+
+void StreamingDevicesClass::UnpatchFixture(int number, int part, PatchCopy copy) {
+    if (number < 1) return;
+    bool isChanged = false;
+    for (OutputEntry& entry : GetPatch(copy).entries) {
+        if (entry.source.fixture != number || (part != 0 && entry.source.part != part)) continue;
+        entry = {};
+        isChanged = true;
+    }
+    if (isChanged) PatchChanged();
+}
+
+FixtureClass* StreamingDevicesClass::GetOrCreateFixture(int number, bool updateIndices) {
+    FixtureClass* const fixture = FindOrAddFixture(number);
+    if (updateIndices) fixturePool->UpdateFixtureIndices();
+    PatchChanged();
+    return fixture;
+}
+
+void StreamingDevicesClass::DeleteFixture(int number, bool updateIndices) {
+    UnpatchFixture(number);
+    fixturePool->Remove(Handle::Fixture(static_cast<std::uint32_t>(number)));
+    if (updateIndices) fixturePool->UpdateFixtureIndices();
+    PatchChanged();
+}
+
+void StreamingDevicesClass::PatchFixtureRange(const QString& numbers, Handle libraryType, int firstOutput, int step) {
+    const LibraryFixtureClass* const type = PtrMapClass::Find(libraryFixturePool, libraryType);
+    const int distance = std::max({step, type == nullptr ? 1 : type->channelCount, 1});
+    std::int64_t output = firstOutput;
+    ForEachNumberInList(numbers, [&](int number) {
+        if (FindFixture(number) != nullptr) UnpatchFixture(number);
+        FixtureClass* const fixture = FindOrAddFixture(number);
+        if (fixture == nullptr) return true;
+        fixture->libraryType = libraryType;
+        if (output > 0 && output <= maxOutputs) PatchOutput(static_cast<int>(output), {number, 1, 1});
+        if (output > 0) output += distance;
+        return true;
+    });
+    fixturePool->UpdateFixtureIndices();
+    PatchChanged();
+}
+
+std::vector<int> StreamingDevicesClass::CollectPatchedFixtures(int first, int last, bool all) const {
+    if (first > last) std::swap(first, last);
+    if (first < 1) return {};
+    const int count = GetOutputCount();
+    const int end = last > count ? count + 1 : first == last ? last + 1 : last;
+    std::set<int> numbers;
+    for (int output = first; output < end; ++output) {
+        const int number = GetOutputEntry(output - 1)->source.fixture;
+        if (number == 0 || numbers.contains(number)) continue;
+        const FixtureClass* const fixture = FindFixture(number);
+        if (all || (fixture != nullptr && fixture->GetType() != nullptr)) numbers.insert(number);
+    }
+    return {numbers.begin(), numbers.end()};
+}
+
+void StreamingDevicesClass::AddMissingFixtures() {
+    for (int i = 0; i < GetOutputCount(); ++i) {
+        const int number = GetOutputEntry(i)->source.fixture;
+        if (number != 0) FindOrAddFixture(number);
+    }
+}
+
+void StreamingDevicesClass::RefreshFixtureOutputMaps() {
+    if (mapsStamp_ == patchStamp) return;
+    mapsStamp_ = patchStamp;
+    for (FixtureClass* fixture : fixturePool->fixtures()) {
+        for (std::vector<int>& outputs : fixture->partOutputs) outputs.clear();
+    }
+    for (int output = 1; output <= GetOutputCount(); ++output) {
+        const auto& [number, part, channel] = GetOutputEntry(output - 1)->source;
+        if (part < 1 || part > LibraryFixtureClass::partCount || channel < 0 || channel > 1) continue;
+        if (FixtureClass* const fixture = FindFixture(number)) {
+            fixture->partOutputs[static_cast<std::size_t>(part - 1)].push_back(output);
+        }
+    }
+}
