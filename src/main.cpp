@@ -1,1 +1,112 @@
-int main() { return 0; }
+#include <QApplication>
+#include <QDir>
+#include <QMessageBox>
+#include <QSplashScreen>
+#include <csignal>
+#include <iostream>
+
+#include "core/CrashHandler.h"
+#include "core/Edition.h"
+#include "core/EngineState.h"
+#include "core/LogFileClass.h"
+#include "qvengine_qt.h"
+#include "tarsel_ui/EngineWindow.h"
+
+namespace {
+/// An exception that leaves the handling of an event ends there, and the show goes on.
+class TessaryApplication : public QApplication {
+  public:
+    using QApplication::QApplication;
+    bool notify(QObject* receiver, QEvent* event) override {
+        try {
+            return QApplication::notify(receiver, event);
+        } catch (const std::exception& error) {
+            std::cout << error.what() << std::endl;
+        } catch (...) {
+        }
+        return true;
+    }
+};
+
+/// Shows the operator a message while there is no other window. The last of the buttons is the default one; it is the
+/// answer where nobody can see the message but in a terminal.
+int ShowMessage(const QString& text, const QString& details,
+                std::initializer_list<QMessageBox::StandardButton> buttons) {
+    std::cerr << text.toStdString() << ' ' << details.toStdString() << std::endl;
+    if (QGuiApplication::platformName() == "offscreen") return std::data(buttons)[buttons.size() - 1];
+    QMessageBox message;
+    message.setText(text);
+    message.setInformativeText(details);
+    for (const auto button : buttons) message.setDefaultButton(message.addButton(button));
+    return message.exec();
+}
+
+/// A file that stands while the program runs. One that stands already belongs to another copy, or to one that did not
+/// end in good order: the operator knows which.
+class InstanceFile {
+  public:
+    /// False when the operator doesn't want this copy to run.
+    bool Claim() {
+        if (file_.exists()) {
+            std::cerr << "Found " << file_.fileName().toStdString() << ". ";
+            return ShowMessage("It appears that the program is already running.", "Do you want to run anyway?",
+                               {QMessageBox::Yes, QMessageBox::No}) == QMessageBox::Yes;
+        }
+        if (file_.open(QIODevice::WriteOnly | QIODevice::NewOnly)) file_.write("TESSARY");
+        file_.close();
+        return true;
+    }
+    void Remove() { file_.remove(); }
+
+  private:
+    QFile file_{QDir::tempPath() + "/Tessary.lock"};
+};
+
+QString StartPicture() {
+    if (vastroEdition) return editionFlag ? ":/images/vastro/VastroWMSplash.png" : ":/images/vastro/VastroDTSplash.png";
+    return editionFlag ? ":/images/dervansplash.png" : ":/images/pc_splash.png";
+}
+
+void InstallCrashHandler() {
+    const QString folder = QDir::homePath() + "/dump";
+    QDir().mkpath(folder);
+    installCrashHandler(folder);
+}
+}  // namespace
+
+int main(int argc, char** argv) {
+    crashHelperMain(argc, argv);
+    TessaryApplication application(argc, argv);
+    // Closing a window, be it the last one, must not darken the stage.
+    QApplication::setQuitOnLastWindowClosed(false);
+    InstanceFile instanceFile;
+    if (!instanceFile.Claim()) return 1;
+    for (const int signal : {SIGTERM, SIGINT}) std::signal(signal, [](int) { RequestEngineExit(); });
+
+    const QStringList arguments = QCoreApplication::arguments();
+    ReadEditionSwitches(arguments);
+    QSplashScreen splash(QPixmap(StartPicture()), Qt::WindowStaysOnTopHint);
+    const auto say = [&](const char* step) {
+        splash.showMessage(step, Qt::AlignHCenter | Qt::AlignBottom, Qt::white);
+        QCoreApplication::processEvents();
+    };
+    splash.show();
+    say("Initializing handler");
+    InstallCrashHandler();
+    say("Starting Engine");
+    qvengine_qt engine(arguments);
+    if (const QString problem = engine.StartEngine(); !problem.isEmpty()) {
+        ShowMessage(qvengine_qt::tr("Error initializing application"), problem, {QMessageBox::Ok});
+        return 0;
+    }
+    EngineWindow window;
+    QObject::connect(&window, &EngineWindow::CloseChosen, RequestEngineExit);
+    say("Starting...");
+    splash.close();
+
+    engineLog.Write("Starting Main Loop", LogCode::Software);
+    QApplication::exec();
+    engine.CloseEngine();
+    instanceFile.Remove();
+    return 0;
+}

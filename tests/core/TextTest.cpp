@@ -80,6 +80,33 @@ TEST(Edition, NamesTheProduct) {
     EXPECT_EQ(FullVersionText(), "Tessary PC (RELEASE) " + BuildDateText() + " (SVN" + BuildRevision() + ") ");
 }
 
+TEST(Edition, FollowsTheCommandLine) {
+    struct Case {
+        QStringList arguments;
+        QString name;
+        bool isProduct;
+    };
+    const Case cases[] = {
+        {{"/opt/TESSARY/run"}, "Tessary PC", true},
+        {{"/opt/engine"}, "Tessary PC", false},
+        {{"/opt/engine", "--Mini"}, "Tessary PC", true},
+        {{"/opt/engine", "--DERVAN"}, "Dervan PC", false},
+        {{"/opt/engine", "--dervan", "--vastrodt"}, "Vastro Show DT PC", false},
+        {{"/opt/engine", "--vastrowm", "--vastrodt"}, "Vastro Show WM PC", false},
+        {{"/opt/engine", "--VastroWM"}, "Tessary PC", false},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.arguments.join(' ').toStdString());
+        ReadEditionSwitches(c.arguments);
+        EXPECT_EQ(ProductDisplayName(), c.name);
+        EXPECT_EQ(productMode, c.isProduct);
+    }
+    ReadEditionSwitches({"/opt/engine", "--panic", "--SecondWindow", "--shadowvisible"});
+    EXPECT_TRUE(rescueStart && secondWindow && shadowVisible);
+    ReadEditionSwitches({"/opt/engine", "--Rescue", "--ShadowVisible"});
+    EXPECT_FALSE(rescueStart || secondWindow || shadowVisible);
+}
+
 TEST(Base64, EndsEveryTextInAnEqualsSign) {
     EXPECT_EQ(CBase64Coding::EncodeToBytes("abc"), "YWJj=");
     EXPECT_EQ(CBase64Coding::Encode("abc"), QByteArray("YWJj=\0\0", 7));
