@@ -93,8 +93,9 @@ int main(int argc, char** argv) {
     splash.show();
     say("Initializing handler");
     InstallCrashHandler();
-    say("Starting Engine");
+    say("Loading options");
     qvengine_qt engine(arguments);
+    say("Starting Engine");
     if (const QString problem = engine.StartEngine(); !problem.isEmpty()) {
         ShowMessage(qvengine_qt::tr("Error initializing application"), problem, {QMessageBox::Ok});
         return 0;

@@ -7,6 +7,7 @@
 #include <random>
 #include <thread>
 
+#include "ApiClient.h"
 #include "Support.h"
 #include "core/EngineLock.h"
 #include "lua/ApiPeers.h"
@@ -18,29 +19,6 @@ using testing::StartsWith;
 
 namespace {
 constexpr int patienceMs = 20000;
-
-class Client : public QTcpSocket {
-  public:
-    explicit Client(int port) {
-        connectToHost("127.0.0.1", static_cast<quint16>(port));
-        if (waitForConnected(patienceMs)) greeting = ReadTo("API>");
-    }
-    void Type(const QByteArray& text) {
-        write(text);
-        flush();
-    }
-    QByteArray ReadTo(const QByteArray& end) {
-        QByteArray text;
-        while (!text.endsWith(end) && (bytesAvailable() > 0 || waitForReadyRead(patienceMs))) text += readAll();
-        return text;
-    }
-    QByteArray Ask(const QByteArray& line) {
-        Type(line + "\n");
-        return ReadTo("API>");
-    }
-
-    QByteArray greeting;
-};
 
 /// The API server as the tick runs it, on a free port.
 class ApiServer : public testing::Test {
@@ -80,7 +58,7 @@ class ApiServer : public testing::Test {
 }  // namespace
 
 TEST_F(ApiServer, SpeaksToSomeoneWhoTypes) {
-    Client client(port_);
+    ApiClient client(port_);
     EXPECT_THAT(client.greeting.toStdString(), StartsWith("API Remote Connection\r\nTessary"));
     EXPECT_EQ(client.greeting.size(), 255 + 4);
     struct Exchange {
@@ -116,7 +94,7 @@ TEST_F(ApiServer, SpeaksToSomeoneWhoTypes) {
 }
 
 TEST_F(ApiServer, OutlivesGarbageAndEndlessLoops) {
-    Client client(port_);
+    ApiClient client(port_);
     client.Ask("x = 5");
     EXPECT_EQ(client.Ask("while true do end"), " Call error:Script time limit exceeded\r\nAPI>");
     std::minstd_rand random;
@@ -129,11 +107,11 @@ TEST_F(ApiServer, OutlivesGarbageAndEndlessLoops) {
 }
 
 TEST_F(ApiServer, ServesTenClientsWhileOneFloodsIt) {
-    Client flood(port_);
+    ApiClient flood(port_);
     flood.Ask("n = 0");
     flood.Type(QByteArray("n = n + 1 while true do end\n").repeated(30));
-    std::vector<std::unique_ptr<Client>> clients;
-    for (int i = 0; i < 10; ++i) clients.push_back(std::make_unique<Client>(port_));
+    std::vector<std::unique_ptr<ApiClient>> clients;
+    for (int i = 0; i < 10; ++i) clients.push_back(std::make_unique<ApiClient>(port_));
     for (int i = 0; i < 10; ++i) clients[i]->Type("print(" + QByteArray::number(i) + ")\n");
     for (int i = 0; i < 10; ++i) EXPECT_EQ(clients[i]->ReadTo("API>"), QByteArray::number(i) + "\r\nAPI>");
     EXPECT_LT(clients[0]->Ask("print(n)").chopped(6).toInt(), 30) << "each had its turn between two lines of the flood";
@@ -141,11 +119,11 @@ TEST_F(ApiServer, ServesTenClientsWhileOneFloodsIt) {
 
 TEST_F(ApiServer, MakesNoRepliesThatNobodyReads) {
     constexpr int lines = 300;
-    Client lazy(port_);
+    ApiClient lazy(port_);
     lazy.Ask("n = 0 x = ('x'):rep(1e5)");
     lazy.setReadBufferSize(1);
     lazy.Type(QByteArray("n = n + 1 print(x)\n").repeated(lines));
-    Client other(port_);
+    ApiClient other(port_);
     const auto linesRun = [&] { return other.Ask("print(n)").chopped(6).toInt(); };
     int before = -1;
     while (linesRun() != before) {
@@ -162,13 +140,13 @@ TEST_F(ApiServer, MakesNoRepliesThatNobodyReads) {
 }
 
 TEST_F(ApiServer, ShutsTheNetworkOutAndInAgain) {
-    Client client(port_);
+    ApiClient client(port_);
     EXPECT_FALSE(apiServer->Listen(port_));
     apiServer->SetNetworkAccess(false);
     EXPECT_TRUE(client.state() == QTcpSocket::UnconnectedState || client.waitForDisconnected(patienceMs));
-    EXPECT_EQ(Client(port_).error(), QTcpSocket::ConnectionRefusedError);
+    EXPECT_EQ(ApiClient(port_).error(), QTcpSocket::ConnectionRefusedError);
     apiServer->SetNetworkAccess(true);
-    EXPECT_EQ(Client(port_).Ask("print(1)"), "1\r\nAPI>");
+    EXPECT_EQ(ApiClient(port_).Ask("print(1)"), "1\r\nAPI>");
 }
 
 namespace {

@@ -1,0 +1,164 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QElapsedTimer>
+#include <QProcess>
+#include <QThread>
+#include <csignal>
+
+#include "ApiClient.h"
+#include "Support.h"
+
+using testing::HasSubstr;
+
+namespace {
+constexpr int apiPort = 11123;
+constexpr int patienceMs = 30000;
+
+/// A computer with nothing on it but the program: its home, its temporary folder and, where a test needs one, a screen.
+class ProgramTest : public testing::Test {
+  protected:
+    ProgramTest() {
+        QDir().mkpath(home.path("tmp"));
+        environment_ = QProcessEnvironment::systemEnvironment();
+        for (const char* name : {"HOME", "XDG_CONFIG_HOME", "XDG_RUNTIME_DIR"}) environment_.insert(name, home.path());
+        environment_.insert("TMPDIR", home.path("tmp"));
+        environment_.insert("QT_QPA_PLATFORM", "offscreen");
+    }
+    ~ProgramTest() override {
+        for (QProcess* process : {&program, &screen_}) {
+            process->kill();
+            process->waitForFinished();
+        }
+    }
+
+    void Start(const QStringList& arguments = {}, const QString& file = qEnvironmentVariable("TESSARY_PROGRAM")) {
+        program.setProcessEnvironment(environment_);
+        program.start(file, arguments);
+        ASSERT_TRUE(program.waitForStarted()) << "TESSARY_PROGRAM names no program: " << file.toStdString();
+    }
+    void StartAndWait(const QStringList& arguments = {}) {
+        QFile::remove(home.path("System-1.log"));
+        Start(arguments);
+        EXPECT_TRUE(WaitFor([&] { return Log().contains("Starting Main Loop"); })) << Log().toStdString();
+    }
+    /// Sends a signal, and returns the exit status or minus the signal that the program died of.
+    int End(int signal) {
+        ::kill(static_cast<pid_t>(program.processId()), signal);
+        return ExitStatus();
+    }
+    int ExitStatus() {
+        EXPECT_TRUE(program.waitForFinished(patienceMs));
+        return program.exitStatus() == QProcess::CrashExit ? -program.exitCode() : program.exitCode();
+    }
+
+    void TurnOnScreen() {
+        screen_.start("Xvfb", {"-displayfd", "1", "-nolisten", "tcp"});
+        ASSERT_TRUE(screen_.waitForReadyRead(patienceMs)) << "Xvfb is missing";
+        environment_.insert("DISPLAY", ":" + screen_.readLine().trimmed());
+        environment_.insert("QT_QPA_PLATFORM", "xcb");
+    }
+    /// Presses a key in the program's window, when it has one.
+    void PressKey(const QString& key) {
+        QProcess operatorsHand;
+        operatorsHand.setProcessEnvironment(environment_);
+        operatorsHand.start("xdotool", {"search", "--sync", "--onlyvisible", "--class", "tessary", "windowfocus",
+                                        "--sync", "key", "--window", "0", key});
+        EXPECT_TRUE(operatorsHand.waitForFinished(patienceMs) && operatorsHand.exitCode() == 0)
+            << operatorsHand.readAllStandardError().toStdString() << key.toStdString();
+    }
+
+    template <class Condition>
+    static bool WaitFor(const Condition& condition) {
+        QElapsedTimer time;
+        for (time.start(); !condition(); QThread::msleep(20)) {
+            if (time.hasExpired(patienceMs)) return false;
+        }
+        return true;
+    }
+    QByteArray Log() const { return ReadWholeFile(home.path("System-1.log")); }
+    bool HasInstanceFile() const { return ReadWholeFile(home.path("tmp/Tessary.lock")) == "TESSARY"; }
+
+    TestFolder home;
+    QProcess program;
+
+  private:
+    QProcessEnvironment environment_;
+    QProcess screen_;
+};
+}  // namespace
+
+TEST_F(ProgramTest, AnswersItsApiAndGoesDownInOrder) {
+    for (const int signal : {SIGTERM, SIGINT}) {
+        StartAndWait();
+        EXPECT_TRUE(HasInstanceFile());
+        EXPECT_EQ(ApiClient(apiPort).Ask("print(6 * 7)"), "42\r\nAPI>");
+        EXPECT_EQ(End(signal), 0);
+        EXPECT_FALSE(HasInstanceFile());
+        EXPECT_TRUE(Log().endsWith("Program Exited, closing log file\n")) << Log().toStdString();
+        const QByteArray settings = ReadWholeFile(home.path("Meridax/2.0.ini"));
+        EXPECT_TRUE(settings.contains("OutputsCurrentlyEnabled=1")) << settings.toStdString();
+        EXPECT_FALSE(settings.contains("EngineState")) << "the mark of a run that was cut short";
+    }
+}
+
+TEST_F(ProgramTest, RunsAsTheEngineAloneUnderAnotherName) {
+    StartAndWait();
+    EXPECT_TRUE(Log().contains(" SVN ")) << "the product names its build";
+    End(SIGTERM);
+    Start({"-c", "exec -a engine \"$TESSARY_PROGRAM\""}, "bash");
+    EXPECT_TRUE(WaitFor([&] { return Log().contains("Starting Engine:11.0.0\n"); })) << Log().toStdString();
+    EXPECT_TRUE(WaitFor([&] { return Log().contains("Starting Main Loop"); }));
+    EXPECT_EQ(ApiClient(apiPort).Ask("print(6 * 7)"), "42\r\nAPI>");
+    EXPECT_EQ(End(SIGTERM), 0);
+}
+
+TEST_F(ProgramTest, OpensNoApiPortWhenTheSettingsForbidIt) {
+    QDir().mkpath(home.path("Meridax"));
+    WriteWholeFile(home.path("Meridax/2.0.ini"), "[General]\nAllowEthernetAPIConnections=false\n");
+    StartAndWait();
+    QTcpSocket client;
+    client.connectToHost("127.0.0.1", apiPort);
+    EXPECT_FALSE(client.waitForConnected(1000));
+    EXPECT_EQ(client.error(), QAbstractSocket::ConnectionRefusedError);
+}
+
+TEST_F(ProgramTest, LeavesADumpAndStartsTheReporterWhenItCrashes) {
+    const QString copy = home.path("Tessary.copy");
+    QFile::copy(qEnvironmentVariable("TESSARY_PROGRAM"), copy);
+    const QString reporter = home.path("crashreporter");
+    WriteWholeFile(reporter, "#!/bin/sh\necho \"$# [$1]\" > \"$0.ran\"\n");
+    QFile::setPermissions(reporter, QFile::permissions(copy) | QFile::ExeOwner);
+    Start({}, copy);
+    ASSERT_TRUE(WaitFor([&] { return Log().contains("Starting Main Loop"); }));
+    EXPECT_EQ(End(SIGSEGV), -SIGSEGV);
+
+    const QString dump = ReadWholeFile(home.path("dump/lastDumpFile.txt"));
+    EXPECT_THAT(dump.toStdString(), testing::MatchesRegex(".*/dump/[-0-9]+_Tessary_windows_version\\.dmp"));
+    const std::string stacks = ReadWholeFile(dump).toStdString();
+    EXPECT_THAT(stacks, HasSubstr("src/main.cpp:"));
+    EXPECT_THAT(stacks, HasSubstr("EngineLoopThread::run()"));
+    EXPECT_TRUE(WaitFor([&] { return ReadWholeFile(reporter + ".ran") == "1 []\n"; }));
+}
+
+TEST_F(ProgramTest, AsksWhetherToRunAfterACopyThatDidNotEndInOrder) {
+    StartAndWait();
+    EXPECT_EQ(End(SIGKILL), -SIGKILL);
+    Start();
+    EXPECT_EQ(ExitStatus(), 1) << "without a screen, nobody can say yes";
+    EXPECT_THAT(program.readAllStandardError().toStdString(), HasSubstr("tmp/Tessary.lock"));
+
+    TurnOnScreen();
+    Start();
+    PressKey("Return");
+    EXPECT_EQ(ExitStatus(), 1);
+    EXPECT_TRUE(HasInstanceFile());
+
+    QFile::remove(home.path("System-1.log"));
+    Start();
+    PressKey("alt+y");
+    EXPECT_TRUE(WaitFor([&] { return Log().contains("Starting Main Loop"); }));
+    EXPECT_EQ(End(SIGTERM), 0);
+    EXPECT_FALSE(HasInstanceFile());
+}
