@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "ApiClient.h"
+#include "core/EngineState.h"
 #include "core/LoopStatistics.h"
 #include "qvengine_qt.h"
 #include "show/ShowFiles.h"
@@ -43,4 +44,5 @@ TEST(ApiFlood, IsAnsweredWhileShowsOpenAndClose) {
     EXPECT_GT(shows, 10);
     EXPECT_GT(loopStatistics.ticks(), ticksBefore + 10);
     engine.CloseEngine();
+    shuttingDown = false;  // for the tests that follow in this process
 }
