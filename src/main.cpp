@@ -97,6 +97,7 @@ int main(int argc, char** argv) {
     qvengine_qt engine(arguments);
     say("Starting Engine");
     if (const QString problem = engine.StartEngine(); !problem.isEmpty()) {
+        splash.close();  // it would hide the message
         ShowMessage(qvengine_qt::tr("Error initializing application"), problem, {QMessageBox::Ok});
         return 0;
     }
