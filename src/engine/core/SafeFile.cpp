@@ -1,9 +1,28 @@
 #include "core/SafeFile.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <QFileInfo>
 #include <QSaveFile>
+
+namespace {
+/// A file's new name is on the disk once its folder is.
+void SyncFolder(const QString& path) {
+    const int folder = open(QFile::encodeName(path).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0) return;
+    fsync(folder);
+    close(folder);
+}
+}  // namespace
 
 bool ReplaceFile(const QString& path, QByteArrayView contents) {
     QSaveFile file(path);
-    return file.open(QIODevice::WriteOnly) && file.write(contents.data(), contents.size()) == contents.size() &&
-           file.commit();
+    // Some disks tell only at the sync that they are full.
+    if (!file.open(QIODevice::WriteOnly) || file.write(contents.data(), contents.size()) != contents.size() ||
+        !file.flush() || fsync(file.handle()) != 0 || !file.commit()) {
+        return false;
+    }
+    SyncFolder(QFileInfo(path).canonicalPath());
+    return true;
 }

@@ -9,8 +9,10 @@ class Store : public QSettings {
         : QSettings(QSettings::IniFormat, scope, "Meridax", "2.0") {
         setFallbacksEnabled(false);
     }
-    bool Put(const QString& key, const QVariant& value) {
-        setValue(key, value);
+    /// The value is on the disk afterwards; one that is there already costs no writing.
+    bool Put(const QString& key, const QVariant& newValue) {
+        if (contains(key) && value(key).toString() == newValue.toString()) return true;
+        setValue(key, newValue);
         sync();
         return status() == QSettings::NoError;
     }

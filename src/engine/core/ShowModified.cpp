@@ -4,6 +4,7 @@
 
 void SetShowModified(bool modified) {
     if (modified && !changedSinceCheckpoint) firstChangeTime = SecondsOfDay(GetLocalTime().time());
+    if (modified) ++showChangeCount;
     showModified = modified;
     changedSinceCheckpoint = modified;
 }

@@ -16,13 +16,15 @@ constexpr int compressionLevel = 3;
 
 /// The runs of a list ascend without overlapping, as everything that walks them expects.
 bool AreSoundRanges(const RowTableClass& table) {
+    const std::vector<RowTableClass::Cell>& cells = table.cells();
     std::uint64_t next = 0;
     std::uint64_t values = 0;
-    for (int row = 0; row < table.RowCount(); ++row) {
-        const RowTableClass::Range range = table.GetRange(row);
-        if (range.count == 0 || range.first < next) return false;
-        next = std::uint64_t(range.first) + range.count;
-        values += range.count;
+    for (std::size_t row = 0; row < cells.size(); row += static_cast<std::size_t>(table.rowWidth())) {
+        const RowTableClass::Cell first = cells[row];
+        const RowTableClass::Cell count = cells[row + 1];
+        if (count == 0 || first < next) return false;
+        next = std::uint64_t(first) + count;
+        values += count;
     }
     return next <= std::uint64_t(1) << 32 && values <= mostRangeValues;
 }
@@ -111,7 +113,7 @@ void ShowFileStream::Transfer(const RangeList& ranges) {
     }
     TransferCells(ranges.table, count);
     if (AreSoundRanges(ranges.table)) return;
-    ranges.table.Clear();
+    if (isReading_) ranges.table.Clear();
     isRefused_ = true;
 }
 
@@ -140,7 +142,7 @@ ShowFileContents ReadShowFile(const QString& path) {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly) || file.size() < ShowFileStream::tagSize) return {};
     if (file.peek(ShowFileStream::tagSize) == plainStart) {
-        const QByteArray bytes = file.read(largestContents);
+        const QByteArray bytes = file.read(std::min<qint64>(file.size(), largestContents));
         return {bytes, file.atEnd()};
     }
     file.close();
@@ -160,6 +162,7 @@ ShowFileContents ReadShowFile(const QString& path) {
 }
 
 QByteArray CompressShowFile(const QByteArray& contents) {
+    if (contents.size() >= largestContents) return {};  // it could not be read again
     z_stream stream{};
     if (deflateInit2(&stream, compressionLevel, Z_DEFLATED, gzipFormat, 9, Z_DEFAULT_STRATEGY) != Z_OK) return {};
     QByteArray compressed(static_cast<qsizetype>(deflateBound(&stream, static_cast<uLong>(contents.size()))),

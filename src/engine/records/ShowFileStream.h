@@ -2,6 +2,7 @@
 
 #include <QByteArray>
 #include <QString>
+#include <array>
 #include <cstdint>
 #include <type_traits>
 #include <vector>
@@ -130,6 +131,10 @@ class ShowFileStream {
         }
         if (Failed()) list.clear();
         return count;
+    }
+    template <class Item, std::size_t size>
+    void Transfer(std::array<Item, size>& items) {
+        for (Item& item : items) Transfer(item);
     }
     void Transfer(Handle& handle);
     void Transfer(QString& text);
