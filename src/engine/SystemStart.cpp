@@ -14,8 +14,12 @@
 #include "programming/EngineSocketClass.h"
 #include "records/ShowSettings.h"
 #include "scripting/ScriptTables.h"
+#include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"
+#include "show/ShowRecords.h"
 #include "show/ShowSetup.h"
+#include "surfaces/SystemNetworkSlidersButtonsClass.h"
+#include "surfaces/SystemRoomsClass.h"
 
 namespace {
 constexpr int apiPorts[] = {23, 11123};
@@ -72,6 +76,21 @@ void StartApi() {
     for (const int port : apiPorts) apiServer->Listen(port);
 }
 
+/// The venue's rooms and wall stations live as long as the console; each show brings its own.
+void CreateSystemRecords() {
+    networkSlidersButtons = std::make_unique<SystemNetworkSlidersButtonsClass>();
+    systemRooms = std::make_unique<SystemRoomsClass>();
+    systemSpaceGroups = std::make_unique<SystemSpaceGroupsClass>();
+    systemRecords = {networkSlidersButtons.get(), systemRooms.get(), systemSpaceGroups.get()};
+}
+
+void DeleteSystemRecords() {
+    systemRecords.clear();
+    networkSlidersButtons.reset();
+    systemRooms.reset();
+    systemSpaceGroups.reset();
+}
+
 /// Tells whoever reads the log which networks the console was on.
 void ScanNetworkInterfaces() {
     for (const QNetworkInterface& network : QNetworkInterface::allInterfaces()) {
@@ -92,6 +111,7 @@ void SystemStart(const BackgroundThreadClass::PowerRequest& requestPower) {
         "Starting Engine:" + (productMode ? BuildDateText() + " SVN " + BuildRevision() : EngineVersionText()),
         LogCode::Software);
     ReadStartSettings();
+    CreateSystemRecords();
     consoleSessionOwner = std::make_unique<EngineSocketClass>();
     consoleSessionOwner->CreateSession();
     luaSession = registerLuaTables();
@@ -120,6 +140,7 @@ void SystemShutdown() {
     log("Cleaning up Show data");
     CloseShow();
     std::erase(showListeners, &scriptsFollowShow);
+    DeleteSystemRecords();
     log("Shutting down Sessions");
     consoleSessionOwner.reset();
     log("Program Exited, closing log file");

@@ -3,17 +3,32 @@
 #include <memory>
 
 #include "records/ShowSettings.h"
+#include "show/ShowHeaderClass.h"
 
-/// The open show: its settings and, through the pools that live as long as it does, all its objects. Guarded by the
-/// engine lock.
+/// The open show: its settings, and all its objects through their pools and the output devices, which are made for it
+/// and deleted with it. Guarded by the engine lock.
 class ShowFileClass {
   public:
+    /// An empty show without pools, to be filled by one of the next two.
     ShowFileClass();
     ~ShowFileClass();
     ShowFileClass(const ShowFileClass&) = delete;
     ShowFileClass& operator=(const ShowFileClass&) = delete;
 
+    /// Makes it a new show.
+    void CreateContent();
+    /// Takes over the first record of a file, and makes the pools ready for the records that follow.
+    void TakeHeader(ShowHeaderClass&& header);
+    /// The first record for a file of this show.
+    ShowHeaderClass MakeHeader() const;
+
     ShowSettings settings;
+    std::array<std::int16_t, 3> fileVersion = {};  ///< of the program that wrote the file
+    QString checkpoint;  ///< the path of the checkpoint that this show wrote; one left by a crash is not its own
+
+  private:
+    static void CreatePools(const ShowHeaderClass& counters);
+    static void DeletePools();
 };
 
 /// Null while no show is open.

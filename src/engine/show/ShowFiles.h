@@ -1,16 +1,40 @@
 #pragma once
 
 #include <QString>
+#include <vector>
+
+#include "core/Handle.h"
 
 // The show as a file. At most one show is open; opening or making one closes the one before. Every thread may call
-// these: they take the engine lock.
+// these. They take the engine lock, but not while they wait for a disk: a caller that holds it waits with it.
+// Error texts are empty on success.
 
 /// The full path of the open show's file; empty for a show that was never saved. Guarded by the engine lock.
 inline QString currentShowPath;
 
 void NewShow();
+/// After an error what could be read of the show stays open, but doesn't run and has no path.
+QString OpenShow(const QString& path);
 void CloseShow();
 
-/// A path cut at its last backslash; a path without one is all folder and all name.
-QString FolderOfPath(const QString& path);
-QString FileNameOfPath(const QString& path);
+// --- Saving, in ShowSaving.cpp ---
+
+/// Saves under the show's own path, or under another that becomes its own. A failure leaves the old file as it was,
+/// reaches the operator, and the show still counts as modified.
+QString SaveShow(const QString& path = {});
+
+/// Keeps the unsaved changes in a file beside the show until it is saved. This only copies the show into memory, the
+/// rest happens beside the engine. Returns the path of the file; empty when no show runs.
+QString WriteCheckpoint();
+/// Called by every tick: writes a checkpoint when the oldest change has waited for one as long as the show allows.
+void KeepCheckpoints();
+
+// --- Looking into other shows ---
+
+/// What the open show could take over from a file, in the order in which the import dialog shows it.
+struct ShowImportList {
+    std::vector<Handle> handles;
+    /// The first character is the kind of the entry, 1 for a group and 2 for an item.
+    std::vector<QString> texts;
+};
+QString BuildShowImportList(const QString& path, ShowImportList& list);

@@ -2,13 +2,39 @@
 
 #include "core/EngineState.h"
 #include "core/ShowModified.h"
+#include "playback/CueListClass.h"
+#include "playback/LookPageClass.h"
 #include "show/ConsoleSettings.h"
 #include "show/ShowFileClass.h"
 #include "show/ShowFiles.h"
+#include "show/ShowRecords.h"
 #include "show/WebServer.h"
+#include "values/FixtureClass.h"
+
+namespace {
+/// Nothing of this show may reach the next one.
+void ResetSystemObjects() {
+    mirrorDisabled = false;
+    for (QtFileObject* object : systemRecords) object->OnRelease();
+}
+
+/// Draws from the objects what the file doesn't keep of how they belong together.
+void ConnectObjects() {
+    fixturePool->UpdateFixtureIndices();
+    cueListPool->RenumberLists();
+    lookPagePool->RenumberLists();
+    cuePool->ForEach([](CueClass& cue) {
+        cue.RebuildFixtureLinks();
+        cue.UpdateTotalTime();
+    });
+    lookPool->ForEach([](LookClass& look) { look.RebuildFixtureLinks(); });
+}
+}  // namespace
 
 void engineInitSettings(const QString&, const QString& path) {
+    lookPagePool->CreateGelPages();
     currentShowPath = path;
+    ConnectObjects();
     firstChangeTime = 0;
     SetShowModified(false);
     LoadConsoleSettings(openShow->settings);
@@ -28,5 +54,6 @@ void ClearShowData() {
     currentShowPath.clear();
     openShow.reset();
     SetShowModified(false);
+    ResetSystemObjects();
     for (ShowListener* listener : showListeners) listener->ShowEnded();
 }

@@ -1,0 +1,35 @@
+#include "show/FileWorkerClass.h"
+
+#include <utility>
+
+void FileWorkerClass::Start(std::function<void()> job) {
+    std::scoped_lock guard(mutex_);
+    jobs_.push(std::move(job));
+    ++asked_;
+    if (!thread_.joinable()) thread_ = std::jthread([this](const std::stop_token& stop) { Work(stop); });
+    changed_.notify_all();
+}
+
+bool FileWorkerClass::IsIdle() {
+    std::scoped_lock guard(mutex_);
+    return done_ == asked_;
+}
+
+void FileWorkerClass::Finish() {
+    std::unique_lock guard(mutex_);
+    changed_.wait(guard, [this, last = asked_] { return done_ >= last; });
+}
+
+void FileWorkerClass::Work(const std::stop_token& stop) {
+    std::unique_lock guard(mutex_);
+    while (changed_.wait(guard, stop, [this] { return !jobs_.empty(); })) {
+        std::function<void()> job = std::move(jobs_.front());
+        jobs_.pop();
+        guard.unlock();
+        job();
+        job = {};  // what it holds goes before anyone is told
+        guard.lock();
+        ++done_;
+        changed_.notify_all();
+    }
+}

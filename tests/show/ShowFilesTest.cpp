@@ -1,0 +1,279 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QProcess>
+#include <QRandomGenerator>
+#include <future>
+#include <thread>
+
+#include "Support.h"
+#include "core/EngineLock.h"
+#include "core/EngineState.h"
+#include "core/MessageLogClass.h"
+#include "core/ShowModified.h"
+#include "show/FileWorkerClass.h"
+#include "show/ShowFileClass.h"
+#include "show/ShowFiles.h"
+#include "show/ShowRecords.h"
+#include "show/ShowSetup.h"
+
+namespace {
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+struct TestRooms : QtFileObject {
+    TestRooms() : QtFileObject("!RMX", 0) {}
+    void OnRelease() override { names.clear(); }
+    void ReadFromStream(QDataStream& stream, int) override { stream >> names; }
+    void WriteToStream(QDataStream& stream) override { stream << names; }
+    QStringList names;
+};
+
+/// The product with an operator who reads its messages, and a folder for shows.
+class ShowFilesTest : public testing::Test {
+  protected:
+    ShowFilesTest() {
+        productMode = true;
+        consoleMessageLog = &messages;
+        systemRecords = {&rooms};
+    }
+    ~ShowFilesTest() override {
+        CloseShow();
+        fileWorker.Finish();
+        systemRecords.clear();
+        consoleMessageLog = nullptr;
+        productMode = false;
+    }
+
+    std::vector<std::string> Messages() const {
+        QCoreApplication::processEvents();
+        std::vector<std::string> texts;
+        for (const MessageLogClass::Entry& entry : messages.entries()) texts.push_back(entry.text.toStdString());
+        return texts;
+    }
+    QStringList Files(const QString& name = {}) const { return QDir(folder.path(name)).entryList(QDir::Files); }
+
+    MessageLogClass messages{1000};
+    TestRooms rooms;
+    const TestFolder folder;
+    const QString path = folder.path("Tour.tsy");
+};
+
+/// While one lives, the disk takes no file of more than so many bytes.
+class FullDisk {
+  public:
+    explicit FullDisk(rlim_t size) {
+        signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before_);
+        const rlimit limit = {size, before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
+
+  private:
+    rlimit before_;
+};
+}  // namespace
+
+TEST_F(ShowFilesTest, KeepAShowFromSavingToOpening) {
+    NewShow();
+    rooms.names = QStringList{"Foyer"};
+    openShow->settings.showTexts[0] = "Hamlet";
+    SetShowModified(true);
+    ASSERT_EQ(SaveShow(), "Show file name not specified.");
+    ASSERT_EQ(SaveShow(path), "");
+    EXPECT_EQ(currentShowPath, path);
+    EXPECT_FALSE(showModified || changedSinceCheckpoint);
+    EXPECT_THAT(Messages(), Contains("Show file saved (" + path.toStdString() + ")"));
+
+    NewShow();
+    EXPECT_THAT(rooms.names, IsEmpty());
+    ASSERT_EQ(OpenShow(path), "");
+    EXPECT_TRUE(engineReady);
+    EXPECT_EQ(currentShowPath, path);
+    EXPECT_EQ(openShow->settings.showTexts[0], "Hamlet");
+    EXPECT_THAT(rooms.names, ElementsAre("Foyer"));
+    EXPECT_THAT(Messages(),
+                ElementsAre("Show Tour.tsy opened (" + path.toStdString() + ")", "Show File Version 1.3.1"));
+
+    const auto saveAgain = [this] {
+        openShow->settings.lastSaveTime = 0;
+        EXPECT_EQ(SaveShow(), "");
+        return ReadShowFile(path).bytes;
+    };
+    const QByteArray second = saveAgain();
+    ASSERT_EQ(OpenShow(path), "");
+    EXPECT_EQ(saveAgain(), second);
+    EXPECT_THAT(Files(), ElementsAre("Tour.tsb", "Tour.tsy"));
+}
+
+TEST_F(ShowFilesTest, LoseNothingWhenTheDiskIsFull) {
+    NewShow();
+    ASSERT_EQ(SaveShow(path), "");
+    const QByteArray saved = ReadWholeFile(path);
+    SetShowModified(true);
+    const QString checkpoint = WriteCheckpoint();
+    fileWorker.Finish();
+    {
+        FullDisk disk(100);
+        EXPECT_EQ(SaveShow(), "Error writing to file " + path);
+    }
+    EXPECT_EQ(ReadWholeFile(path), saved);
+    EXPECT_TRUE(showModified);
+    EXPECT_THAT(Files(), Contains("Tour.tsc"));
+    EXPECT_THAT(Messages(), Contains("Error saving show " + path.toStdString()));
+    ASSERT_TRUE(messages.pendingMessageBox);
+    EXPECT_EQ(messages.pendingMessageBox->title, "File Save Problem");
+    EXPECT_EQ(SaveShow(folder.path("missing/Tour.tsy")), "Error writing to file " + folder.path("missing/Tour.tsy"));
+}
+
+TEST_F(ShowFilesTest, CountChangesMadeWhileTheFileIsWritten) {
+    NewShow();
+    std::promise<void> changed;
+    fileWorker.Start([&] { changed.get_future().wait(); });
+    std::thread operatorAtWork([&] {
+        while (true) {
+            EngineGuard guard;
+            if (currentShowPath.isEmpty()) continue;
+            SetShowModified(true);
+            break;
+        }
+        changed.set_value();
+    });
+    EXPECT_EQ(SaveShow(path), "");
+    operatorAtWork.join();
+    EXPECT_TRUE(showModified);
+}
+
+TEST_F(ShowFilesTest, WriteCheckpointsAndTheirCopies) {
+    NewShow();
+    ASSERT_EQ(SaveShow(path), "");
+    openShow->settings.checkpointCopyCount = 2;
+    for (int i = 0; i < 3; ++i) {
+        SetShowModified(true);
+        EXPECT_EQ(WriteCheckpoint(), folder.path("Tour.tsc"));
+        fileWorker.Finish();
+        EXPECT_TRUE(showModified);
+        EXPECT_FALSE(changedSinceCheckpoint);
+    }
+    EXPECT_THAT(Files("Tour Archives"), ElementsAre("Tour00002.tsc", "Tour00003.tsc"));
+    EXPECT_EQ(ReadWholeFile(folder.path("Tour.tsc")), ReadWholeFile(folder.path("Tour Archives/Tour00003.tsc")));
+    const std::string written = "Checkpoint file written (" + folder.path("Tour.tsc").toStdString() + ")";
+    EXPECT_THAT(Messages(), Contains(written));
+
+    HeldClock clock(QDateTime(QDate(2026, 5, 1), QTime(1, 0)));
+    SetShowModified(true);
+    clock.Advance(std::chrono::minutes(10));
+    {
+        FullDisk disk(100);
+        WriteCheckpoint();
+        fileWorker.Finish();
+    }
+    EXPECT_TRUE(changedSinceCheckpoint) << "it must be tried again";
+    EXPECT_EQ(SecondsSinceFirstChange(), 0) << "after one more interval";
+    EXPECT_THAT(Files("Tour Archives"), ElementsAre("Tour00002.tsc", "Tour00003.tsc"));
+
+    ASSERT_EQ(SaveShow(), "");
+    EXPECT_THAT(Files(), Not(Contains("Tour.tsc")));
+    SetShowModified(true);
+    WriteCheckpoint();
+    CloseShow();
+    fileWorker.Finish();
+    EXPECT_THAT(Files(), Not(Contains("Tour.tsc")));
+}
+
+TEST_F(ShowFilesTest, AreCheckpointedWhenAChangeIsOldEnough) {
+    HeldClock clock(QDateTime(QDate(2026, 5, 1), QTime(23, 58)));
+    NewShow();
+    ASSERT_EQ(SaveShow(path), "");
+    const auto isWrittenAfter = [&](std::chrono::seconds seconds) {
+        clock.Advance(seconds);
+        nowMs = GetEngineTimeMs();
+        KeepCheckpoints();
+        fileWorker.Finish();
+        return QFile::remove(folder.path("Tour.tsc"));
+    };
+    EXPECT_FALSE(isWrittenAfter(std::chrono::hours(1))) << "nothing has changed";
+    SetShowModified(true);
+    EXPECT_FALSE(isWrittenAfter(std::chrono::seconds(300)));
+    EXPECT_FALSE(isWrittenAfter(std::chrono::seconds(5))) << "it looks every ten seconds";
+    EXPECT_TRUE(isWrittenAfter(std::chrono::seconds(10)));
+    EXPECT_FALSE(isWrittenAfter(std::chrono::hours(1))) << "nothing has changed since";
+}
+
+TEST_F(ShowFilesTest, KeepBackupsAndAMirror) {
+    const QString showPath = folder.path("shows\\Tour.tsy");
+    NewShow();
+    ShowSettings& settings = openShow->settings;
+    settings.backupMode = 1;
+    settings.backupCount = 0;
+    settings.mirrorEnabled = true;
+    settings.mirrorFolder = folder.path("stick");
+    ASSERT_EQ(SaveShow(showPath), "");
+    ASSERT_EQ(SaveShow(), "");
+    EXPECT_EQ(settings.backupCount, 1);
+    EXPECT_THAT(Files("shows\\Tour Archives"), ElementsAre("shows\\Tour00002.tsb"));
+    EXPECT_THAT(Files(), ElementsAre("shows\\Tour.tsb", "shows\\Tour.tsy", "stick\\Tour.tsy"));
+
+    // What fails here leaves the save itself good.
+    settings.mirrorFolder = folder.path("gone/stick");
+    settings.backupMode = 2;
+    settings.backupFolder = folder.path("gone");
+    EXPECT_EQ(SaveShow(), "");
+    EXPECT_TRUE(mirrorDisabled);
+    EXPECT_THAT(Messages(), Contains(HasSubstr("mirroring disabled")));
+    EXPECT_THAT(Messages(), Contains(HasSubstr("Show backup failed to ")));
+    EXPECT_FALSE(showModified);
+}
+
+TEST_F(ShowFilesTest, LeaveADamagedFileAlone) {
+    NewShow();
+    ASSERT_EQ(SaveShow(path), "");
+    const QByteArray damaged = ReadWholeFile(path).chopped(9);
+    WriteWholeFile(path, damaged);
+    EXPECT_EQ(OpenShow(path), "Bad format in show file " + path);
+    EXPECT_FALSE(engineReady);
+    EXPECT_EQ(SaveShow(), "Show file name not specified.");
+    EXPECT_EQ(WriteCheckpoint(), "");
+    EXPECT_EQ(ReadWholeFile(path), damaged);
+
+    WriteWholeFile(path, "");
+    EXPECT_EQ(OpenShow(path), "Error opening file - Size is 0 " + path);
+    WriteWholeFile(path, "not a show at all");
+    EXPECT_EQ(OpenShow(path), "Bad format in show file " + path);
+}
+
+/// The test starts itself as the process that saves until it is killed.
+TEST_F(ShowFilesTest, SurviveAKillAtAnyMoment) {
+    const char* const role = "TESSARY_TEST_SAVES_TO";
+    if (qEnvironmentVariableIsSet(role)) {
+        NewShow();
+        for (int i = 0; SaveShow(qEnvironmentVariable(role)).isEmpty(); ++i) {
+            openShow->settings.showTexts[0] = QString(i, 'x');
+        }
+        return;
+    }
+    QProcess process;
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert(role, path);
+    environment.insert("TMPDIR", folder.path());  // it leaves its own folders behind
+    process.setProcessEnvironment(environment);
+    QRandomGenerator random(1);
+    for (int run = 0; run < 5; ++run) {
+        const QByteArray before = ReadWholeFile(path);
+        process.start(QCoreApplication::applicationFilePath(), {"--gtest_filter=*SurviveAKillAtAnyMoment"});
+        while (ReadWholeFile(path) == before) std::this_thread::yield();
+        process.waitForFinished(random.bounded(50));
+        ASSERT_EQ(process.state(), QProcess::Running);
+        process.kill();
+        process.waitForFinished();
+        EXPECT_EQ(OpenShow(path), "");
+    }
+}
