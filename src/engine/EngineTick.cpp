@@ -5,6 +5,7 @@
 #include "core/LoopStatistics.h"
 #include "core/PtrMapClass.h"
 #include "lua/TelnetServerClass.h"
+#include "show/ShowFiles.h"
 
 namespace {
 void PurgePools() {
@@ -20,6 +21,7 @@ void LetOthersIn() { engineLock.HandOver(); }
 /// What a tick does, in its order. A part of the engine that has something to do in every tick has a row here.
 constexpr void (*passes[])() = {
     PurgePools,
+    KeepCheckpoints,
     ServeApi,
     LetOthersIn,
 };

@@ -13,6 +13,7 @@
 #include "SystemStart.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
+#include "core/MessageLogClass.h"
 #include "show/ShowFiles.h"
 
 namespace {
@@ -90,7 +91,26 @@ void qvengine_qt::ReadSwitches() {
     }
 }
 
-void qvengine_qt::OpenFirstShow() { NewShow(); }
+/// The show that "--file=" names, or a new one that "--newfile=" keeps from the start. The last path counts for both.
+void qvengine_qt::OpenFirstShow() {
+    QString path;
+    bool opensFile = false;
+    for (const QString& argument : arguments_) {
+        for (const QString option : {"--file=", "--newfile="}) {
+            if (!argument.startsWith(option, Qt::CaseInsensitive)) continue;
+            path = argument.mid(option.size());
+            opensFile |= option == "--file=";
+        }
+    }
+    const QString error = opensFile ? OpenShow(path) : QString();
+    if (opensFile && error.isEmpty()) return;
+    NewShow();
+    if (opensFile) {
+        PostToConsole(error);
+    } else if (!path.isEmpty()) {
+        SaveShow(path);
+    }
+}
 
 void qvengine_qt::TimerEvent() {
     if (!exitRequested) return;

@@ -114,6 +114,16 @@ TEST_F(ProgramTest, RunsAsTheEngineAloneUnderAnotherName) {
     EXPECT_EQ(End(SIGTERM), 0);
 }
 
+TEST_F(ProgramTest, MakesAShowAndOpensItAgain) {
+    const QString show = home.path("Grüße aus Wien.tsy");
+    StartAndWait({"--newfile=" + show});
+    EXPECT_EQ(ApiClient(apiPort).Ask("print(KX.SaveShow() == '')"), "true\r\nAPI>");
+    EXPECT_EQ(End(SIGTERM), 0);
+    StartAndWait({"--file=" + show});
+    EXPECT_TRUE(Log().contains("Show Grüße aus Wien.tsy opened")) << Log().toStdString();
+    EXPECT_EQ(End(SIGTERM), 0);
+}
+
 TEST_F(ProgramTest, OpensNoApiPortWhenTheSettingsForbidIt) {
     QDir().mkpath(home.path("Meridax"));
     WriteWholeFile(home.path("Meridax/2.0.ini"), "[General]\nAllowEthernetAPIConnections=false\n");

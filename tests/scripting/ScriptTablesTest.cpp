@@ -1,9 +1,14 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <thread>
+
+#include "Support.h"
 #include "core/EngineState.h"
 #include "programming/EngineSocketClass.h"
 #include "scripting/ScriptTables.h"
+#include "show/FileWorkerClass.h"
+#include "show/ShowFiles.h"
 #include "triggers/TimeEventClass.h"
 #include "triggers/VariableClass.h"
 
@@ -119,4 +124,16 @@ TEST(ScriptTables, KeepNamesThatNoLongerDoAnything) {
     EXPECT_EQ(session->sessionNumber, 7);
     EXPECT_EQ(session->Run("API.DBO(1) KX.FixtureSet() KX.MediaPlayerPlayFile('a') KX.Hang() API.Crash() print('on')"),
               "on");
+}
+
+TEST(ScriptTables, SaveTheShow) {
+    const auto session = registerLuaTables();
+    NewShow();
+    EXPECT_EQ(session->Run("print(KX.SaveShow())"), "Show file name not specified.");
+    const TestFolder folder;
+    currentShowPath = folder.path("Tour.tsy");
+    fileWorker.Start([] { std::this_thread::sleep_for(std::chrono::milliseconds(200)); });
+    EXPECT_EQ(session->Run("print(KX.SaveShow())"), "") << "waiting for a slow disk is no fault of the script's";
+    EXPECT_FALSE(ReadWholeFile(currentShowPath).isEmpty());
+    CloseShow();
 }

@@ -57,6 +57,9 @@ class LuaSessionClass {
     /// Runs a file at the start of the engine; a failure is in the log.
     void DoFile(const QString& path);
 
+    /// Gives the script that runs now the time back in which it could only wait for a disk.
+    void ExtendLimit(Milliseconds by) { timing_.limit += by; }
+
     lua_State* state() const { return state_; }
     /// What RunScript was told of the script that runs now.
     Handle currentSource() const { return currentSource_; }

@@ -17,6 +17,7 @@ constexpr luaL_Reg kxTable[] = {
     {"MediaPlayerStop", script::Retired},
     {"MediaPlayerPause", script::Retired},
     {"MediaPlayerPlayFile", script::Retired},
+    {"SaveShow", script::SaveShow},
     {"Status", script::Status},
     {"MessageBox", script::MessageBox},
     {"SetLuaSession", script::SetLuaSession},

@@ -5,6 +5,7 @@
 #include "lua/LuaSessionClass.h"
 #include "programming/EngineSocketClass.h"
 #include "scripting/ScriptSources.h"
+#include "show/ShowFiles.h"
 
 namespace {
 constexpr std::uint32_t shutDownKey = 0x147000D7;
@@ -67,6 +68,14 @@ int MessageBox(lua_State* state) {
                              : DescribeSourceInMessageBox(LuaSessionClass::Of(state).currentSource());
     console->messageLog.pendingMessageBox = {TextArgument(state, 1), text};
     return 0;
+}
+
+int SaveShow(lua_State* state) {
+    const EngineTime start = GetEngineTimeMs();
+    const QString error = ::SaveShow();
+    LuaSessionClass::Of(state).ExtendLimit(GetEngineTimeMs() - start);
+    lua_pushstring(state, error.toUtf8().constData());
+    return 1;
 }
 
 int SetLuaSession(lua_State* state) {

@@ -9,6 +9,8 @@ namespace script {
 int Status(lua_State* state);
 /// MessageBox(title[, text]): a message box on the touch screen. Without a text it tells what started the script.
 int MessageBox(lua_State* state);
+/// SaveShow(): saves the open show to its file; returns what went wrong, or an empty text.
+int SaveShow(lua_State* state);
 /// SetLuaSession(number): remote hardware names its session.
 int SetLuaSession(lua_State* state);
 /// SystemShutdown(): the computer is to shut down.
