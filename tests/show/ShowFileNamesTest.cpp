@@ -43,7 +43,7 @@ TEST_F(ShowFileNames, ReplaceTheShowsOwnExtensionsOnly) {
 
 TEST_F(ShowFileNames, OfCheckpointsAndArchives) {
     EXPECT_EQ(CheckpointFileName("/shows/Tour.tsy"), "/shows/Tour.tsc");
-    EXPECT_EQ(CheckpointFileName(""), "/Untitled.tsc");
+    EXPECT_EQ(CheckpointFileName(""), QDir::homePath() + "/Untitled.tsc");
     EXPECT_EQ(CheckpointFileName("/shows/Tour.tsc"), "/shows/Tour.tsc.tsc") << "it must not go when the show is saved";
     EXPECT_EQ(ArchiveFolder("/shows/Tour.tsy"), "/shows/Tour Archives");
     EXPECT_EQ(ArchiveFolder("Tour"), "");
