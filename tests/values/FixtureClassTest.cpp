@@ -22,7 +22,7 @@ struct FixtureTest : testing::Test, ShowPools {
         LibraryFixtureClass* const type = libraryFixturePool->Allocate(movingLight);
         type->hasPan = true;
         type->partFamilies = {positionFamily | beamFamily, intensityFamily, colorFamily, 0};
-        type->attributes[pan] = {"Pan"};
+        type->attributes[pan].name = "Pan";
         return *type;
     }
     static QByteArray WriteBody(FixtureClass& fixture) {

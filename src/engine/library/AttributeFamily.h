@@ -12,7 +12,23 @@ enum AttributeFamily : std::uint32_t {
     controlFamily = 32,
 };
 
-/// The library's id of the attribute that every fixture has.
-inline constexpr std::uint32_t intensityId = 28;
+// The library's ids of the attributes that the engine treats in a way of their own. An id above 255 names one of
+// several alike, such as the second wheel: its low byte is the id of the first.
+inline constexpr std::uint32_t panId = 1;
+inline constexpr std::uint32_t tiltId = 2;
+inline constexpr std::uint32_t goboWheelId = 4;
+inline constexpr std::uint32_t zoomId = 9;
+inline constexpr std::uint32_t firstColorId = 11;  ///< the three components of a mixed colour
+inline constexpr std::uint32_t lastColorId = 13;
+inline constexpr std::uint32_t colorWheelModeId = 23;
+inline constexpr std::uint32_t colorWheelId = 24;
+inline constexpr std::uint32_t intensityId = 28;  ///< every fixture has it
+inline constexpr std::uint32_t effectWheelId = 32;
+inline constexpr std::uint32_t colorModelId = 45;
+inline constexpr std::uint32_t colorTemperatureId = 102;
+inline constexpr std::uint32_t alphaId = 251;
+
+constexpr std::uint32_t DefinitionOf(std::uint32_t id) { return id & 0xFF; }
+constexpr bool IsColorComponent(std::uint32_t id) { return id >= firstColorId && id <= lastColorId; }
 
 AttributeFamily AttributeFamilyOfId(std::uint32_t id);

@@ -110,9 +110,9 @@ struct AttributeData {
     std::int32_t recentOverride = 0;  ///< where a fade of the programmer starts
     std::int32_t recentLayer = 0;     ///< where other fades on stage start
     std::int32_t capturedValue = 0;
-    Handle lookEffectFade;  ///< brings a look's effect in
-    Handle crossfadeFade;   ///< from blind to stage
-    std::vector<int> outputSlots;
+    Handle lookEffectFade;         ///< brings a look's effect in
+    Handle crossfadeFade;          ///< from blind to stage
+    std::vector<int> outputSlots;  ///< the outputs that depend on it, as indices from 0
     std::unique_ptr<ValueTextCache> texts;
 };
 

@@ -60,9 +60,11 @@ struct FixtureData {
     std::map<Handle, AttributeOptionRecord> optionRecords;  ///< by attribute
 
     // --- Known from the type and the patch ---
-    std::vector<AttributeClass*> attributes;  ///< the intensity first
-    int typedIndex = 0;                       ///< place among the fixtures that have a type
-    int firstChannel = 1000000;               ///< offset among the channels of all fixtures; this until it is counted
+    std::vector<AttributeClass*> attributes;  ///< the intensity first, then as the type lists them
+    /// The type that gave the fixture its attributes: libraryType as it was when the fixtures were last bound.
+    const LibraryFixtureClass* boundType = nullptr;
+    int typedIndex = 0;          ///< place among the fixtures that have a type
+    int firstChannel = 1000000;  ///< offset among the channels of all fixtures; this until it is counted
     bool hasPan = false;
     bool hasColorMix = false;
     /// For each part the outputs, from 1, at which it is patched. The output devices keep them.
@@ -96,6 +98,27 @@ class FixtureClass : public FileObjectClass, public FixtureData {
     AttributeClass* GetIntensityAttribute() const { return GetAttribute(intensityId); }
     /// The same, made when missing.
     AttributeClass* AddAttribute(std::uint32_t id);
+    /// The attribute at one of the places that the rows and conditions of its type name; null for none.
+    AttributeClass* AttributeAt(int place) const {
+        return place >= 0 && place < std::ssize(attributes) ? attributes[static_cast<std::size_t>(place)] : nullptr;
+    }
+
+    // --- The type, in FixtureBinding.cpp ---
+
+    /// Gives the fixture the attributes of its type, with their defaults, and takes away those that the type lacks.
+    void ApplyLibraryType();
+    /// How many channels the fixture counts in the numbering of all channels.
+    int CountChannels() const { return boundType == nullptr ? 1 : boundType->channelCount; }
+    /// What the type sends on one of its channels; none for a dimmer without a type.
+    std::span<const LibraryChannel> FindChannelRows(int part, int channel) const {
+        if (boundType == nullptr) return {};
+        return boundType->FindChannelRows(part, channel);
+    }
+    /// Whether all conditions hold for the values of a buffer. On stage that is what the lamp shows, unless what the
+    /// fades ask for is wanted.
+    bool Meets(const LibraryConditions& conditions, Handle buffer, bool byFades = false) const;
+    /// Notes with every attribute on which a channel depends that it feeds an output, an index from 0.
+    void FeedOutput(int output, int part, int channel);
 
     /// The options of one of the fixture's attributes, also of one that only a missing type knows; null when there are
     /// none or the attribute isn't the fixture's.
@@ -115,8 +138,12 @@ class FixtureClass : public FileObjectClass, public FixtureData {
     QString Transfer(ShowFileStream& stream);
 };
 
-/// Brings every fixture's partOutputs in line with the output patch. The output devices set it while they exist.
+// What fixtures ask of the output patch, which stands above them. The output devices set both while they exist.
+
+/// Brings every fixture's partOutputs in line with the output patch.
 inline std::function<void()> refreshFixtureOutputMaps;
+/// Patches what fixtures have pending, and calls FeedOutput for every output that has a fixture.
+inline std::function<void()> linkFixturesToOutputs;
 
 /// The patched fixtures. A fixture that was removed is no longer found by its number, while pointers to it hold until
 /// the purge.
@@ -137,6 +164,9 @@ class MapFixturesClass : public PoolOf<FixtureClass> {
 
     /// Counts the fixtures anew after a change of the patch, and takes over what their types say; returns their number.
     int UpdateFixtureIndices();
+    /// Binds every fixture to its type anew, and its attributes to the outputs that they feed: after a change of the
+    /// patch or of a type, and when a library has opened.
+    void RebuildLibraryAssignments();
 
   private:
     using PoolOf::Allocate;

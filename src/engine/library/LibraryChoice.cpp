@@ -1,0 +1,82 @@
+#include "library/LibraryChoice.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+
+#include "core/EngineState.h"
+#include "core/LogFileClass.h"
+#include "library/LibraryFileClass.h"
+
+namespace {
+void WriteLog(const QString& text, const LibraryVersion& version, const QString& path) {
+    engineLog.Write(text.arg(version.major).arg(version.minor).arg(version.build) + " at:" + path, LogCode::Software);
+}
+
+/// The newest library of those that were looked at; of equals the first.
+class Newest {
+  public:
+    void LookAt(const QString& path) {
+        const ShowFileContents file = ReadShowFile(path);
+        if (file.bytes.isEmpty()) return;
+        ShowFileStream stream(file.bytes);
+        const QByteArray tag = stream.ReadTag();
+        std::int32_t word = 0;
+        Handle handle;
+        LibraryVersion version;
+        stream(word, handle, version.major, version.minor, version.build);
+        WriteLog("Scanned library version %1.%2.%3", version, path);
+        const std::uint32_t key = static_cast<std::uint32_t>(version.major) << 24 |
+                                  (static_cast<std::uint32_t>(version.minor) & 0xFF) << 16 |
+                                  (static_cast<std::uint32_t>(version.build) & 0xFFFF);
+        // Half a library would take the attributes of patched fixtures away.
+        const bool isLibrary = tag == "!KRD" && handle == LibraryFileClass::headerHandle && file.isWhole;
+        if (!isLibrary || key <= key_) return;
+        key_ = key;
+        path_ = path;
+        contents_ = file.bytes;
+    }
+    void LookInto(const QString& folder, const QString& extension) {
+        const QDir::SortFlags byName = QDir::Name | QDir::IgnoreCase;
+        for (const QFileInfo& file : QDir(folder).entryInfoList({"*" + extension}, QDir::Files, byName)) {
+            LookAt(file.filePath());
+        }
+    }
+    QByteArray Take() const {
+        const auto part = [&](int shift, std::uint32_t mask) { return static_cast<int>(key_ >> shift & mask); };
+        WriteLog("Opening library version %1.%2.%3", {part(24, 0xFF), part(16, 0xFF), part(0, 0xFFFF)}, path_);
+        return contents_;
+    }
+
+  private:
+    std::uint32_t key_ = 0;
+    QString path_;
+    QByteArray contents_;
+};
+
+/// The library that comes with the program is read like any other, from a file that nobody else can touch.
+void LookAtBuiltIn(Newest& newest, const QString& name) {
+    const auto complain = [](const char* text) { engineLog.Write(text, LogCode::CriticalSoftware); };
+    QTemporaryDir folder;
+    const QString path = folder.filePath(name);
+    if (!folder.isValid() || !QFile::copy(":/library/" + name, path)) {
+        return complain("Unable to copy temporary fixture library");
+    }
+    if (!QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner)) {
+        complain("Unable to set attributes on temporary fixture library");
+    }
+    newest.LookAt(path);
+    if (!folder.remove()) complain("Unable to remove temporary fixture library");
+}
+}  // namespace
+
+QByteArray FindFixtureLibrary(const QString& showFolder) {
+    const QString extension = productMode ? ".tfl" : ".ndl";
+    const QString name = "Fixtures" + extension;
+    Newest newest;
+    newest.LookAt(applicationDir + "/" + name);
+    newest.LookInto(applicationDir, extension);
+    LookAtBuiltIn(newest, name);
+    if (!showFolder.isEmpty()) newest.LookInto(showFolder, extension);
+    newest.LookInto(QDir::homePath(), extension);
+    return newest.Take();
+}

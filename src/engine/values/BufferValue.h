@@ -1,0 +1,21 @@
+#pragma once
+
+#include "values/AttributeClass.h"
+#include "values/FadeClass.h"
+#include "values/SessionState.h"
+
+/// The fade that holds a blind buffer's value of an attribute; null when the buffer has none.
+inline const FadeClass* FindBlindFade(const AttributeClass& attribute, Handle buffer) {
+    const FadeClass* fade = attribute.firstFade;
+    while (fade != nullptr && fade->buffer != buffer) fade = fade->nextOfAttribute;
+    return fade;
+}
+
+/// What an attribute is in a buffer: on stage one of the stages of its output, and blind the buffer's value or the
+/// default.
+inline std::int32_t ValueInBuffer(const AttributeClass& attribute, Handle buffer,
+                                  std::int32_t AttributeData::*stage = &AttributeData::finalValue) {
+    if (buffer == liveBuffer) return attribute.*stage;
+    const FadeClass* const fade = FindBlindFade(attribute, buffer);
+    return fade == nullptr ? attribute.defaultValue : fade->currentValue;
+}
