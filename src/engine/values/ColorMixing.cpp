@@ -171,15 +171,15 @@ std::optional<std::int32_t> ComponentFromRgb(const AttributeClass& attribute, Ha
     return std::array{colour.a, colour.b, colour.c}[component] | static_cast<int>(model);
 }
 
-void MixAlpha(const FixtureClass& fixture) {
+std::optional<ColorTriple> MixAlpha(const FixtureClass& fixture) {
     const ColorAttributes colors = GetColorAttributes(fixture);
     const AttributeClass* const alpha = fixture.GetAttribute(alphaId);
-    if (!colors || alpha == nullptr) return;
+    if (!colors || alpha == nullptr) return {};
     const std::array parts = {colors.a, colors.b, colors.c};
     const FadeClass* const alphaFade = FindBlindFade(*alpha, mixBuffer);
     std::array<const FadeClass*, 3> mixFades{};
     std::ranges::transform(parts, mixFades.begin(), [](const auto* part) { return FindBlindFade(*part, mixBuffer); });
-    if (alphaFade == nullptr || std::ranges::find(mixFades, nullptr) != mixFades.end()) return;
+    if (alphaFade == nullptr || std::ranges::find(mixFades, nullptr) != mixFades.end()) return {};
 
     const auto percent = [](std::int32_t value) { return std::clamp(WithoutColorModel(value) / 1000.0, 0.0, 100.0); };
     const double amount = percent(alphaFade->currentValue) / 100;
@@ -193,22 +193,7 @@ void MixAlpha(const FixtureClass& fixture) {
     const ColorTriple mixed = {mix(rgb.a, *mixFades[0]), mix(rgb.b, *mixFades[1]), mix(rgb.c, *mixFades[2])};
     const ColorTriple result = ConvertColorModel(ColorModel::Rgb, model, mixed);
     const int tag = static_cast<int>(model);
-    colors.a->mixedValue = result.a | tag;
-    colors.b->mixedValue = result.b | tag;
-    colors.c->mixedValue = result.c | tag;
-}
-
-void FollowColorModel(AttributeClass& modelAttribute, const AttributeClass& firstComponent) {
-    for (const auto value :
-         {&AttributeData::defaultValue, &AttributeData::finalValue, &AttributeData::sentValue,
-          &AttributeData::secondValue, &AttributeData::layerValue, &AttributeData::liveValue,
-          &AttributeData::mixedValue, &AttributeData::previousFinalValue, &AttributeData::previousSentValue,
-          &AttributeData::highlightValue, &AttributeData::recentOverride, &AttributeData::recentLayer}) {
-        modelAttribute.*value = ColorModelToLibraryValue(firstComponent.*value);
-    }
-    for (const auto value : {&AttributeData::chosen, &AttributeData::look, &AttributeData::manual}) {
-        (modelAttribute.*value).value = ColorModelToLibraryValue((firstComponent.*value).value);
-    }
+    return ColorTriple{result.a | tag, result.b | tag, result.c | tag};
 }
 
 void ForceColorMixMode(AttributeClass& attribute, ColorModel model, Handle buffer, Handle source) {

@@ -36,12 +36,9 @@ std::int32_t MapWheelValue(const AttributeClass& attribute, std::int32_t value);
 /// None for other attributes.
 std::optional<std::int32_t> ComponentFromRgb(const AttributeClass& attribute, Handle buffer, ColorTriple rgb);
 
-/// Mixes the colour that comes in over the network or from a script into what a fixture shows, as far as its Alpha
-/// says: changes the mixed values of the three components.
-void MixAlpha(const FixtureClass& fixture);
-
-/// Every value of the attribute that names the colour model follows the first component.
-void FollowColorModel(AttributeClass& modelAttribute, const AttributeClass& firstComponent);
+/// What the three components show once the colour that comes in over the network or from a script is mixed into their
+/// live values, as far as its Alpha says; none when there is no such colour.
+std::optional<ColorTriple> MixAlpha(const FixtureClass& fixture);
 
 /// Sets the model that an attribute 45 names, in its fade of a buffer and source.
 void ForceColorMixMode(AttributeClass& attribute, ColorModel model, Handle buffer, Handle source);
