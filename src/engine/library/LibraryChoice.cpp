@@ -58,7 +58,7 @@ void LookAtBuiltIn(Newest& newest, const QString& name) {
     const auto complain = [](const char* text) { engineLog.Write(text, LogCode::CriticalSoftware); };
     QTemporaryDir folder;
     const QString path = folder.filePath(name);
-    if (!folder.isValid() || !QFile::copy(":/library/" + name, path)) {
+    if (!folder.isValid() || !QFile::copy(":/library/Fixtures.tfl", path)) {
         return complain("Unable to copy temporary fixture library");
     }
     if (!QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner)) {
