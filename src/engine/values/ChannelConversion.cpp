@@ -12,6 +12,10 @@ namespace {
 constexpr std::int32_t full = 100000;
 constexpr double pi = 3.1415927;
 
+/// Levels are cut to thousandths of a percent. What that takes from a byte is given back, or a byte that came in as DMX
+/// would leave one lower.
+constexpr double cutOff = 0.005;
+
 std::uint8_t ToByte(double value) { return static_cast<std::uint8_t>(std::clamp(Saturate(value), 0, 255)); }
 int ToWord(double value) { return std::clamp(Saturate(value), 0, 65535); }
 
@@ -159,7 +163,7 @@ std::uint8_t CurveByte(const Conversion& conversion, double value) {
         case WordHalf::Lower:
             return LowerByte(ToWord(dmx));
         default:
-            return ToByte(dmx);
+            return ToByte(dmx + cutOff);
     }
 }
 
@@ -192,7 +196,7 @@ std::optional<std::uint8_t> ColorMixByte(const Conversion& conversion) {
     } else if (row.driver == fourth && dimming != 1 && dimming != 2 && intensity == 0) {
         dmx = 0;
     }
-    if (!conversion.IsFineByte()) return ToByte(dmx);
+    if (!conversion.IsFineByte()) return ToByte(dmx + cutOff);
     return dmx >= 255 ? 255 : ToByte((dmx - std::trunc(dmx)) * 256);
 }
 
@@ -336,6 +340,7 @@ std::optional<std::uint8_t> ComputeChannelByte(const LibraryChannel& row, const 
         case ChannelKind::ColorChanger:
             return ColorChangerByte(conversion);
         default:
+            if (row.kind < ChannelKind::Fixed || row.kind > ChannelKind::ColorChanger) return {};
             return CurveByte(conversion, value);
     }
 }

@@ -96,7 +96,9 @@ void Decoder::DecodeCurve(const LibraryChannel& row, int byte) {
 }
 
 void Decoder::DecodeColor(const LibraryChannel& row, int byte) {
-    if (row.values.size() < 4) return;
+    // The lower byte of a component alone says nothing of the colour.
+    const bool isFineByte = row.values.size() > 4 && row.values[4] / 1000 == 1;
+    if (row.values.size() < 4 || isFineByte) return;
     const int number = row.values[0] / 1000;
     const int from = row.values[2] / 1000;
     const int to = row.values[3] / 1000;
