@@ -1,5 +1,7 @@
 #include "PlaybackSupport.h"
 #include "core/EngineState.h"
+#include "library/LibrarySupport.h"
+#include "values/ShowPools.h"
 
 namespace {
 using testing::ElementsAre;
@@ -145,4 +147,58 @@ TEST_F(LookTest, PagesAreListedByWhatTheyAreFor) {
         return values;
     }();
     EXPECT_EQ(lookPool->CountLooksWithAttribute(Handle::Attribute(28, 1)), (MapLooksClass::Count{1, 0, 1}));
+}
+
+TEST_F(LookTest, GelsStandOnPagesOfTheirMakers) {
+    const TestLibrary library("");
+    lookPagePool->CreateGelPages();
+    const LookPageClass* const lee = lookPagePool->FindListByName("Lee");
+    ASSERT_NE(lee, nullptr);
+    EXPECT_EQ(lee->GetItemCount(), std::ssize(fixtureLibrary->gels));
+    const LookClass* const red = lookPool->Find(Handle(0x7EF00000 + 2106));
+    ASSERT_NE(red, nullptr);
+    EXPECT_EQ(red->label, "L106 Primary Red");
+    EXPECT_EQ(red->swatch, qRgb(0xD7, 0, 0));
+    EXPECT_EQ(lookPagePool->FindListByName("Gam")->GetItemCount(), 0);
+    const int number = red->number;
+    const Handle nextLook = lookPool->nextHandle();
+    lookPagePool->CreateGelPages();
+    EXPECT_EQ(lee->GetItemCount(), std::ssize(fixtureLibrary->gels)) << "each once";
+    EXPECT_EQ(red->number, number);
+    EXPECT_EQ(lookPool->nextHandle(), nextLook) << "looks of the operator count on as before";
+}
+
+TEST_F(LookTest, ShowsTheColourOfItsValues) {
+    const TestLibrary library("");
+    LookClass* const look = NewLook(1000);
+    const auto swatch = [&] {
+        look->UpdateSwatchFromValues();
+        return look->swatch;
+    };
+    EXPECT_EQ(swatch(), 0U);
+    SetColour(look, 5, {0x100000, 0x100000, 0x100000});
+    EXPECT_EQ(swatch(), 0U) << "white says nothing";
+    SetColour(look, 6, {0x200000 | 100000, 0x200000 | 50196, 0x200000});
+    EXPECT_EQ(swatch(), qRgb(255, 127, 0));
+    look->values = RowTableClass::RangeList(1);
+    look->values.AddToRanges(Handle::Attribute(24, 1).value(), 0x7B000000 + 12000 + 500);
+    EXPECT_EQ(swatch(), qRgb(0, 0x32, 0xFF)) << "blue, and half way to the next slot";
+}
+
+TEST_F(LookTest, KeepsWhatAWheelShowsNotWhere) {
+    const ShowPools pools;
+    const TestLibrary library("type 5 Generic Spot A\n1 Gobo\nat 0-9 Open\nat 10-19 Dots\nat 20-29 Star\n2 Strobe\n");
+    FixtureClass& fixture = ShowPools::Patch(1);
+    fixture.libraryType = TestLibrary::Type(5).handle;
+    fixture.ApplyLibraryType();
+    LookClass* const look = NewLook(1000);
+    const auto record = [&](std::uint32_t id, std::uint32_t value) {
+        const RowTableClass::Cell attribute = Handle::Attribute(id, 1).value();
+        look->values.AddToRanges(attribute, value);
+        look->NormalizeValues();
+        return look->values.GetPayload(look->values.FindInRanges(attribute))[0];
+    };
+    EXPECT_EQ(record(goboWheelId, 3250), 0x7C000000U + 11250);
+    EXPECT_EQ(record(goboWheelId, 4000), 4000U) << "the wheel has three slots";
+    EXPECT_EQ(record(14, 2000), 2000U);
 }

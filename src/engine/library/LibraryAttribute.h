@@ -77,8 +77,9 @@ struct LibraryTypeAttribute {
 
     void Transfer(ShowFileStream& stream) { stream(id, groupKey, condition, ranges, name, homeValue, modeIds); }
 
-    /// The value as the operator reads it. With detail the texts of its neighbours follow, or of its limits, each
-    /// behind a character 1. The profile is the attribute's own; it may name the slots of a wheel.
+    /// The value as the operator reads it, unless it refers to a cue or look. With detail the texts of its neighbours
+    /// follow, or of its limits, each behind a character 1. The profile is the attribute's own; it may name the slots
+    /// of a wheel.
     QString ValueText(std::int32_t value, const ProfileClass* profile, bool withGel, bool isDetailed) const;
     /// What stands in a slot, counted from 1.
     QString SlotName(int slot, const ProfileClass* profile, bool withGel) const;

@@ -55,11 +55,6 @@ auto* FindEntry(const Table& table, std::uint32_t id) {
     return found == table.end() ? nullptr : &found->second;
 }
 
-GelEntry MakeGel(const LibraryColorEntry& color) {
-    const auto byte = [&](std::size_t i) { return (color.rgb[i] & ~colorModelMask) * 255 / 100000; };
-    return {static_cast<int>(color.id & 0xFFFFFF) / 1000, color.maker, color.code, color.name,
-            qRgb(byte(0), byte(1), byte(2))};
-}
 }  // namespace
 
 void LibraryManufacturer::Transfer(ShowFileStream& stream) {
@@ -77,6 +72,11 @@ void LibraryModeEntry::Transfer(ShowFileStream& stream) {
 void LibraryColorEntry::Transfer(ShowFileStream& stream) {
     stream(id, maker, code, name, numbers[0], numbers[1], numbers[2], otherName);
     stream(rgb[0], rgb[1], rgb[2], ReservedBlock());
+}
+
+QRgb LibraryColorEntry::ToRgb() const {
+    const auto byte = [&](std::size_t i) { return (rgb[i] & ~colorModelMask) * 255 / 100000; };
+    return qRgb(byte(0), byte(1), byte(2));
 }
 
 void LibraryGoboEntry::Transfer(ShowFileStream& stream) {
@@ -122,7 +122,9 @@ QString LibraryFileClass::Read(ShowFileStream& stream, int, ShowObjectList*) {
         alphaId, LibraryAttributeDefinition{"Alpha", alphaId, 1, {}, colorFamily, 0, 100000, 100000});
     for (const auto& [id, color] : colors) {
         const GelCode code = GelCodeFromMakerAndCode(color.maker, color.code);
-        if (code != 0) gels.insert_or_assign(code, MakeGel(color));
+        const int number = static_cast<int>(id & 0xFFFFFF) / 1000;
+        if (code != 0)
+            gels.insert_or_assign(code, GelEntry{number, color.maker, color.code, color.name, color.ToRgb()});
     }
     return {};
 }

@@ -58,6 +58,7 @@ struct LibraryColorEntry {
     QString otherName;
     std::array<std::int32_t, 3> rgb{};  ///< levels with the model's tag
 
+    QRgb ToRgb() const;
     void Transfer(ShowFileStream& stream);
 };
 

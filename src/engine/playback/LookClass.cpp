@@ -1,6 +1,7 @@
 #include "playback/LookClass.h"
 
 #include "core/NumberText.h"
+#include "library/LibraryFileClass.h"
 #include "playback/LookPageClass.h"
 #include "records/ShowSettings.h"
 
@@ -49,6 +50,40 @@ ColorTriple LookClass::GetRecordedColour() const {
         if (attribute.fixture() == fixture) colour[component] = static_cast<int>(value[0]);
     });
     return {colour[0], colour[1], colour[2]};
+}
+
+void LookClass::UpdateSwatchFromValues() {
+    constexpr QRgb white = qRgb(255, 255, 255);
+    swatch = 0;
+    values.ForEachValue([&](RowTableClass::Cell handle, RowTableClass::Row payload) {
+        if (swatch != 0) return;
+        const QRgb colour = ColourOf(Handle(handle), payload[0]).value_or(white);
+        if (colour != white) swatch = colour;
+    });
+}
+
+/// What a recorded value shows: a colour of the library on a wheel, or the first of three components.
+std::optional<QRgb> LookClass::ColourOf(Handle attribute, RowTableClass::Cell value) const {
+    if (DefinitionOf(attribute.attributeId()) == colorWheelId) {
+        const RowTableClass::Cell entry = value - (value & 0xFFFFFF) % 1000;
+        const LibraryColorEntry* const color =
+            fixtureLibrary == nullptr ? nullptr : fixtureLibrary->FindColorEntry(entry);
+        return color == nullptr ? std::nullopt : std::optional(color->ToRgb());
+    }
+    if (attribute.attributeId() != firstColorId) return {};
+    std::array<int, 3> components{};
+    for (std::size_t i = 0; i < components.size(); ++i) {
+        const auto id = firstColorId + static_cast<std::uint32_t>(i);
+        const int row = values.FindInRanges(Handle::Attribute(id, attribute.fixtureNumber()).value());
+        if (row < 0) return {};
+        components[i] = static_cast<int>(values.GetPayload(row)[0]);
+    }
+    const auto [a, b, c] = components;
+    const ColorTriple rgb = ConvertColorModel(static_cast<ColorModel>(a & colorModelMask), ColorModel::Rgb, {a, b, c});
+    const auto byte = [](int level) {
+        return std::clamp(Saturate(255 * ((level & ~colorModelMask) / 100000.0)), 0, 255);
+    };
+    return qRgb(byte(rgb.a), byte(rgb.b), byte(rgb.c));
 }
 
 QString LookClass::Read(ShowFileStream& stream, int version, ShowObjectList* list) {

@@ -64,10 +64,13 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     bool IsInhibitive() const { return type == LookType::Inhibitive; }
     /// The red, green and blue that stand for the look, as levels; -1 for what it doesn't say.
     ColorTriple GetColour() const;
+    /// Takes the colour that the values show first as the look's own; white says nothing.
+    void UpdateSwatchFromValues();
 
   private:
     QString Transfer(ShowFileStream& stream, int version);
     ColorTriple GetRecordedColour() const;
+    std::optional<QRgb> ColourOf(Handle attribute, RowTableClass::Cell value) const;
 };
 
 /// The looks of the open show.

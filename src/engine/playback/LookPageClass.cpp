@@ -3,19 +3,35 @@
 #include <bit>
 
 #include "core/EngineState.h"
+#include "library/LibraryFileClass.h"
 #include "records/ShowSettings.h"
 
 namespace {
 constexpr struct {
     Handle handle;
     const char* name;
+    std::initializer_list<const char*> makers;
 } gelPages[] = {
-    {Handle(0x09F00005), "Rosco"},
-    {Handle(0x09F00001), "Gam"},
-    {Handle(0x09F00002), "Lee"},
-    {Handle(0x09F00006), "Apollo"},
+    {Handle(0x09F00005), "Rosco", {"Roscolux", "Roscolene"}},
+    {Handle(0x09F00001), "Gam", {"Gam"}},
+    {Handle(0x09F00002), "Lee", {"Lee"}},
+    {Handle(0x09F00006), "Apollo", {"Apollo"}},
 };
+constexpr std::uint32_t firstGelLook = 0x7EF00000;
 constexpr std::uint8_t colourKind = 4;
+
+/// A look for each gel of the makers; it keeps its handle and place whatever else the library holds.
+void AddGelLooks(LookPageClass& page, std::initializer_list<const char*> makers) {
+    for (const auto& [id, gel] : fixtureLibrary->colors) {
+        const auto isMaker = [&](const char* maker) { return gel.maker.compare(maker, Qt::CaseInsensitive) == 0; };
+        if (std::ranges::none_of(makers, isMaker)) continue;
+        const Handle handle(firstGelLook + (id & 0xFFFFFF) / 1000);
+        LookClass* look = lookPool->Find(handle);
+        if (look == nullptr) look = page.FindOrCreateItem((page.GetItemCount() + 1) * 1000, handle);
+        look->label = gel.maker.left(1) + gel.code + " " + gel.name;
+        look->swatch = gel.ToRgb();
+    }
+}
 }  // namespace
 
 bool IsSystemLookPage(Handle page) {
@@ -60,9 +76,10 @@ std::vector<Handle> MapLookPageClass::CollectPagesByMask(std::uint8_t mask) cons
 }
 
 void MapLookPageClass::CreateGelPages() {
-    for (const auto& [handle, name] : gelPages) {
+    for (const auto& [handle, name, makers] : gelPages) {
         LookPageClass* page = Find(handle);
         if (page == nullptr) page = CreateList(name, handle);
+        if (fixtureLibrary != nullptr) AddGelLooks(*page, makers);
         page->systemPage = true;
         page->alwaysListed = true;
         page->filter = colourKind;

@@ -2,6 +2,7 @@
 
 #include "playback/CueClass.h"
 #include "playback/LookClass.h"
+#include "values/FixtureClass.h"
 
 namespace {
 /// The level that files of the first versions keep in the upper half of a value.
@@ -70,6 +71,22 @@ bool RunItemWithAttributesClass::HasIntensityValues() const {
 
 bool RunItemWithAttributesClass::HasNonIntensityValues() const {
     return AnyId(values, [](std::uint32_t id) { return id != intensityId; });
+}
+
+void RunItemWithAttributesClass::NormalizeValues() {
+    std::vector<std::pair<RowTableClass::Cell, RowTableClass::Cell>> changed;
+    values.ForEachValue([&](RowTableClass::Cell handle, RowTableClass::Row payload) {
+        const std::uint32_t id = DefinitionOf(Handle(handle).attributeId());
+        if (id != goboWheelId && id != colorWheelId) return;
+        const AttributeClass* const attribute = PtrMapClass::Find(attributePool, Handle(handle));
+        const LibraryTypeAttribute* const wheel = attribute == nullptr ? nullptr : attribute->GetLibraryDefinition();
+        const auto value = static_cast<std::int32_t>(payload[0]);
+        const int slot = value / 1000;
+        if (wheel == nullptr || slot < 1 || slot > std::ssize(wheel->modeIds)) return;
+        const std::int32_t entry = wheel->modeIds[static_cast<std::size_t>(slot - 1)];
+        changed.push_back({handle, static_cast<RowTableClass::Cell>(entry + value % 1000)});
+    });
+    for (const auto& [handle, value] : changed) values.AddToRanges(handle, value);
 }
 
 void RunItemWithAttributesClass::RebuildFixtureLinks() {

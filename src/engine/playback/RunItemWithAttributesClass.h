@@ -27,6 +27,9 @@ class RunItemWithAttributesClass : public RunItemClass, public RecordedData {
     bool HasNonIntensityValues() const;
     /// Notes anew which fixtures the values touch, and which items they refer to.
     void RebuildFixtureLinks();
+    /// Turns the numbers of slots on colour and gobo wheels into what stands there, so that the values outlive a change
+    /// of the fixture.
+    void NormalizeValues();
 
   protected:
     void TransferBody(ShowFileStream& stream, int version);
