@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "core/ColorModel.h"
 #include "core/EngineState.h"
 #include "library/LibraryFileClass.h"
 #include "library/RegionalSpelling.h"
@@ -291,6 +292,22 @@ int LibraryFixtureClass::GetPartIndex(PatchPart part) const {
         if (part == PatchPart::Intensity ? isIntensity : !isIntensity && --others == 0) return slot;
     }
     return -1;
+}
+
+std::optional<LibraryFixtureClass::Span> LibraryFixtureClass::GetAttributeRange(std::uint32_t id) const {
+    if (DefinitionOf(id) == intensityId) return Span();
+    const LibraryTypeAttribute* const attribute = FindAttribute(id);
+    if (attribute == nullptr || attribute->ranges.empty()) return {};
+    const std::int32_t tag = IsColorComponent(DefinitionOf(id)) ? colorModelMask : 0;
+    std::int32_t least = std::numeric_limits<std::int32_t>::max();
+    std::int32_t greatest = std::numeric_limits<std::int32_t>::min();
+    for (const LibraryValueRange& range : attribute->ranges) {
+        for (const std::int32_t value : {range.fromValue & ~tag, range.toValue & ~tag}) {
+            least = std::min(least, value);
+            greatest = std::max(greatest, value);
+        }
+    }
+    return Span{least / 1000.0, greatest / 1000.0};
 }
 
 LibraryFixtureClass* MapLibraryFixturesClass::FindByNames(const QString& maker, const QString& model,

@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -114,6 +115,18 @@ class LibraryFixtureClass : public FileObjectClass, public LibraryFixtureData {
     /// Where a part stands among the type's four; -1 when the type lacks it. The intensity may stand anywhere, and the
     /// others count past it.
     int GetPartIndex(PatchPart part) const;
+    /// The part that a patch means which names none: the intensity where it is a part of its own, else the first other.
+    int GetMainPartIndex() const {
+        const int intensity = GetPartIndex(PatchPart::Intensity);
+        return intensity >= 0 ? intensity : GetPartIndex(PatchPart::Second);
+    }
+
+    struct Span {
+        double least = 0;
+        double greatest = 100;
+    };
+    /// All that an attribute can be, in percent or degrees; none when the type has nothing to say of it.
+    std::optional<Span> GetAttributeRange(std::uint32_t id) const;
 
     /// Decides where fixtures keep the type's attributes, those that the library knows, and where each row finds them.
     void PlaceAttributes(const std::function<bool(std::uint32_t id)>& isKnown);
