@@ -58,7 +58,7 @@ void LibraryChannel::Derive() {
         if (attribute >= 1 && attribute <= 4) driver = static_cast<std::int8_t>(attribute - 1);
     }
     for (std::size_t i = 1; i + 1 < values.size(); i += 2) {
-        points.push_back({values[i] / 1000.0, values[i + 1] / 1000.0});
+        points.push_back({double(values[i]), values[i + 1] / 1000.0});
     }
     const auto [low, high] = FindSpan(*this);
     dmxLow = ToByte(low);

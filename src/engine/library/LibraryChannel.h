@@ -25,7 +25,7 @@ enum class ChannelKind : std::int32_t {
 
 /// A point of a channel's curve.
 struct ChannelPoint {
-    double value;  ///< of the attribute, in percent or degrees
+    double value;  ///< of the attribute
     double dmx;    ///< 8 or 16 bit
 };
 
@@ -39,6 +39,7 @@ struct LibraryChannel {
     /// 0, or the component of a colour wheel's circle that the row takes: 5 hue, 6 saturation, 7 and 8 value.
     std::uint8_t hueMode = 0;
     bool hasConditions = false;
+    bool isSimple = false;  ///< a curve that follows its one attribute and nothing else
     /// Where the fixture keeps the four attributes, or -1; see LibraryFixtureClass::fixtureAttributes.
     std::array<std::int16_t, 4> places = {nowhere, nowhere, nowhere, nowhere};
     std::vector<ChannelPoint> points;

@@ -271,6 +271,10 @@ void LibraryFixtureClass::PlaceAttributes(const std::function<bool(std::uint32_t
                                                                           : place - fixtureAttributes.begin());
     };
     for (LibraryChannel& row : channels) {
+        const std::uint32_t first = DefinitionOf(row.attributeIds.front());
+        const bool isCurve =
+            row.kind == ChannelKind::Byte || row.kind == ChannelKind::Coarse || row.kind == ChannelKind::Fine;
+        row.isSimple = isCurve && row.driver == 0 && mixModeAttribute == 0 && first != panId && first != tiltId;
         std::ranges::transform(row.attributeIds, row.places.begin(), placeOf);
         for (LibraryAttributeCondition& condition : row.conditions) condition.place = placeOf(condition.attributeId);
     }

@@ -48,6 +48,10 @@ ColorTriple Conversion::ToModel(ColorModel model, const ColorAttributes& colors)
     const ColorTriple values = {ValueOf(*colors.a), ValueOf(*colors.b), ValueOf(*colors.c)};
     const int tag = values.a & colorModelMask;
     const ColorModel own = tag == 0 ? ColorModel::Cmy : static_cast<ColorModel>(tag);
+    if (own == ColorModel::Rgb && model == ColorModel::Cmy) {  // most lamps most of the time
+        return {full - WithoutColorModel(values.a), full - WithoutColorModel(values.b),
+                full - WithoutColorModel(values.c)};
+    }
     const ColorTriple converted = ConvertColorModel(own, model, values);
     return {WithoutColorModel(converted.a), WithoutColorModel(converted.b), WithoutColorModel(converted.c)};
 }
@@ -66,7 +70,7 @@ std::optional<double> TurnAxis(const Conversion& conversion, const AttributeClas
         id = id == panId ? tiltId : panId;
         axis = fixture.GetAttribute(id);
         if (axis == nullptr) return {};
-        value = conversion.ValueOf(*axis) / 1000.0;
+        value = conversion.ValueOf(*axis);
     }
     const std::uint32_t flag = id == panId ? FixtureData::invertPan : FixtureData::invertTilt;
     const bool isInverted =
@@ -122,6 +126,7 @@ double MapCurve(std::span<const ChannelPoint> points, double value) {
 
 /// How much of its byte the fixture's intensity lets a row send; none for rows that don't ask for it.
 std::optional<double> DimmedShare(const Conversion& conversion) {
+    if (conversion.row.kind < ChannelKind::DimmedByte) return {};
     const double share = double(conversion.Intensity()) / full;
     switch (conversion.row.kind) {
         case ChannelKind::DimmedByte:
@@ -232,7 +237,7 @@ std::optional<std::uint8_t> EmitterByte(const Conversion& conversion, EmitterMix
     const LibraryChannel& row = conversion.row;
     const EmitterLevels levels = ColorTemperatureMix(type.emitterKind, FindColorTemperature(conversion, mix),
                                                      conversion.ToModel(ColorModel::Rgb, colors));
-    const int own = Saturate(driverValue * 1000);
+    const int own = Saturate(driverValue);
     const int intensity = conversion.Intensity();
     const auto toWord = [](int level) { return ToWord(65535.0 * level / full); };
     if (row.kind == ChannelKind::ColorMix) {
@@ -322,8 +327,10 @@ std::optional<std::uint8_t> ComputeChannelByte(const LibraryChannel& row, const 
     const AttributeClass* const driver = conversion.AttributeOf(row.driver);
     if (driver == nullptr) return {};
     const std::int32_t driverValue = conversion.ValueOf(*driver);
-    double value = driverValue / 1000.0;
-    if (driver->options != nullptr && !IsReference(driverValue)) value += driver->options->offset / 1000.0;
+    double value = driverValue;
+    if (driver->options != nullptr && !IsReference(driverValue)) value += driver->options->offset;
+
+    if (row.isSimple) return CurveByte(conversion, value);
 
     const EmitterMix mix = FindEmitterMix(conversion, *driver);
     if (mix != EmitterMix::Off) return EmitterByte(conversion, mix, value);
@@ -336,7 +343,7 @@ std::optional<std::uint8_t> ComputeChannelByte(const LibraryChannel& row, const 
         case ChannelKind::ColorMix:
             return ColorMixByte(conversion);
         case ChannelKind::AngledPosition:
-            return AngledPositionByte(conversion, value);
+            return AngledPositionByte(conversion, value / 1000);
         case ChannelKind::ColorChanger:
             return ColorChangerByte(conversion);
         default:

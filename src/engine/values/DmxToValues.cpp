@@ -92,7 +92,7 @@ void Decoder::DecodeCurve(const LibraryChannel& row, int byte) {
     const ChannelPoint& from = segment[0];
     const ChannelPoint& to = segment[1];
     const double way = to.dmx == from.dmx ? 0 : (dmx - from.dmx) / (to.dmx - from.dmx);
-    Add(attributeId, Saturate((from.value + way * (to.value - from.value)) * 1000));
+    Add(attributeId, Saturate(from.value + way * (to.value - from.value)));
 }
 
 void Decoder::DecodeColor(const LibraryChannel& row, int byte) {
