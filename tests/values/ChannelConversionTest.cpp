@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <random>
+
 #include "library/LibraryChoice.h"
 #include "library/LibrarySupport.h"
 #include "values/ChannelConversion.h"
@@ -245,5 +247,29 @@ TEST_F(ConversionTest, EveryTypeOfTheLibrarySendsWhatItReads) {
         }
     });
     EXPECT_GT(types, 40);
+    fixtureLibrary.reset();
+}
+
+TEST_F(ConversionTest, DamagedLibrariesDoNoHarm) {
+    const QByteArray sound = FindFixtureLibrary({});
+    std::minstd_rand random(1);
+    for (int round = 0; round < 40; ++round) {
+        QByteArray damaged = sound.left(round % 4 == 0 ? random() % sound.size() : sound.size());
+        for (int i = 0; i < 6; ++i) damaged[random() % damaged.size()] = static_cast<char>(random());
+        openFixtureLibrary(damaged);
+        FixtureClass& fixture = Patch(1);
+        libraryFixturePool->ForEach([&](const LibraryFixtureClass& type) {
+            fixture.libraryType = type.handle;
+            fixture.ApplyLibraryType();
+            for (AttributeClass* attribute : fixture.attributes) {
+                attribute->sentValue = attribute->defaultValue;
+                if (const LibraryTypeAttribute* const entry = attribute->GetLibraryDefinition()) {
+                    entry->ValueText(static_cast<std::int32_t>(random()), nullptr, true, true);
+                }
+            }
+            for (const LibraryChannel& row : type.channels) ComputeChannelByte(row, fixture, liveBuffer);
+            ConvertDmxToAttributeValues(type, fixture.handle, std::vector(30, static_cast<int>(random() % 256)), 0);
+        });
+    }
     fixtureLibrary.reset();
 }

@@ -75,7 +75,7 @@ void LibraryColorEntry::Transfer(ShowFileStream& stream) {
 }
 
 QRgb LibraryColorEntry::ToRgb() const {
-    const auto byte = [&](std::size_t i) { return (rgb[i] & ~colorModelMask) * 255 / 100000; };
+    const auto byte = [&](std::size_t i) { return std::clamp(ScaleByLevel(255, rgb[i] & ~colorModelMask), 0, 255); };
     return qRgb(byte(0), byte(1), byte(2));
 }
 
