@@ -3,6 +3,7 @@
 
 #include "Support.h"
 #include "core/EngineState.h"
+#include "library/LibraryFileClass.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
@@ -32,7 +33,7 @@ void CheckCommonContent() {
     EXPECT_EQ(fixturePool->fixtures().size(), 100U);
     ASSERT_EQ(outputDevices->GetOutputCount(), 512);
     EXPECT_EQ(outputDevices->GetOutputEntry(99)->source, (FixtureChannel{100, 1, 1}));
-    EXPECT_EQ(lookPool->size(), 5 * 144);
+    EXPECT_EQ(lookPool->size(), 5 * 144 + std::ssize(fixtureLibrary->gels));
     const LookClass& look = *lookPagePool->Find(Handle(0x09000005))->FindItemByNumber(144000);
     EXPECT_EQ(look.label, "Chan 144");
     EXPECT_EQ(look.GetType(), LookType::Additive);
@@ -50,7 +51,10 @@ TEST(NewShow, OfTheProduct) {
                 ElementsAre("Main Page", "Group", "Position", "Colour", "Shape", "Chan", "Scene A", "Scene B",
                             "Scene C", "Scene D", "Rosco", "Gam", "Lee", "Apollo"));
     EXPECT_THAT(Names(*cueListPool, cueListPool->orderedLists), ElementsAre("Playlist 1", "Playlist 2"));
-    EXPECT_EQ(fixturePool->GetFixture(1)->libraryType, defaultFixtureType);
+    const FixtureClass& first = *fixturePool->GetFixture(1);
+    EXPECT_EQ(first.libraryType, defaultFixtureType);
+    ASSERT_NE(first.boundType, nullptr);
+    EXPECT_EQ(first.boundType->model, "Dimmer");
     CloseShow();
     EXPECT_EQ(cueListPool, nullptr);
     productMode = britishSpelling = false;

@@ -100,8 +100,8 @@ TEST_F(ShowFilesTest, KeepAShowFromSavingToOpening) {
     EXPECT_EQ(currentShowPath, path);
     EXPECT_EQ(openShow->settings.showTexts[0], "Hamlet");
     EXPECT_THAT(rooms.names, ElementsAre("Foyer"));
-    EXPECT_THAT(Messages(),
-                ElementsAre("Show Tour.tsy opened (" + path.toStdString() + ")", "Show File Version 1.3.1"));
+    EXPECT_THAT(Messages(), ElementsAre("Show Tour.tsy opened (" + path.toStdString() + ")", "Show File Version 1.3.1",
+                                        testing::StartsWith("Fixture Library Version 10.")));
 
     const auto saveAgain = [this] {
         openShow->settings.lastSaveTime = 0;

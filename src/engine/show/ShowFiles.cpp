@@ -1,12 +1,14 @@
 #include "show/ShowFiles.h"
 
-#include <QFile>
+#include <QFileInfo>
 #include <map>
 
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
+#include "library/LibraryChoice.h"
+#include "library/LibraryFileClass.h"
 #include "show/FileWorkerClass.h"
 #include "show/ShowFileClass.h"
 #include "show/ShowFileNames.h"
@@ -35,9 +37,17 @@ void PostOpened(const QString& name) {
     const auto [major, minor, build] = openShow->fileVersion;
     PostToConsole("Show " + name + " opened (" + FolderOfPath(currentShowPath) + ")");
     PostToConsole(QString("Show File Version %1.%2.%3").arg(major).arg(minor % 1000).arg(build));
-    if (productMode) return;
-    const auto [engineMajor, engineMinor, engineBuild] = engineVersion;
-    PostToConsole(QString("Running Engine Version %1.%2.%3").arg(engineMajor).arg(engineMinor).arg(engineBuild));
+    if (!productMode) {
+        const auto [engineMajor, engineMinor, engineBuild] = engineVersion;
+        PostToConsole(QString("Running Engine Version %1.%2.%3").arg(engineMajor).arg(engineMinor).arg(engineBuild));
+    }
+    const auto [libraryMajor, libraryMinor, libraryBuild] = fixtureLibrary->version;
+    const QString date = QDateTime::fromSecsSinceEpoch(fixtureLibrary->date).toString("MMMM d yyyy H:mm");
+    PostToConsole(QString("Fixture Library Version %1.%2.%3 Date %4")
+                      .arg(libraryMajor)
+                      .arg(libraryMinor)
+                      .arg(libraryBuild)
+                      .arg(date));
 }
 
 void EndShow() {
@@ -60,16 +70,18 @@ void CloseShow() {
 }
 
 void NewShow() {
+    const QByteArray library = FindFixtureLibrary({});
     EngineGuard guard;
     EndShow();
     openShow = std::make_unique<ShowFileClass>();
     openShow->CreateContent();
-    engineInitSettings({}, {});
+    engineInitSettings(library, {});
     PostToConsole("New show created");
 }
 
 QString OpenShow(const QString& path) {
     const ShowFileContents file = ReadShowFile(path);
+    const QByteArray library = FindFixtureLibrary(QFileInfo(path).path());
     EngineGuard guard;
     EndShow();
     openShow = std::make_unique<ShowFileClass>();
@@ -81,7 +93,7 @@ QString OpenShow(const QString& path) {
     }
     openShow->settings.lastSaveTime = FileModifiedTime(path);
     const qsizetype nameAt = path.lastIndexOf('/') > 0 ? path.lastIndexOf('/') + 1 : 0;
-    engineInitSettings(path.left(nameAt), path);
+    engineInitSettings(library, path);
     PostOpened(path.mid(nameAt));
     return {};
 }

@@ -2,6 +2,7 @@
 
 #include "core/EngineState.h"
 #include "core/ShowModified.h"
+#include "library/LibraryFileClass.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "show/ConsoleSettings.h"
@@ -20,18 +21,24 @@ void ResetSystemObjects() {
 
 /// Draws from the objects what the file doesn't keep of how they belong together.
 void ConnectObjects() {
+    fixturePool->RebuildLibraryAssignments();
     fixturePool->UpdateFixtureIndices();
     cueListPool->RenumberLists();
     lookPagePool->RenumberLists();
     cuePool->ForEach([](CueClass& cue) {
+        cue.NormalizeValues();
         cue.RebuildFixtureLinks();
         cue.UpdateTotalTime();
     });
-    lookPool->ForEach([](LookClass& look) { look.RebuildFixtureLinks(); });
+    lookPool->ForEach([](LookClass& look) {
+        look.NormalizeValues();
+        look.RebuildFixtureLinks();
+    });
 }
 }  // namespace
 
-void engineInitSettings(const QString&, const QString& path) {
+void engineInitSettings(const QByteArray& library, const QString& path) {
+    openFixtureLibrary(library);
     lookPagePool->CreateGelPages();
     currentShowPath = path;
     ConnectObjects();
@@ -53,6 +60,7 @@ void ClearShowData() {
     StopWebServer();
     currentShowPath.clear();
     openShow.reset();
+    fixtureLibrary.reset();
     SetShowModified(false);
     ResetSystemObjects();
     for (ShowListener* listener : showListeners) listener->ShowEnded();

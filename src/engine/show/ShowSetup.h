@@ -22,9 +22,9 @@ inline std::vector<ShowListener*> showListeners;
 /// Set when a copy of the show could not be written to its second folder; holds until another show opens.
 inline bool mirrorDisabled = false;
 
-/// Brings the engine into line with a show that was just made or read, and lets the tick run it. The folder ends in a
-/// "/"; both texts are empty for a new show.
-void engineInitSettings(const QString& folder, const QString& path);
+/// Brings the engine into line with a show that was just made or read, and lets the tick run it. The library is what
+/// FindFixtureLibrary gives for the show; the path is empty for a new one.
+void engineInitSettings(const QByteArray& library, const QString& path);
 
 /// Takes everything down that belongs to the open show, and the show.
 void ClearShowData();
