@@ -11,6 +11,9 @@ class ProfileClass;
 /// A value that stands for the library's own default of the attribute.
 inline constexpr std::int32_t libraryDefault = 0x01002037;
 
+/// Values from here on are no numbers: they refer to entries of the library, to looks and to cues.
+constexpr bool IsValueReference(std::int32_t value) { return value >= 0x70000000; }
+
 /// Stands for the place or channel of what a type lacks.
 inline constexpr int nowhere = -1;
 

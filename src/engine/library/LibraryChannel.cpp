@@ -3,40 +3,31 @@
 #include <algorithm>
 
 #include "core/NumberText.h"
+#include "library/RegionalSpelling.h"
 
 namespace {
 constexpr std::size_t fewestValues = 5;  // a row with fewer sends nothing
 
 /// The least and the greatest byte that a row can send.
 std::pair<double, double> FindSpan(const LibraryChannel& row) {
-    constexpr std::pair<double, double> wholeByte = {0, 255};
-    double scale = 1;
-    switch (row.kind) {
-        case ChannelKind::Fixed: {
-            const double byte = row.values.size() > 1 ? row.values[1] / 1000 : 0;
-            return {byte, byte};
-        }
-        case ChannelKind::Coarse:
-        case ChannelKind::DimmedCoarse:
-        case ChannelKind::InverseDimmedCoarse:
-            scale = 256;
-            break;
-        case ChannelKind::Byte:
-        case ChannelKind::DimmedByte:
-        case ChannelKind::InverseDimmedByte:
-            break;
-        case ChannelKind::ColorMix:
-        case ChannelKind::AngledPosition:
-        case ChannelKind::Fine:
-        case ChannelKind::DimmedFine:
-        case ChannelKind::InverseDimmedFine:
-            return wholeByte;
-        default:
-            return {0, 0};
+    const bool isWholeByte = row.kind == ChannelKind::ColorMix || row.kind == ChannelKind::AngledPosition ||
+                             HalfOf(row.kind) == WordHalf::Lower;
+    if (isWholeByte) return {0, 255};
+    if (row.kind == ChannelKind::Fixed) {
+        const double byte = row.values.size() > 1 ? row.values[1] / 1000 : 0;
+        return {byte, byte};
     }
-    if (row.points.empty()) return wholeByte;
+    if (row.kind < ChannelKind::Fixed || row.kind >= ChannelKind::ColorChanger) return {0, 0};
+    if (row.points.empty()) return {0, 255};
+    const double scale = HalfOf(row.kind) == WordHalf::Upper ? 256 : 1;
     const auto [low, high] = std::ranges::minmax(row.points, {}, &ChannelPoint::dmx);
     return {low.dmx / scale, high.dmx / scale};
+}
+
+ChangerPart FindChangerPart(const QString& name) {
+    if (name == "Intensity") return ChangerPart::Intensity;
+    if (name == "Color 1") return ChangerPart::FirstScroll;
+    return name == "Color 2" ? ChangerPart::SecondScroll : ChangerPart::None;
 }
 
 std::uint8_t ToByte(double value) { return static_cast<std::uint8_t>(std::clamp(Saturate(value), 0, 255)); }
@@ -50,6 +41,8 @@ void LibraryChannel::Transfer(ShowFileStream& stream) {
 }
 
 void LibraryChannel::Derive() {
+    changerPart = FindChangerPart(name);
+    name = ApplyRegionalSpelling(name);
     hasConditions = std::ranges::any_of(conditions, [](const auto& condition) { return !condition.terms.empty(); });
     if (values.size() >= fewestValues) {
         const int number = values[0] / 1000;

@@ -23,6 +23,26 @@ enum class ChannelKind : std::int32_t {
     ColorChanger = 13,  ///< by a formula of the model's own
 };
 
+/// Which half of a 16-bit value a row of a kind carries.
+enum class WordHalf { None, Upper, Lower };
+constexpr WordHalf HalfOf(ChannelKind kind) {
+    switch (kind) {
+        case ChannelKind::Coarse:
+        case ChannelKind::DimmedCoarse:
+        case ChannelKind::InverseDimmedCoarse:
+            return WordHalf::Upper;
+        case ChannelKind::Fine:
+        case ChannelKind::DimmedFine:
+        case ChannelKind::InverseDimmedFine:
+            return WordHalf::Lower;
+        default:
+            return WordHalf::None;
+    }
+}
+
+/// Which part of a colour changer a row moves.
+enum class ChangerPart : std::uint8_t { None, Intensity, FirstScroll, SecondScroll };
+
 /// A point of a channel's curve.
 struct ChannelPoint {
     double value;  ///< of the attribute
@@ -38,6 +58,7 @@ struct LibraryChannel {
     std::int8_t driver = nowhere;
     /// 0, or the component of a colour wheel's circle that the row takes: 5 hue, 6 saturation, 7 and 8 value.
     std::uint8_t hueMode = 0;
+    ChangerPart changerPart = ChangerPart::None;
     bool hasConditions = false;
     bool isSimple = false;  ///< a curve that follows its one attribute and nothing else
     /// Where the fixture keeps the four attributes, or -1; see LibraryFixtureClass::fixtureAttributes.

@@ -44,8 +44,6 @@ std::vector<Item> TransferTable(ShowFileStream& stream, const std::map<Key, Item
     return items;
 }
 
-bool IsReference(std::int32_t value) { return value >> 24 >= 0x70 && value >> 24 <= 0x7F; }
-
 /// A console that mixes in other models than these does not offer them.
 bool IsHiddenColorModel(const LibraryValueRange& range) {
     return range.fromValue == 0x7D014438 || range.fromValue == 0x7D014820;
@@ -62,7 +60,7 @@ void Derive(LibraryTypeAttribute& attribute) {
             range.number1 = -range.number1;
             range.number2 = -range.number2;
         }
-        if (IsReference(range.fromValue) || IsReference(range.toValue)) continue;
+        if (IsValueReference(range.fromValue) || IsValueReference(range.toValue)) continue;
         attribute.minValue = std::min({attribute.minValue, range.fromValue, range.toValue});
         attribute.maxValue = std::max({attribute.maxValue, range.fromValue, range.toValue});
     }
@@ -93,22 +91,14 @@ void ArrangeEncoders(std::array<std::uint32_t, 4>& ids) {
     if (is(a, 15) && is(b, 16) && is(c, 15) && is(d, 16)) ids = {b, a, c, d};
 }
 
-bool IsCoarse(const LibraryChannel& row) {
-    return row.kind == ChannelKind::Coarse || row.kind == ChannelKind::DimmedCoarse ||
-           row.kind == ChannelKind::InverseDimmedCoarse;
-}
-bool IsFine(const LibraryChannel& row) {
-    return row.kind == ChannelKind::Fine || row.kind == ChannelKind::DimmedFine ||
-           row.kind == ChannelKind::InverseDimmedFine;
-}
-
 /// Tells channels that carry one value between them of each other.
 void PairChannels(std::vector<LibraryChannel>& rows) {
     for (LibraryChannel& row : rows) {
         const bool isAngled = row.kind == ChannelKind::AngledPosition && row.partner == nowhere;
-        if (!IsCoarse(row) && !isAngled) continue;
+        if (HalfOf(row.kind) != WordHalf::Upper && !isAngled) continue;
         for (LibraryChannel& other : rows) {
-            const bool fits = isAngled ? other.kind == row.kind && other.channel != row.channel : IsFine(other);
+            const bool fits = isAngled ? other.kind == row.kind && other.channel != row.channel
+                                       : HalfOf(other.kind) == WordHalf::Lower;
             if (!fits || other.partner != nowhere || other.part != row.part || other.attributeIds != row.attributeIds) {
                 continue;
             }
@@ -210,10 +200,7 @@ void LibraryFixtureClass::AddPage(LibraryEncoderPage page) {
 /// Sorts the rows, of which the first of a place counts, and draws from them what the patch and the conversion need.
 void LibraryFixtureClass::ArrangeChannels() {
     std::erase_if(channels, [](const LibraryChannel& row) { return row.part < 1 || row.part > partCount; });
-    for (LibraryChannel& row : channels) {
-        row.name = ApplyRegionalSpelling(row.name);
-        row.Derive();
-    }
+    for (LibraryChannel& row : channels) row.Derive();
     std::ranges::stable_sort(channels, {}, KeyOf);
     const auto doubles = std::ranges::unique(channels, {}, KeyOf);
     channels.erase(doubles.begin(), doubles.end());

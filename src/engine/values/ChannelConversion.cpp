@@ -19,8 +19,6 @@ constexpr double cutOff = 0.005;
 std::uint8_t ToByte(double value) { return static_cast<std::uint8_t>(std::clamp(Saturate(value), 0, 255)); }
 int ToWord(double value) { return std::clamp(Saturate(value), 0, 65535); }
 
-bool IsReference(std::int32_t value) { return value >= 0x70000000; }
-
 /// A row, the fixture that it is asked for, and the buffer whose values count.
 struct Conversion {
     const LibraryChannel& row;
@@ -142,21 +140,6 @@ std::optional<double> DimmedShare(const Conversion& conversion) {
     }
 }
 
-enum class WordHalf { None, Upper, Lower };
-WordHalf HalfOf(ChannelKind kind) {
-    switch (kind) {
-        case ChannelKind::Coarse:
-        case ChannelKind::DimmedCoarse:
-        case ChannelKind::InverseDimmedCoarse:
-            return WordHalf::Upper;
-        case ChannelKind::Fine:
-        case ChannelKind::DimmedFine:
-        case ChannelKind::InverseDimmedFine:
-            return WordHalf::Lower;
-        default:
-            return WordHalf::None;
-    }
-}
 std::uint8_t UpperByte(int word) { return static_cast<std::uint8_t>(word >> 8); }
 std::uint8_t LowerByte(int word) { return static_cast<std::uint8_t>(word); }
 
@@ -269,7 +252,7 @@ enum class Amount { Any, None, Some };
 /// model has its own, by the cyan, magenta and yellow that remain when the grey is taken out of a colour.
 struct ScrollRule {
     const char* model;
-    const char* row;
+    ChangerPart part;
     Amount cyan, magenta, yellow;
     int start;
     int component;  ///< which of the three moves the scroll from there
@@ -277,21 +260,21 @@ struct ScrollRule {
     int least, most;
 };
 constexpr ScrollRule scrollRules[] = {
-    {"CXI", "Color 1", Amount::None, Amount::Any, Amount::Any, 125, 1, 117, 125, 242},
-    {"CXI", "Color 1", Amount::Some, Amount::Any, Amount::Any, 125, 0, -125, 0, 125},
-    {"CXI", "Color 2", Amount::Any, Amount::Any, Amount::Some, 115, 2, 127, 115, 242},
-    {"CXI", "Color 2", Amount::None, Amount::Any, Amount::None, 115, 0, 0, 115, 115},
-    {"CXI", "Color 2", Amount::Some, Amount::Any, Amount::None, 115, 1, -115, 0, 115},
-    {"Cascade", "Color 1", Amount::Some, Amount::Any, Amount::Any, 122, 0, 133, 122, 255},
-    {"Cascade", "Color 1", Amount::None, Amount::Any, Amount::Any, 122, 2, -122, 0, 122},
-    {"Cascade", "Color 2", Amount::Any, Amount::Some, Amount::Any, 107, 1, 117, 115, 224},
-    {"Cascade", "Color 2", Amount::None, Amount::None, Amount::Any, 107, 0, 0, 107, 107},
-    {"Cascade", "Color 2", Amount::Some, Amount::None, Amount::Any, 107, 2, -107, 0, 107},
-    {"MXR", "Color 1", Amount::None, Amount::None, Amount::Any, 175, 0, 0, 175, 175},
-    {"MXR", "Color 1", Amount::Some, Amount::None, Amount::Any, 175, 2, 69, 175, 244},
-    {"MXR", "Color 1", Amount::Any, Amount::Some, Amount::Any, 175, 1, -158, 17, 175},
-    {"MXR", "Color 2", Amount::Some, Amount::Any, Amount::Any, 117, 0, 130, 117, 247},
-    {"MXR", "Color 2", Amount::None, Amount::Any, Amount::Any, 117, 2, -108, 9, 117},
+    {"CXI", ChangerPart::FirstScroll, Amount::None, Amount::Any, Amount::Any, 125, 1, 117, 125, 242},
+    {"CXI", ChangerPart::FirstScroll, Amount::Some, Amount::Any, Amount::Any, 125, 0, -125, 0, 125},
+    {"CXI", ChangerPart::SecondScroll, Amount::Any, Amount::Any, Amount::Some, 115, 2, 127, 115, 242},
+    {"CXI", ChangerPart::SecondScroll, Amount::None, Amount::Any, Amount::None, 115, 0, 0, 115, 115},
+    {"CXI", ChangerPart::SecondScroll, Amount::Some, Amount::Any, Amount::None, 115, 1, -115, 0, 115},
+    {"Cascade", ChangerPart::FirstScroll, Amount::Some, Amount::Any, Amount::Any, 122, 0, 133, 122, 255},
+    {"Cascade", ChangerPart::FirstScroll, Amount::None, Amount::Any, Amount::Any, 122, 2, -122, 0, 122},
+    {"Cascade", ChangerPart::SecondScroll, Amount::Any, Amount::Some, Amount::Any, 107, 1, 117, 115, 224},
+    {"Cascade", ChangerPart::SecondScroll, Amount::None, Amount::None, Amount::Any, 107, 0, 0, 107, 107},
+    {"Cascade", ChangerPart::SecondScroll, Amount::Some, Amount::None, Amount::Any, 107, 2, -107, 0, 107},
+    {"MXR", ChangerPart::FirstScroll, Amount::None, Amount::None, Amount::Any, 175, 0, 0, 175, 175},
+    {"MXR", ChangerPart::FirstScroll, Amount::Some, Amount::None, Amount::Any, 175, 2, 69, 175, 244},
+    {"MXR", ChangerPart::FirstScroll, Amount::Any, Amount::Some, Amount::Any, 175, 1, -158, 17, 175},
+    {"MXR", ChangerPart::SecondScroll, Amount::Some, Amount::Any, Amount::Any, 117, 0, 130, 117, 247},
+    {"MXR", ChangerPart::SecondScroll, Amount::None, Amount::Any, Amount::Any, 117, 2, -108, 9, 117},
 };
 
 bool Fits(Amount amount, int percent) { return amount == Amount::Any || (amount == Amount::Some) == (percent != 0); }
@@ -307,11 +290,11 @@ std::optional<std::uint8_t> ColorChangerByte(const Conversion& conversion) {
 
     const auto isModel = [&](const ScrollRule& rule) { return type.model == rule.model; };
     if (std::ranges::none_of(scrollRules, isModel)) return {};
-    if (conversion.row.name == "Intensity") {
+    if (conversion.row.changerPart == ChangerPart::Intensity) {
         return ToByte(std::clamp(conversion.Intensity() / 1000 - grey, 0, 100) * 255 / 100);
     }
     const auto rule = std::ranges::find_if(scrollRules, [&](const ScrollRule& candidate) {
-        return isModel(candidate) && conversion.row.name == candidate.row && Fits(candidate.cyan, rest[0]) &&
+        return isModel(candidate) && conversion.row.changerPart == candidate.part && Fits(candidate.cyan, rest[0]) &&
                Fits(candidate.magenta, rest[1]) && Fits(candidate.yellow, rest[2]);
     });
     if (rule == std::end(scrollRules)) return {};
@@ -328,7 +311,7 @@ std::optional<std::uint8_t> ComputeChannelByte(const LibraryChannel& row, const 
     if (driver == nullptr) return {};
     const std::int32_t driverValue = conversion.ValueOf(*driver);
     double value = driverValue;
-    if (driver->options != nullptr && !IsReference(driverValue)) value += driver->options->offset;
+    if (driver->options != nullptr && !IsValueReference(driverValue)) value += driver->options->offset;
 
     if (row.isSimple) return CurveByte(conversion, value);
 

@@ -27,7 +27,6 @@ bool IsSlotReference(std::int32_t value) {
     const HandleKind kind = Handle(static_cast<std::uint32_t>(value)).kind();
     return kind == HandleKind::LibraryColour || kind == HandleKind::LibraryGobo;
 }
-bool IsReference(std::int32_t value) { return value >= 0x70000000; }
 
 int Similarity(std::uint32_t a, std::uint32_t b) {
     if (Handle(a).kind() != Handle(b).kind()) return 0;
@@ -124,7 +123,7 @@ ColorAttributes GetColorAttributes(const FixtureClass& fixture) {
 
 std::int32_t MapWheelValue(const AttributeClass& attribute, std::int32_t value) {
     const auto mode = static_cast<ValueMode>(attribute.valueMode);
-    if (mode == ValueMode::Switch) return IsReference(value) ? firstSlot : value;
+    if (mode == ValueMode::Switch) return IsValueReference(value) ? firstSlot : value;
     if (mode != ValueMode::Wheel) return value;
 
     const LibraryTypeAttribute* const wheel = attribute.GetLibraryDefinition();

@@ -97,8 +97,8 @@ bool FixtureClass::Meets(const LibraryConditions& conditions, Handle buffer, boo
 
 void FixtureClass::FeedOutput(int output, int part, int channel) {
     const auto feed = [&](std::uint32_t id) {
-        if (AttributeClass* const attribute = id == 0 ? nullptr : GetAttribute(id))
-            AddOnce(attribute->outputSlots, output);
+        AttributeClass* const attribute = id == 0 ? nullptr : GetAttribute(id);
+        if (attribute != nullptr) AddOnce(attribute->outputSlots, output);
     };
     const auto rows = FindChannelRows(part, channel);
     if (rows.empty()) return feed(intensityId);
