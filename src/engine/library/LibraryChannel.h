@@ -83,6 +83,4 @@ struct LibraryChannel {
     /// Works out what conversion uses from the values: first the driver's number in thousands, then, for curves, pairs
     /// of an attribute's value and a DMX value times 1000.
     void Derive();
-
-    bool IsSameChannel(const LibraryChannel& other) const { return part == other.part && channel == other.channel; }
 };
