@@ -148,9 +148,9 @@ void TypeSource::Write(ShowFileStream& stream) {
         }
         for (const Function& function : channel.functions) AddRows(channel, function);
     }
+    type_.dimsItself = IsDimmedByColors() || type_.attributes.contains(intensityId);
     AddImpliedAttributes();
     AddEncoderPages();
-    type_.dimsItself = IsDimmedByColors() || type_.attributes.contains(intensityId);
     type_.WriteRecord(stream);
 }
 
@@ -274,6 +274,7 @@ void TypeSource::AddImpliedAttributes() {
         for (const ModeWord& mode : vocabulary_.GetAttribute(id).modes) modes.insert(mode.value);
         AddModes(id, modes);
     };
+    if (!has(intensityId)) AddSimpleAttribute(intensityId, 0, full);
     for (const auto& [id, used] : modes_) AddModes(id, used);
     if (has(panId) && has(tiltId)) allModes(positionPathId);
     type_.mixesColor =
