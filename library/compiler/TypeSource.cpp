@@ -311,45 +311,48 @@ void TypeSource::AddEncoderPages() {
         if (std::ranges::none_of(type_.attributes, isInGroup)) continue;
         type_.groups[key] = group;
         if (group.family == intensityFamily) continue;
-        const int page = ++pages[group.family];
+        int& page = pages[group.family];
         const auto modeAttribute = std::ranges::find_if(
             modes_, [&](const auto& used) { return vocabulary_.GetAttribute(used.first).group == key; });
         if (modeAttribute == modes_.end()) {
-            AddPages(group, page, nullptr);
+            page += AddPages(group, page + 1, nullptr);
             continue;
         }
+        // What a mode leaves nothing to do makes room for others: its pages take the places of each other.
         const AttributeWord& word = vocabulary_.GetAttribute(modeAttribute->first);
+        int most = 0;
         for (const ModeWord& mode : word.modes) {
-            if (mode.value == word.home || modeAttribute->second.contains(mode.value)) AddPages(group, page, &mode);
+            const bool isUsed = mode.value == word.home || modeAttribute->second.contains(mode.value);
+            if (isUsed) most = std::max(most, AddPages(group, page + 1, &mode));
         }
+        page += most;
     }
 }
 
-/// The attributes of a group, four a page, as far as a mode of the group leaves them something to do.
-void TypeSource::AddPages(const LibraryAttributeGroup& group, int page, const ModeWord* mode) {
+/// The attributes of a group, four a page, as far as a mode of the group leaves them something to do. Returns how many
+/// pages they fill.
+int TypeSource::AddPages(const LibraryAttributeGroup& group, int firstPage, const ModeWord* mode) {
     std::vector<std::uint32_t> ids;
-    std::uint32_t modeAttribute = 0;
+    LibraryAttributeCondition condition;
     for (const AttributeWord& word : vocabulary_.attributes()) {
         if (word.group != group.key || !type_.attributes.contains(word.id)) continue;
-        const auto condition = conditions_.find(word.id);
-        const bool applies =
-            mode == nullptr || condition == conditions_.end() || condition->second.Matches(mode->value);
-        if (applies) ids.push_back(word.id);
-        if (mode != nullptr && word.FindMode(mode->name) != nullptr) modeAttribute = word.id;
+        const auto own = conditions_.find(word.id);
+        if (mode == nullptr || own == conditions_.end() || own->second.Matches(mode->value)) ids.push_back(word.id);
+        if (mode == nullptr || word.FindMode(mode->name) == nullptr) continue;
+        condition = {word.id, {{LibraryConditionTerm::Test::Equal, mode->value, true}}, nowhere};
     }
     constexpr std::size_t encoders = 4;
+    int page = firstPage;
     for (std::size_t first = 0; first < ids.size(); first += encoders) {
         LibraryEncoderPage encoderPage;
         encoderPage.name = group.name;
         encoderPage.family = group.family;
-        encoderPage.page = page;
+        encoderPage.page = page++;
+        encoderPage.variant = static_cast<std::int32_t>(type_.encoderPages.size());
+        encoderPage.conditions[0] = condition;
         std::copy_n(ids.begin() + static_cast<std::ptrdiff_t>(first), std::min(encoders, ids.size() - first),
                     encoderPage.attributeIds.begin());
-        if (mode != nullptr) {
-            encoderPage.conditions[0] = {
-                modeAttribute, {{LibraryConditionTerm::Test::Equal, mode->value, true}}, nowhere};
-        }
-        encoderPage.variant = static_cast<std::int32_t>(type_.encoderPages.size());
         type_.encoderPages[static_cast<std::uint32_t>(encoderPage.variant)] = encoderPage;
     }
+    return page - firstPage;
 }

@@ -61,7 +61,7 @@ class TypeSource {
     void AddSimpleAttribute(std::uint32_t id, std::int32_t from, std::int32_t to);
     void AddModes(std::uint32_t id, const std::set<std::int32_t>& modes);
     void AddEncoderPages();
-    void AddPages(const LibraryAttributeGroup& group, int page, const ModeWord* mode);
+    int AddPages(const LibraryAttributeGroup& group, int firstPage, const ModeWord* mode);
     bool IsDimmedByColors() const;
 
     const Vocabulary& vocabulary_;

@@ -1,3 +1,6 @@
+#include <set>
+
+#include "library/LibraryChoice.h"
 #include "library/LibrarySupport.h"
 
 TEST(LibraryCompiler, NamesTheLineThatIsWrong) {
@@ -35,4 +38,23 @@ TEST(LibraryCompiler, NamesTheLineThatIsWrong) {
         EXPECT_EQ(CompileLibrary(libraryWords + QStringList(path), library), path + ":" + error) << text;
         EXPECT_TRUE(library.isEmpty());
     }
+}
+
+TEST(LibraryCompiler, PutsEveryAttributeOnAnEncoder) {
+    openFixtureLibrary(FindFixtureLibrary({}));
+    libraryFixturePool->ForEach([](const LibraryFixtureClass& type) {
+        std::set<std::uint32_t> missing(type.fixtureAttributes.begin(), type.fixtureAttributes.end());
+        missing.erase(intensityId);
+        missing.erase(alphaId);
+        std::set<std::pair<std::uint32_t, int>> taken;
+        for (const auto& [key, page] : type.encoderPages) {
+            for (const std::uint32_t id : page.attributeIds) missing.erase(id);
+            if (!page.HasConditions()) {
+                EXPECT_TRUE(taken.insert({page.family, page.page}).second) << "nobody gets to the second";
+            }
+        }
+        EXPECT_TRUE(missing.empty()) << type.model.toStdString() << " " << *missing.begin();
+    });
+    fixtureLibrary.reset();
+    libraryFixturePool.reset();
 }
