@@ -9,8 +9,10 @@
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
 #include "core/SettingsStore.h"
+#include "library/LibraryAttribute.h"
 #include "lua/LuaSessionClass.h"
 #include "lua/TelnetServerClass.h"
+#include "playback/RunItemWithAttributesClass.h"
 #include "programming/EngineSocketClass.h"
 #include "records/ShowSettings.h"
 #include "scripting/ScriptTables.h"
@@ -111,6 +113,7 @@ void SystemStart(const BackgroundThreadClass::PowerRequest& requestPower) {
         "Starting Engine:" + (productMode ? BuildDateText() + " SVN " + BuildRevision() : EngineVersionText()),
         LogCode::Software);
     ReadStartSettings();
+    nameOfRunItem = NameOfRunItem;
     CreateSystemRecords();
     consoleSessionOwner = std::make_unique<EngineSocketClass>();
     consoleSessionOwner->CreateSession();

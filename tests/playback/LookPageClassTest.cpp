@@ -185,6 +185,14 @@ TEST_F(LookTest, ShowsTheColourOfItsValues) {
     EXPECT_EQ(swatch(), qRgb(0, 0x32, 0xFF)) << "blue, and half way to the next slot";
 }
 
+TEST_F(LookTest, StandsByNameForItsValues) {
+    const Handle look = NewLook(1500)->handle;
+    EXPECT_EQ(NameOfRunItem(look), "Look 1.5");
+    lookPool->Find(look)->label = "Sunset";
+    EXPECT_EQ(NameOfRunItem(look), "Sunset");
+    EXPECT_EQ(NameOfRunItem(Handle(0x7F000099)), "");
+}
+
 TEST_F(LookTest, KeepsWhatAWheelShowsNotWhere) {
     const ShowPools pools;
     const TestLibrary library("type 5 Generic Spot A\n1 Gobo\nat 0-9 Open\nat 10-19 Dots\nat 20-29 Star\n2 Strobe\n");

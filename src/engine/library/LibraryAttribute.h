@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <array>
+#include <functional>
 #include <vector>
 
 #include "records/ShowFileStream.h"
@@ -55,6 +56,10 @@ struct LibraryValueRange {
     void Transfer(ShowFileStream& stream) { stream(name, flag, fromValue, toValue, number1, number2); }
 };
 
+/// What the operator calls the cue or look that a value refers to; empty when it is gone. Start-up connects it to the
+/// show's cues and looks.
+inline std::function<QString(Handle)> nameOfRunItem = [](Handle) { return QString(); };
+
 /// How the values of an attribute are to be read.
 enum class ValueMode : std::uint8_t {
     Plain = 0,
@@ -80,7 +85,7 @@ struct LibraryTypeAttribute {
 
     void Transfer(ShowFileStream& stream) { stream(id, groupKey, condition, ranges, name, homeValue, modeIds); }
 
-    /// The value as the operator reads it, unless it refers to a cue or look. With detail the texts of its neighbours
+    /// The value as the operator reads it. With detail the texts of its neighbours
     /// follow, or of its limits, each behind a character 1. The profile is the attribute's own; it may name the slots
     /// of a wheel.
     QString ValueText(std::int32_t value, const ProfileClass* profile, bool withGel, bool isDetailed) const;

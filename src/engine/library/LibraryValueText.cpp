@@ -77,6 +77,9 @@ QString LibraryTypeAttribute::ValueText(std::int32_t value, const ProfileClass* 
     if (definition == nullptr) return {};
     const auto reference = static_cast<std::uint32_t>(value);
     switch (Handle(reference).kind()) {
+        case HandleKind::Cue:
+        case HandleKind::Look:
+            return nameOfRunItem(Handle(reference));
         case HandleKind::LibraryMode:
             if (const LibraryModeEntry* const entry = fixtureLibrary->FindModeEntry(reference)) return entry->shortName;
             break;

@@ -1,5 +1,6 @@
 #include "playback/RunItemWithAttributesClass.h"
 
+#include "core/NumberText.h"
 #include "playback/CueClass.h"
 #include "playback/LookClass.h"
 #include "values/FixtureClass.h"
@@ -49,6 +50,13 @@ RunItemWithAttributesClass* FindRunItem(Handle handle) {
     if (handle.kind() == HandleKind::Cue) return PtrMapClass::Find(cuePool, handle);
     if (handle.kind() == HandleKind::Look) return PtrMapClass::Find(lookPool, handle);
     return nullptr;
+}
+
+QString NameOfRunItem(Handle handle) {
+    const RunItemWithAttributesClass* const item = FindRunItem(handle);
+    if (item == nullptr) return {};
+    const QString kind = handle.kind() == HandleKind::Cue ? "Cue " : "Look ";
+    return item->label.isEmpty() ? kind + FormatThousandths(item->number) : item->label;
 }
 
 void RunItemWithAttributesClass::OnAllocate() {

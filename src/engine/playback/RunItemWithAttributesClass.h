@@ -37,6 +37,8 @@ class RunItemWithAttributesClass : public RunItemClass, public RecordedData {
 
 /// The cue or look of that handle, or null.
 RunItemWithAttributesClass* FindRunItem(Handle handle);
+/// Its label, or "Cue 1.5"; empty when there is none.
+QString NameOfRunItem(Handle handle);
 
 /// What the pools of cues and of looks share.
 template <class ItemClass>

@@ -79,6 +79,7 @@ void FixtureClass::ApplyLibraryType() {
         attributePool->Remove(attribute->handle);
     }
     attributes = std::move(kept);
+    for (AttributeClass* attribute : attributes) attribute->texts.reset();
     for (const auto value : {&AttributeData::defaultValue, &AttributeData::highlightValue}) {
         UseModelOfShow(*this, value);
     }
