@@ -45,7 +45,9 @@ TEST(SafeFile, KeepsTheOldFileWhenItCannotWrite) {
     EXPECT_TRUE(ReplaceFile(path, "old"));
     EXPECT_TRUE(ReplaceFile(path, "new"));
     EXPECT_EQ(ReadWholeFile(path), "new");
-    EXPECT_FALSE(ReplaceFile(folder.path("missing/Tour.tsy"), "new"));
+    QString reason;
+    EXPECT_FALSE(ReplaceFile(folder.path("missing/Tour.tsy"), "new", &reason));
+    EXPECT_EQ(reason, "No such file or directory");
 }
 
 TEST(ShowModified, RemembersTheFirstChangeAcrossMidnight) {

@@ -5,6 +5,7 @@
 
 #include <QFileInfo>
 #include <QSaveFile>
+#include <cerrno>
 
 namespace {
 /// A file's new name is on the disk once its folder is.
@@ -16,11 +17,12 @@ void SyncFolder(const QString& path) {
 }
 }  // namespace
 
-bool ReplaceFile(const QString& path, QByteArrayView contents) {
+bool ReplaceFile(const QString& path, QByteArrayView contents, QString* reason) {
     QSaveFile file(path);
     // Some disks tell only at the sync that they are full.
     if (!file.open(QIODevice::WriteOnly) || file.write(contents.data(), contents.size()) != contents.size() ||
         !file.flush() || fsync(file.handle()) != 0 || !file.commit()) {
+        if (reason != nullptr) *reason = qt_error_string(errno);  // the file knows no reason for half a write
         return false;
     }
     SyncFolder(QFileInfo(path).canonicalPath());

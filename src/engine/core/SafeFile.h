@@ -5,5 +5,5 @@
 
 /// Puts new contents in the place of a file so that the old ones or the new ones are there whatever happens, a full
 /// disk and a pulled plug included: they go to a new file beside it, are synced, and take its name. False leaves the
-/// old file as it was.
-bool ReplaceFile(const QString& path, QByteArrayView contents);
+/// old file as it was; the reason is then what the system says of it, for people to read.
+bool ReplaceFile(const QString& path, QByteArrayView contents, QString* reason = nullptr);

@@ -58,7 +58,8 @@ std::int32_t FileModifiedTime(const QString& path) {
 
 QString CheckpointFileName(const QString& showPath) {
     const QString extension = CheckpointFileExtension();
-    const QString name = ReplaceShowFileExtension(showPath.isEmpty() ? QDir::homePath() + "/Untitled" : showPath, extension);
+    const QString name =
+        ReplaceShowFileExtension(showPath.isEmpty() ? QDir::homePath() + "/Untitled" : showPath, extension);
     // A checkpoint that was opened as a show is not its own checkpoint, which goes when the show is saved.
     return name == showPath ? name + extension : name;
 }

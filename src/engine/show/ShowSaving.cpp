@@ -1,5 +1,6 @@
 #include <QCoreApplication>
 #include <QDir>
+#include <utility>
 
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
@@ -18,8 +19,8 @@
 // it, the file worker meets the disks, and the results go to the show and its operator, under the lock again.
 
 namespace {
-QString WriteShowFile(const QString& path, const QByteArray& file) {
-    return !file.isEmpty() && ReplaceFile(path, file) ? "" : "Error writing to file " + path;
+QString WriteShowFile(const QString& path, const QByteArray& file, QString* reason = nullptr) {
+    return !file.isEmpty() && ReplaceFile(path, file, reason) ? "" : "Error writing to file " + path;
 }
 
 QByteArray PackShow(const QByteArray& contents) {
@@ -44,13 +45,14 @@ struct NumberedCopy {
 
 struct ShowSave {
     QString path;
+    QString earlierPath;
     QByteArray contents;
     unsigned changeCount = 0;
     QString checkpoint;  ///< the show's last one, perhaps under an earlier path
     QString mirrorPath;
     NumberedCopy backup;
 
-    QString error, mirrorError, backupError;
+    QString error, reason, mirrorError, backupError;
     std::int32_t savedTime = 0;
 
     void Prepare();
@@ -82,24 +84,27 @@ void ShowSave::Write() {
     const QByteArray file = PackShow(contents);
     const QString oldShow = ReplaceShowFileExtension(path, BackupFileExtension());
     const bool isCopied = QFile::copy(path, oldShow);  // once: a copy doesn't replace a file
-    error = WriteShowFile(path, file);
+    error = WriteShowFile(path, file, &reason);
     if (!error.isEmpty() && isCopied) {
         QFile::remove(oldShow);  // it may have taken the last room on the disk
-        error = WriteShowFile(path, file);
+        error = WriteShowFile(path, file, &reason);
     }
     if (!error.isEmpty()) return;
     savedTime = FileModifiedTime(path);
     QFile::remove(CheckpointFileName(path));
     if (!checkpoint.isEmpty()) QFile::remove(checkpoint);
     if (!mirrorPath.isEmpty()) mirrorError = WriteShowFile(mirrorPath, file);
+    if (!backup.IsWanted()) return;
     if (backup.files.folder == ArchiveFolder(path)) QDir().mkpath(backup.files.folder);
-    if (backup.IsWanted()) backupError = backup.Write(file);
+    backupError = backup.Write(file);
 }
 
 void ShowSave::Report() const {
     if (!error.isEmpty()) {
+        if (currentShowPath == path) currentShowPath = earlierPath;  // checkpoints still find room there
         const QString message = "Error saving show " + path;
         PostToConsole(message);
+        if (!reason.isEmpty()) PostToConsole(reason);
         if (consoleMessageLog != nullptr) consoleMessageLog->pendingMessageBox = {"File Save Problem", message};
         return;
     }
@@ -129,7 +134,7 @@ QString SaveShow(const QString& path) {
         const QString target = path.isEmpty() ? currentShowPath : path;
         if (target.isEmpty()) return "Show file name not specified.";
         if (!engineReady) return "Error writing to file " + target;
-        currentShowPath = target;
+        save.earlierPath = std::exchange(currentShowPath, target);
         save.Prepare();
     }
     fileWorker.Start([&save] { save.Write(); });
