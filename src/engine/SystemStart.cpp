@@ -126,26 +126,37 @@ void SystemStart(const BackgroundThreadClass::PowerRequest& requestPower) {
 }
 
 void SystemShutdown() {
-    const auto log = [](const char* step) { engineLog.Write(step, LogCode::Software); };
+    // Those who read logs look for every step's line, also where a console has nothing to take down.
+    const auto log = [](const char* step, LogCode code = LogCode::Software) { engineLog.Write(step, code); };
     SetSettingUInt("OutputsCurrentlyEnabled", remoteHardware || outputsEnabled ? 1 : 0);
     log("Shutting Down");
     outputsEnabled = false;
-    shuttingDown = true;
+    {
+        EngineGuard guard;  // behind a housekeeping pass that may be running a script just now
+        shuttingDown = true;
+    }
     for (std::size_t light = 0; light < consoleLights.size(); ++light) {
         SetSettingUInt(lightKeys[light], static_cast<unsigned>(consoleLights[light]));
     }
+    log("Turning off DMX", LogCode::Hardware);
     log("Clearing Interrupts");
     apiServer.reset();
     log("Killing LUA");
     luaSession.reset();
+    log("Shutting down Sessions");
+    log("Signaling shutdown");
+    log("Signaling USB shutdown", LogCode::Hardware);
+    log("Shutting down server");
+    log("Shutting Down Media Player");
     log("Destroying globals");
     housekeepingThread.reset();
     log("Cleaning up Show data");
     CloseShow();
     std::erase(showListeners, &scriptsFollowShow);
+    log("Destroying show globals");
     DeleteSystemRecords();
-    log("Shutting down Sessions");
     consoleSessionOwner.reset();
+    log("Shutting down network", LogCode::Hardware);
     log("Program Exited, closing log file");
     engineLog.Close();
     if (!keepRecoveryData) RemoveSetting("EngineState");

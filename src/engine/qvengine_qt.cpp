@@ -14,6 +14,7 @@
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
+#include "core/SettingsStore.h"
 #include "show/ShowFiles.h"
 
 namespace {
@@ -60,6 +61,7 @@ QString qvengine_qt::StartEngine() {
     applicationDir = QCoreApplication::applicationDirPath();
     consoleBuild = applicationDir.compare(consoleFolder, Qt::CaseInsensitive) == 0;
     engineLog.Open(consoleBuild ? QString(consoleLogs) : QDir::homePath() + "/System");
+    SetSettingBool("DumpInProgress", false);
     ReadSwitches();
     const StartGuard program("MeridaxAppRunningEvent");
     if (!remoteHardware && !program.IsAlone()) return tr("Program already running");
