@@ -81,7 +81,11 @@ int main(int argc, char** argv) {
     QApplication::setQuitOnLastWindowClosed(false);
     InstanceFile instanceFile;
     if (!instanceFile.Claim()) return 1;
-    for (const int signal : {SIGTERM, SIGINT}) std::signal(signal, [](int) { RequestEngineExit(); });
+    const auto askForExit = [](int) { RequestEngineExit(); };
+    for (const int signal : {SIGTERM, SIGINT}) std::signal(signal, askForExit);
+    // The terminal may go away, which nohup shuts out. That nobody reads what the program prints is no reason to end.
+    if (std::signal(SIGHUP, askForExit) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
+    std::signal(SIGPIPE, SIG_IGN);
 
     const QStringList arguments = QCoreApplication::arguments();
     ReadEditionSwitches(arguments);

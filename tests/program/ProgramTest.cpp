@@ -93,6 +93,7 @@ TEST_F(ProgramTest, AnswersItsApiAndGoesDownInOrder) {
     for (const int signal : {SIGTERM, SIGINT}) {
         StartAndWait();
         EXPECT_TRUE(HasInstanceFile());
+        ::kill(static_cast<pid_t>(program.processId()), SIGPIPE);  // the reader of its output went away
         EXPECT_EQ(ApiClient(apiPort).Ask("print(6 * 7)"), "42\r\nAPI>");
         EXPECT_EQ(End(signal), 0);
         EXPECT_FALSE(HasInstanceFile());
