@@ -12,11 +12,15 @@ class StoredMacroClass {
     struct Argument {
         std::int32_t value = 0;  ///< a number, a choice or a handle; 0 for a text
         QString text;
+
+        void Transfer(ShowFileStream& stream);
     };
     struct Step {
         std::uint32_t kindId = 0;
         QString text;
         std::vector<Argument> arguments;
+
+        void Transfer(ShowFileStream& stream);
     };
 
     QString message;
