@@ -39,7 +39,6 @@ class ApiServer : public testing::Test {
                 }
                 std::this_thread::sleep_for(std::chrono::milliseconds(2));
             }
-            apiServer->CloseSessions();
         });
     }
     ~ApiServer() override {

@@ -41,11 +41,6 @@ void TelnetServerClass::AcceptClients() {
     }
 }
 
-void TelnetServerClass::CloseSessions() {
-    EngineGuard guard;
-    sessions_.clear();
-}
-
 void TelnetServerClass::SetNetworkAccess(bool isAllowed) {
     EngineGuard guard;
     isNetworkAllowed_ = isAllowed;

@@ -20,7 +20,6 @@ class TelnetServerClass {
     /// Serves every session that has something to say and lets new clients in. Scripts of a flood of lines may take a
     /// few ms of the tick, the rest waits for the next one; a single script has its own limit.
     void Poll();
-    void CloseSessions();
     /// Off closes all network connections and ports at once; the serial line stays.
     void SetNetworkAccess(bool isAllowed);
 
