@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/NumberText.h"
+
 namespace {
 constexpr int engineScale = 100000;
 
@@ -15,7 +17,7 @@ Fractions Divide(ColorTriple colour, int scale) {
 }
 
 ColorTriple Truncate(Fractions colour, int scale, double rounding = 0) {
-    const auto convert = [&](double value) { return static_cast<int>(value * scale + rounding); };
+    const auto convert = [&](double value) { return Saturate(value * scale + rounding); };
     return {convert(colour.a), convert(colour.b), convert(colour.c)};
 }
 

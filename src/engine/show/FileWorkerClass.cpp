@@ -2,11 +2,18 @@
 
 #include <utility>
 
+#include "core/CrashHandler.h"
+
 void FileWorkerClass::Start(std::function<void()> job) {
     std::scoped_lock guard(mutex_);
     jobs_.push(std::move(job));
     ++asked_;
-    if (!thread_.joinable()) thread_ = std::jthread([this](const std::stop_token& stop) { Work(stop); });
+    if (!thread_.joinable()) {
+        thread_ = std::jthread([this](const std::stop_token& stop) {
+            const CrashStack crashStack;
+            Work(stop);
+        });
+    }
     changed_.notify_all();
 }
 
