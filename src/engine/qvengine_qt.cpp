@@ -117,7 +117,7 @@ void qvengine_qt::OpenFirstShow() {
 void qvengine_qt::TimerEvent() {
     if (!exitRequested) return;
     CloseEngine();
-    QCoreApplication::quit();
+    QCoreApplication::exit();  // quit would first ask the open windows, which may refuse
 }
 
 void qvengine_qt::CloseEngine() {

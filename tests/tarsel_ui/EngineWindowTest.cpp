@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <QMenuBar>
 #include <QNetworkInterface>
 #include <QTest>
 
@@ -10,17 +11,19 @@
 #include "tarsel_ui/EngineWindow.h"
 #include "tarsel_ui/StatusDialog.h"
 
-TEST(EngineWindow, OffersItsCommandsInTheTray) {
+TEST(EngineWindow, StaysWithinReachWhereThereIsNoTray) {
     EngineWindow window;
+    EXPECT_TRUE(window.isVisible());
     int closes = 0;
     QObject::connect(&window, &EngineWindow::CloseChosen, [&] { ++closes; });
     QStringList texts;
     for (QAction* action : window.menu().actions()) texts += action->text();
     EXPECT_EQ(texts.join("|"), "Select Network Interface|Details|Hide|Close");
-    window.menu().actions()[1]->trigger();
-    EXPECT_TRUE(window.isVisible());
+    EXPECT_EQ(window.findChild<QMenuBar*>()->actions().at(0), window.menu().menuAction());
     window.menu().actions()[2]->trigger();
-    EXPECT_FALSE(window.isVisible());
+    EXPECT_TRUE(window.isMinimized());
+    window.menu().actions()[1]->trigger();
+    EXPECT_FALSE(window.isMinimized());
     window.menu().actions()[3]->trigger();
     EXPECT_EQ(closes, 1);
 }

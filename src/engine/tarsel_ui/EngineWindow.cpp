@@ -2,6 +2,7 @@
 
 #include <QCloseEvent>
 #include <QGridLayout>
+#include <QMenuBar>
 
 #include "core/EngineState.h"
 #include "tarsel_ui/StatusDialog.h"
@@ -11,20 +12,25 @@ EngineWindow::EngineWindow() {
     layout->addWidget(new StatusDialog(this), 0, 0);
     CreateTrayMenu();
     trayIcon_.show();
+    if (QSystemTrayIcon::isSystemTrayAvailable()) return;
+    auto* const menuBar = new QMenuBar(this);
+    menuBar->addMenu(&menu_);
+    layout->setMenuBar(menuBar);
+    show();
 }
 
 void EngineWindow::CreateTrayMenu() {
+    menu_.setTitle(tr("Engine"));
     menu_.addAction(tr("Select Network Interface"), &nicSelector_, &QWidget::show);
     menu_.addAction(tr("Details"), this, &QWidget::showNormal);
-    menu_.addAction(tr("Hide"), this, &QWidget::hide);
+    menu_.addAction(tr("Hide"), this, &QWidget::close);
     menu_.addAction(tr("Close"), this, &EngineWindow::CloseChosen);
     trayIcon_.setContextMenu(&menu_);
     trayIcon_.setIcon(QIcon(":/qvengine_qt/images/dmxok64x64.png"));
 }
 
 void EngineWindow::closeEvent(QCloseEvent* event) {
-    if (!trayIcon_.isVisible()) return;
-    hide();
+    QSystemTrayIcon::isSystemTrayAvailable() ? hide() : showMinimized();
     event->ignore();
 }
 

@@ -8,6 +8,7 @@
 
 /// The engine's small window: how well it keeps its beat. It is normally hidden; the icon in the system tray opens it
 /// and offers what an operator does with a running engine. Closing the window hides it and leaves the engine running.
+/// On a desktop without a tray the window itself offers the same, and stays within reach.
 class EngineWindow : public QWidget {
     Q_OBJECT
 
