@@ -53,6 +53,14 @@ class ProgramTest : public testing::Test {
         return program.exitStatus() == QProcess::CrashExit ? -program.exitCode() : program.exitCode();
     }
 
+    /// The program finds this script where it looks for a command of the system's.
+    void PutInPlaceOf(const QString& command, const QString& script) {
+        const QString folder = home.path("bin");
+        QDir().mkpath(folder);
+        WriteWholeFile(folder + "/" + command, ("#!/bin/sh\n" + script + "\n").toUtf8());
+        QFile::setPermissions(folder + "/" + command, QFile::ReadOwner | QFile::ExeOwner);
+        environment_.insert("PATH", folder + ":" + qEnvironmentVariable("PATH"));
+    }
     void TurnOnScreen() {
         screen_.start("Xvfb", {"-displayfd", "1", "-nolisten", "tcp"});
         ASSERT_TRUE(screen_.waitForReadyRead(patienceMs)) << "Xvfb is missing";
@@ -123,6 +131,19 @@ TEST_F(ProgramTest, MakesAShowAndOpensItAgain) {
     StartAndWait({"--file=" + show});
     EXPECT_TRUE(Log().contains("Show Grüße aus Wien.tsy opened")) << Log().toStdString();
     EXPECT_EQ(End(SIGTERM), 0);
+}
+
+TEST_F(ProgramTest, RestartsTheComputerOnceItHasEnded) {
+    for (const QString command : {"sleep", "shutdown"}) {
+        PutInPlaceOf(command, "echo \"" + command + " $*\" >> \"$HOME/commands\"");
+    }
+    StartAndWait();
+    ApiClient(apiPort).Ask("KX.SystemRestart()");
+    EXPECT_EQ(ExitStatus(), 0);
+    EXPECT_TRUE(Log().endsWith("Program Exited, closing log file\n"));
+    const QByteArray commands = "sleep 5\nshutdown -r now This system will restart. This action can not be canceled.\n";
+    EXPECT_TRUE(WaitFor([&] { return ReadWholeFile(home.path("commands")) == commands; }))
+        << ReadWholeFile(home.path("commands")).toStdString();
 }
 
 TEST_F(ProgramTest, OpensNoApiPortWhenTheSettingsForbidIt) {
