@@ -191,6 +191,19 @@ TEST_F(ShowFilesTest, WriteCheckpointsAndTheirCopies) {
     EXPECT_THAT(Files(), Not(Contains("Tour.tsc")));
 }
 
+TEST_F(ShowFilesTest, KeepWhatACrashLeftOfAShowThatWasNeverSaved) {
+    const QString left = QDir::homePath() + "/Untitled.tsc";
+    const QString kept = QDir::homePath() + "/Untitled00001.tsc";
+    WriteWholeFile(left, "last night's work");
+    NewShow();
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(WriteCheckpoint(), left);
+    CloseShow();
+    EXPECT_FALSE(QFile::exists(left));
+    EXPECT_EQ(ReadWholeFile(kept), "last night's work");
+    EXPECT_TRUE(QFile::remove(kept));
+    EXPECT_FALSE(QFile::exists(QDir::homePath() + "/Untitled00002.tsc"));
+}
+
 TEST_F(ShowFilesTest, AreCheckpointedWhenAChangeIsOldEnough) {
     HeldClock clock(QDateTime(QDate(2026, 5, 1), QTime(23, 58)));
     NewShow();

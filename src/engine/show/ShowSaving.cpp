@@ -1,5 +1,6 @@
 #include <QCoreApplication>
 #include <QDir>
+#include <QFileInfo>
 #include <utility>
 
 #include "core/EngineLock.h"
@@ -120,6 +121,14 @@ void ShowSave::Report() const {
     }
 }
 
+/// Keeps a checkpoint that another run left behind from being replaced by this one's.
+void KeepLeftCheckpoint(const QString& path) {
+    if (!QFile::exists(path)) return;
+    int number = 0;
+    const NumberedFiles files = {QFileInfo(path).path(), ShowNameOfPath(path), CheckpointFileExtension()};
+    QFile::rename(path, files.NextNumberedFileName(number));
+}
+
 /// For the file worker, which may not wait for the engine lock.
 void PostToConsoleLater(const QString& text) {
     QMetaObject::invokeMethod(
@@ -151,10 +160,13 @@ QString WriteCheckpoint() {
     const int keep = openShow->settings.checkpointCopyCount;
     const QString folder = keep > 0 ? ArchiveFolder(currentShowPath) : QString();
     NumberedCopy copy = {{folder, ShowNameOfPath(currentShowPath), CheckpointFileExtension()}, keep, {}};
+    // Of a show without copies, what a crash left is all that there is.
+    const bool mayReplaceLeftOne = copy.IsWanted() || openShow->checkpoint == path;
     openShow->checkpoint = path;
     changedSinceCheckpoint = false;  // what changes from now on is not in the copy
-    fileWorker.Start([path, copy, contents = WriteShowRecords()]() mutable {
+    fileWorker.Start([path, mayReplaceLeftOne, copy, contents = WriteShowRecords()]() mutable {
         const QByteArray file = PackShow(contents);
+        if (!mayReplaceLeftOne) KeepLeftCheckpoint(path);
         const QString error = WriteShowFile(path, file);
         if (!error.isEmpty()) {
             engineLog.Write(error, LogCode::Software);
