@@ -94,11 +94,12 @@ bool LogFileClass::Close() {
 }
 
 void LogFileClass::WriteLocked(const QString& message, LogCode code) {
-    if (!file_.isOpen() || message == lastMessage_) return;
-    lastMessage_ = message;
+    const QByteArray text = message.toUtf8();
+    if (!file_.isOpen() || text == lastMessage_) return;
+    lastMessage_ = text;
     const auto [severity, area] = SeverityAndArea(code);
-    const QString time = GetLocalTime().toString("yyyy-MM-dd h:mm:ss.zzz");
-    file_.write(QString("%1\t%2\t%3\t%4\n").arg(time, severity, area, message).toUtf8());
+    const QByteArray time = GetLocalTime().toString("yyyy-MM-dd h:mm:ss.zzz").toUtf8();
+    file_.write(time + '\t' + severity + '\t' + area + '\t' + text + '\n');
     file_.flush();
 }
 

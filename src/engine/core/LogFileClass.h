@@ -51,7 +51,7 @@ class LogFileClass {
 
     std::mutex mutex_;
     QFile file_;
-    QString lastMessage_;
+    QByteArray lastMessage_;  ///< bytes of its own, not the text that the caller's thread still holds
 };
 
 inline LogFileClass engineLog;
