@@ -1,7 +1,6 @@
 #include "library/LibraryChoice.h"
 
 #include <QDir>
-#include <QTemporaryDir>
 
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
@@ -52,30 +51,14 @@ class Newest {
     QString path_;
     QByteArray contents_;
 };
-
-/// The library that comes with the program is read like any other, from a file that nobody else can touch.
-void LookAtBuiltIn(Newest& newest, const QString& name) {
-    const auto complain = [](const char* text) { engineLog.Write(text, LogCode::CriticalSoftware); };
-    QTemporaryDir folder;
-    const QString path = folder.filePath(name);
-    if (!folder.isValid() || !QFile::copy(":/library/Fixtures.tfl", path)) {
-        return complain("Unable to copy temporary fixture library");
-    }
-    if (!QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner)) {
-        complain("Unable to set attributes on temporary fixture library");
-    }
-    newest.LookAt(path);
-    if (!folder.remove()) complain("Unable to remove temporary fixture library");
-}
 }  // namespace
 
 QByteArray FindFixtureLibrary(const QString& showFolder) {
     const QString extension = productMode ? ".tfl" : ".ndl";
-    const QString name = "Fixtures" + extension;
     Newest newest;
-    newest.LookAt(applicationDir + "/" + name);
+    newest.LookAt(applicationDir + "/Fixtures" + extension);
     newest.LookInto(applicationDir, extension);
-    LookAtBuiltIn(newest, name);
+    newest.LookAt(":/library/Fixtures.tfl");
     if (!showFolder.isEmpty()) newest.LookInto(showFolder, extension);
     newest.LookInto(QDir::homePath(), extension);
     return newest.Take();
