@@ -89,10 +89,8 @@ void PtrMapClass::PurgeDeleted() {
 
 HandleObjectClass* PtrMapClass::TakeSpare() {
     if (spare_.empty()) {
-        for (int i = 0; i < batchSize_; ++i) {
-            owned_.push_back(CreateObject());
-            spare_.push_back(owned_.back().get());
-        }
+        owned_.push_back(CreateObjects(batchSize_, spare_));
+        std::ranges::reverse(spare_);
     }
     HandleObjectClass* const object = spare_.back();
     spare_.pop_back();

@@ -108,7 +108,8 @@ class PtrMapClass {
     void SkipHandle() { nextHandle_ = After(nextHandle_); }
 
   protected:
-    virtual std::unique_ptr<HandleObjectClass> CreateObject() = 0;
+    /// Makes objects that lie side by side, for the walks over a pool, and adds them; the result owns them all.
+    virtual std::shared_ptr<void> CreateObjects(int count, std::vector<HandleObjectClass*>& objects) = 0;
 
   private:
     HandleObjectClass* TakeSpare();
@@ -123,7 +124,7 @@ class PtrMapClass {
     HandleTree objects_;
     std::vector<HandleObjectClass*> spare_;
     std::deque<HandleObjectClass*> pendingRemoval_;
-    std::vector<std::unique_ptr<HandleObjectClass>> owned_;
+    std::vector<std::shared_ptr<void>> owned_;
 };
 
 /// Every living pool, in the order of their making; the tick purges them in this order.
@@ -149,7 +150,11 @@ class PoolOf : public PtrMapClass {
     }
 
   protected:
-    std::unique_ptr<HandleObjectClass> CreateObject() override { return std::make_unique<Object>(); }
+    std::shared_ptr<void> CreateObjects(int count, std::vector<HandleObjectClass*>& objects) override {
+        const std::shared_ptr<Object[]> made(new Object[static_cast<std::size_t>(count)]);
+        for (int i = 0; i < count; ++i) objects.push_back(&made[i]);
+        return made;
+    }
 };
 
 /// Advances a change stamp: 1 to 0xFFFFFF and round again, never 0.
