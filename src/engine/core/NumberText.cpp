@@ -25,8 +25,6 @@ int Saturate(double value) {
     return value < std::numeric_limits<int>::max() ? static_cast<int>(value) : std::numeric_limits<int>::max();
 }
 
-int ScaleByLevel(int value, int level) { return Saturate(static_cast<double>(value) * level / 100000); }
-
 int InterpolateLevel(int a, int b, int fraction) {
     const double f = fraction / 1000.0 / 100.0;
     return Saturate((b / 1000.0 * (1 - f) + f * (a / 1000.0)) * 1000);

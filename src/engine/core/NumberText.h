@@ -1,7 +1,10 @@
 #pragma once
 
 #include <QString>
+#include <algorithm>
+#include <cstdint>
 #include <functional>
+#include <limits>
 #include <vector>
 
 // Numbers, times and number lists as the operator reads and types them. Cue numbers and other thousandths are
@@ -10,8 +13,12 @@
 /// The whole part; the nearest int for a number that is too large for one, and 0 for what is no number.
 int Saturate(double value);
 
-/// value x level / 100000, where 100000 is full; computed in floating point, cut towards zero.
-int ScaleByLevel(int value, int level);
+/// value x level / 100000, where 100000 is full, cut towards zero.
+constexpr int ScaleByLevel(int value, int level) {
+    const std::int64_t scaled = static_cast<std::int64_t>(value) * level / 100000;
+    return static_cast<int>(
+        std::clamp<std::int64_t>(scaled, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
+}
 /// b at fraction 0, a at fraction 100000.
 int InterpolateLevel(int a, int b, int fraction);
 
