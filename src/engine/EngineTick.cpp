@@ -6,6 +6,7 @@
 #include "core/PtrMapClass.h"
 #include "lua/TelnetServerClass.h"
 #include "show/ShowFiles.h"
+#include "values/ValuesTick.h"
 
 namespace {
 void PurgePools() {
@@ -19,12 +20,19 @@ void ServeApi() {
 void LetOthersIn() { engineLock.HandOver(); }
 
 /// What a tick does, in its order. A part of the engine that has something to do in every tick has a row here.
+// clang-format off
 constexpr void (*passes[])() = {
+    FollowGrandMasters,
+    StepFades,
+    EvaluateAttributes,
+    FinishFades,
+    CountFullPass,
     PurgePools,
     KeepCheckpoints,
     ServeApi,
     LetOthersIn,
 };
+// clang-format on
 }  // namespace
 
 void engineTick() {

@@ -3,7 +3,7 @@
 
 #include "Support.h"
 #include "values/AttributeClass.h"
-#include "values/ShowPools.h"
+#include "values/ValuesSupport.h"
 
 namespace {
 struct AttributeTest : testing::Test, ShowPools {
@@ -55,4 +55,62 @@ TEST(ValueTextCache, ForgetsTheTextThatNobodyAskedFor) {
     cache.Insert(key(5), "5");
     EXPECT_EQ(*cache.Find(key(0)), "0");
     EXPECT_EQ(cache.Find(key(1)), nullptr);
+}
+
+namespace {
+struct AttributeValues : testing::Test, RunningShow {
+    FixtureClass& fixture = Patch(1);
+    AttributeClass& intensity = *fixture.GetIntensityAttribute();
+};
+}  // namespace
+
+TEST_F(AttributeValues, FindTheProgrammersFadeBeforeOthers) {
+    FadeClass& ofCue = RunCue(intensity, 50000);
+    EXPECT_EQ(intensity.FindFade(liveBuffer, {}), &ofCue);
+    FadeClass& manual = SetByHand(intensity, 60000);
+    EXPECT_EQ(intensity.FindFade(liveBuffer, {}), &manual);
+    EXPECT_EQ(intensity.FindFade(lookEditBuffer, manualSource), &manual);
+    EXPECT_EQ(intensity.FindFade(liveBuffer, cueList), &ofCue);
+    EXPECT_EQ(intensity.FindFade(liveBuffer, otherList), nullptr);
+    EXPECT_EQ(intensity.FindFade(session.handle, {}), nullptr);
+    EXPECT_EQ(&intensity.FindOrCreateFade(liveBuffer, cueList), &ofCue);
+}
+
+TEST_F(AttributeValues, AColourHasItsFadesTogether) {
+    for (const std::uint32_t id : {11, 12, 13, 45}) fixture.AddAttribute(id);
+    fixture.GetAttribute(12)->FindOrCreateFade(session.handle, manualSource);
+    for (const std::uint32_t id : {11, 12, 13, 45}) {
+        EXPECT_NE(fixture.GetAttribute(id)->FindFade(session.handle, manualSource), nullptr) << id;
+    }
+    EXPECT_EQ(intensity.firstFade, nullptr);
+}
+
+TEST_F(AttributeValues, FollowReferencesTenSteps) {
+    const auto item = [](std::uint32_t i) { return Handle(0x7E000001 + i); };
+    const auto reference = [&](std::uint32_t i) { return static_cast<std::int32_t>(item(i).value()); };
+    for (std::uint32_t i = 0; i < 11; ++i) items.values[item(i)][intensity.handle] = i == 10 ? 70000 : reference(i + 1);
+    const ResolvedValue reached = intensity.ResolveValueReference(reference(1));
+    EXPECT_TRUE(reached.isResolved);
+    EXPECT_EQ(reached.value, 70000);
+    EXPECT_EQ(reached.item, item(1));
+    EXPECT_FALSE(intensity.ResolveValueReference(reference(0)).isResolved) << "eleven are too many";
+    EXPECT_FALSE(intensity.ResolveValueReference(reference(50)).isResolved);
+
+    // The value shows where it comes from until something else changes it.
+    SetByHand(intensity, reference(5));
+    Tick();
+    EXPECT_EQ(intensity.finalValue, 70000);
+    EXPECT_EQ(intensity.GetBufferValue(liveBuffer)->value, reference(5));
+    EXPECT_EQ(intensity.GetBufferValue(liveBuffer, true)->value, 70000);
+}
+
+TEST_F(AttributeValues, TakeTheColourOfALook) {
+    for (const std::uint32_t id : {11, 12, 13, 45}) fixture.AddAttribute(id);
+    constexpr Handle palette(0x7E000001);
+    items.values[palette];
+    items.colours[palette] = qRgb(255, 128, 0);
+    for (const std::uint32_t id : {11, 12, 13})
+        RunCue(*fixture.GetAttribute(id), static_cast<std::int32_t>(palette.value()));
+    Tick(2);
+    EXPECT_EQ(fixture.GetAttribute(12)->finalValue, (100000 - 50196) | static_cast<std::int32_t>(ColorModel::Cmy));
 }

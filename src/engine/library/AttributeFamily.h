@@ -25,7 +25,8 @@ inline constexpr std::uint32_t colorWheelId = 24;
 inline constexpr std::uint32_t intensityId = 28;  ///< every fixture has it
 inline constexpr std::uint32_t effectWheelId = 32;
 inline constexpr std::uint32_t colorModelId = 45;
-inline constexpr std::uint32_t gelId = 46;  ///< a colour as a whole, as scrollers have it
+inline constexpr std::uint32_t gelId = 46;          ///< a colour as a whole, as scrollers have it
+inline constexpr std::uint32_t panTiltModeId = 51;  ///< how pan and tilt fade together
 inline constexpr std::uint32_t colorTemperatureId = 102;
 inline constexpr std::uint32_t alphaId = 251;
 

@@ -5,10 +5,9 @@
 #include "core/ColorModel.h"
 #include "playback/RunItemWithAttributesClass.h"
 #include "records/StoredMacroClass.h"
+#include "values/LookLayer.h"
 
 class LookPageClass;
-
-enum class LookType : std::int32_t { None, Assertive, Inhibitive, Exclusive, Additive };
 
 /// What the button of a look does.
 enum class BumpMode : std::int32_t {

@@ -1,6 +1,7 @@
 #include "programming/EngineSocketClass.h"
 
 #include "core/EngineLock.h"
+#include "values/Programmer.h"
 
 namespace {
 std::uint32_t nextSessionHandle = 0x18000001;
@@ -9,11 +10,16 @@ std::uint32_t nextSessionHandle = 0x18000001;
 void EngineSocketClass::CreateSession() {
     EngineGuard guard;
     session_ = std::make_unique<SessionClass>(Handle(nextSessionHandle++));
-    if (this == consoleSessionOwner.get()) consoleMessageLog = &session_->messageLog;
+    if (this != consoleSessionOwner.get()) return;
+    consoleMessageLog = &session_->messageLog;
+    consoleSessionState = &session_->state;
 }
 
 void EngineSocketClass::DeleteSession() {
     EngineGuard guard;
-    if (session_ != nullptr && consoleMessageLog == &session_->messageLog) consoleMessageLog = nullptr;
+    if (session_ == nullptr) return;
+    if (consoleMessageLog == &session_->messageLog) consoleMessageLog = nullptr;
+    if (consoleSessionState == &session_->state) consoleSessionState = nullptr;
+    DiscardBuffer(session_->state.handle);
     session_.reset();
 }

@@ -28,6 +28,10 @@ struct GrandMaster {
     std::array<std::int32_t, 3> words = {0, 1, 0};
 
     // Not kept in files.
+    Handle levelFade;     ///< follows the fader; none: full
+    Handle blackoutFade;  ///< takes the stage to black and back
+    bool isBlackout = false;
+    bool wasBlackout = false;  ///< as it was last reported
     int level = 100000;
     bool isChanged = false;  ///< moved since its level was last reported to the operator
     int reportedLevel = 100000;

@@ -1,54 +1,23 @@
 #pragma once
 
+#include <QRgb>
 #include <QString>
 #include <array>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "core/EngineClock.h"
 #include "core/PtrMapClass.h"
 #include "library/AttributeFamily.h"
+#include "values/LookLayer.h"
+#include "values/ValueSources.h"
 
 class FadeClass;
 class FixtureClass;
 struct AttributeOptionRecord;
 struct LibraryTypeAttribute;
-
-/// The priority of a value that isn't there; smaller is higher.
-inline constexpr std::int8_t noPriority = 101;
-
-/// One of the values that compete for an attribute.
-struct CompetingValue {
-    std::int32_t value = 0;
-    Handle source;  ///< the fade or look that it comes from
-    EngineTime start;
-    std::int8_t priority = noPriority;
-};
-
-/// What looks and inputs ask of an attribute.
-struct LookLayerData {
-    /// A look's value, mixed in between two of its levels.
-    struct Entry {
-        CompetingValue look;
-        std::int32_t level = 0;
-        std::int32_t firstLevel = 0;
-        std::int32_t lastLevel = 0;
-        std::array<std::int32_t, 3> components{};  ///< of a colour, or pan, tilt and the way between them
-        std::int32_t intensityAtEntry = 0;
-        bool isRadioBump = false;
-        bool wasBelowFirstLevel = false;
-    };
-    std::vector<Entry> entries;
-    CompetingValue merged;  ///< what the entries come to
-    std::int32_t mergedRowValue = 0;
-
-    // The rest is for intensities alone.
-    std::vector<CompetingValue> levels;   ///< of looks that add light
-    std::vector<CompetingValue> masters;  ///< of looks that hold it down
-    std::array<std::int32_t, 4> sceneLevels{};
-    std::array<std::int32_t, 4> sceneMasters{};
-    std::array<std::int32_t, 2> inputLevels{};
-};
+struct SessionState;
 
 /// The last few texts made for an attribute's values; making one takes the library, and the screen asks for the same
 /// ones again and again.
@@ -75,52 +44,86 @@ class ValueTextCache {
     std::uint64_t uses_ = 0;
 };
 
-/// The state of an attribute. Every pass over the attributes looks at the first lines; what few attributes have is
-/// made when it is first needed.
+/// The state of an attribute. Every pass over the attributes reads the first line, for those that something drives also
+/// the second: they fill a cache line each. What few attributes have is made when it is first needed.
 struct AttributeData {
-    FixtureClass* fixture = nullptr;           ///< null once the fixture is gone
-    AttributeOptionRecord* options = nullptr;  ///< owned by the fixture
-    FadeClass* firstFade = nullptr;            ///< every fade of the attribute, ascending by handle
-    std::unique_ptr<LookLayerData> looks;
+    /// Where the output came from.
+    enum class Layer : std::uint8_t { None, Cue, Look, Input, Programmer, Highlight };
 
+    FixtureClass* fixture = nullptr;           ///< null once the fixture is gone
+    FadeClass* firstFade = nullptr;            ///< every fade of the attribute, ascending by handle
+    AttributeOptionRecord* options = nullptr;  ///< owned by the fixture
+    std::unique_ptr<LookLayerData> looks;
+    std::uint32_t lastFlags = 0;  ///< ValueFlag, of the last complete evaluation
     std::int32_t defaultValue = 0;
     std::int32_t finalValue = 0;  ///< after all masters
-    std::int32_t sentValue = 0;   ///< what the outputs get
-    std::uint32_t lastFlags = 0;  ///< of the last complete evaluation
-    std::uint32_t flags = 0;
-
-    CompetingValue chosen;  ///< the best fade of a cue
-    CompetingValue look;
-    CompetingValue manual;  ///< the programmer, or a highlight or flash in its place
-    std::int32_t secondValue = 0;
-    Handle secondFade;
-    // The stages of the output, in their order.
-    std::int32_t layerValue = 0;
-    std::int32_t liveValue = 0;
-    std::int32_t mixedValue = 0;
-    std::int32_t previousFinalValue = 0;
-    std::int32_t previousSentValue = 0;
-    Handle outputSource;
+    bool isBeingEvaluated : 1 = false;
+    bool isDriven : 1 = false;       ///< on the pool's list of attributes that something drives
+    bool isUnderEffect : 1 = false;  ///< an effect of the chosen cue
+    bool hasColorMix : 1 = false;    ///< scripts or pictures lay a colour over it
+    Layer layer = Layer::None;
     std::int8_t outputPriority = noPriority;
-    bool isFromInput = false;  ///< an input, not a look, gave the look's value
-
     std::uint8_t valueMode = 0;  ///< 1 the slots of a wheel, 2 a switch
-    AttributeFamily family = controlFamily;
+
+    FadeClass* chosenFade = nullptr;    ///< the best of the cues'
+    FadeClass* manualFade = nullptr;    ///< that the programmer holds
+    FadeClass* outputSource = nullptr;  ///< the one of them that made the output; null for looks
+    std::uint32_t flags = 0;            ///< of the evaluation that is under way
+    std::int32_t chosenValue = 0;
+    std::int32_t secondValue = 0;  ///< of the cue that would win without the chosen one
+    std::int32_t lookValue = 0;
+    std::int32_t overrideValue = 0;  ///< of the programmer, or of a highlight or flash in its place
+    std::int32_t layerValue = 0;     ///< of the source that won
+    std::int32_t liveValue = 0;      ///< the same with effects and the masters of looks
+    std::int32_t sentValue = 0;      ///< the final value, or a parked one: what the outputs get
     std::int32_t highlightValue = 80000;
-    std::int32_t recentOverride = 0;  ///< where a fade of the programmer starts
-    std::int32_t recentLayer = 0;     ///< where other fades on stage start
+    AttributeFamily family = controlFamily;
+
+    std::vector<int> outputSlots;         ///< indices of the outputs that the attribute feeds
+    FadeClass* lookEffectFade = nullptr;  ///< brings a look's effect in
+    FadeClass* crossfadeFade = nullptr;   ///< from blind to stage
     std::int32_t capturedValue = 0;
-    Handle lookEffectFade;         ///< brings a look's effect in
-    Handle crossfadeFade;          ///< from blind to stage
-    std::vector<int> outputSlots;  ///< the outputs that depend on it, as indices from 0
     std::unique_ptr<ValueTextCache> texts;
+};
+
+/// What became of a value that may refer to a look, a cue or an entry of the library.
+struct ResolvedValue {
+    std::int32_t value = 0;
+    Handle item;           ///< the first cue or look that it referred to
+    QLatin1String marker;  ///< stands for the value on the screen when it led nowhere
+    bool isResolved = false;
+};
+
+/// What an encoder or a typed value does to an attribute.
+struct ValueAdjustment {
+    enum class How { Absolute, Relative, Proportional };
+
+    std::int32_t steps = 0;  ///< 0: the value counts
+    bool isFine = false;
+    std::int32_t value = 0;  ///< that of another attribute, when it is one's handle
+    How how = How::Absolute;
+    std::int32_t fadeMs = 0;
+    std::int32_t delayMs = 0;
+};
+
+/// The times that travel with a value of the programmer; those not given stay.
+struct ManualTiming {
+    std::optional<std::int32_t> delayMs = {};
+    std::optional<std::int32_t> timeMs = {};
+    bool isRelative = false;
+
+    static constexpr std::int32_t reset = 0x01002022;  ///< in place of either: the value has no times of its own
 };
 
 /// One thing that a fixture can do: its intensity, its pan, one component of its colour. It holds every value that
 /// competes for it and what became of them. Made and removed by its fixture; guarded by the engine lock.
-class AttributeClass : public HandleObjectClass, public AttributeData {
+///
+/// Every tick evaluates the attributes for which something changed, in two passes: the first chooses among the sources,
+/// then the running effects move, and the second works out what goes to the outputs. Whoever asks an attribute for its
+/// value hears what the last complete evaluation found.
+class alignas(64) AttributeClass : public HandleObjectClass, public AttributeData {
   public:
-    void OnAllocate() override { static_cast<AttributeData&>(*this) = {}; }
+    void OnAllocate() override;
     /// Removes the attribute's fades too.
     void OnRelease() override;
 
@@ -128,22 +131,147 @@ class AttributeClass : public HandleObjectClass, public AttributeData {
     std::uint32_t GetAttributeId() const { return handle.attributeId() & 0xFF; }
     /// The id within the fixture's type.
     std::uint32_t GetAttributeIndex() const { return handle.attributeId(); }
+    bool IsIntensity() const { return GetAttributeId() == intensityId; }
     /// As the fixture's type describes it; null when there is no type or it lacks the attribute.
     const LibraryTypeAttribute* GetLibraryDefinition() const;
     QString GetName() const;
     /// The default is a value of its own, not a reference to a colour, gobo, look or cue.
     bool HasPlainDefault() const;
+    /// The type gives the values several spans, such as the ways in which a lamp flashes.
+    bool HasValueRanges() const;
 
     /// The attribute's options, made when missing; null when the fixture is gone.
     AttributeOptionRecord* GetOptionRecord();
 
+    // --- Its fades ---
+
     void AddFade(FadeClass& fade);
     void DropFade(FadeClass& fade);
+    /// The fade of a buffer that belongs to the programmer, a cue list or, with a look page, to a look's effects. With
+    /// no source any fade of the buffer will do, the programmer's first.
+    FadeClass* FindFade(Handle buffer, Handle source) const;
+    /// The same, made at the present value when missing. The components of a colour get theirs together.
+    FadeClass& FindOrCreateFade(Handle buffer, Handle source, bool isAlone = false);
+    /// Unless forced, the programmer's mark on the fixture stays.
+    void RemoveFade(FadeClass& fade, bool isForced);
+    int RemoveAllFades();
+
+    // --- Its value in a buffer ---
+
+    /// With effects and the masters of looks; the target is where it is going.
+    std::int32_t GetCurrentValue(Handle buffer, std::int32_t* target = nullptr) const;
+    std::int32_t GetTargetValue(Handle buffer) const;
+    /// After all masters.
+    std::int32_t GetBaseValue(Handle buffer) const;
+    struct BufferValue {
+        std::int32_t value = 0;
+        std::uint32_t flags = 0;
+    };
+    /// Nothing when the buffer has no value for the attribute.
+    std::optional<BufferValue> GetBufferValue(Handle buffer, bool isResolved = false) const;
+    /// What the outputs get; blind what the value refers to, if it does.
+    std::int32_t GetValue(Handle buffer) const;
+    std::uint32_t GetBufferFlags(Handle buffer) const;
+    bool IsStateCode(std::uint32_t code) const { return (lastFlags & ValueFlag::Direction) == code; }
+    bool HasFlags(std::uint32_t mask) const { return (lastFlags & mask & ValueFlag::OfSources) != 0; }
+    bool TestManualFadeFlags(Handle buffer, std::uint32_t mask) const;
+    /// An encoder can reach the attribute: some depend on the mode that others are in.
+    bool IsAvailable(Handle buffer) const;
+    /// A value as the operator reads it; empty when the type is missing. With detail its neighbours or limits follow.
+    QString GetValueText(std::int32_t value, bool withGel = false, bool isDetailed = false);
+    QString GetBufferValueText(Handle buffer, bool withGel = false, bool isDetailed = false);
+
+    /// Follows references to cues and looks, and finds the slots of the attribute's own wheel for library colours and
+    /// gobos.
+    ResolvedValue ResolveValueReference(std::int32_t value) const;
+
+    // --- The programmer's values, in AttributeProgrammer.cpp ---
+
+    /// Holds the present value, to be recorded when marked as changed. Pan and tilt are held together.
+    void CaptureValue(Handle buffer, bool markChanged, SessionState* session, bool start);
+    /// Holds what goes with a value that was just set: the rest of a position or a colour.
+    void CaptureFamily(Handle buffer);
+    /// Takes the value on stage over into the buffer that the console's session edits.
+    bool CaptureLiveOutput(Handle buffer);
+    /// Returns the flags that remain.
+    std::uint32_t ClearManualFlags(Handle buffer, std::uint32_t mask);
+    void SetManualTiming(SessionState& session, const ManualTiming& timing);
+    /// False when there was nothing to release.
+    bool ReleaseManualValue(Handle buffer, std::int32_t fadeMs, std::int32_t delayMs, bool restore);
+    /// Brings the value that the console's session edits blind to the stage.
+    void PushBufferValueLive(std::int32_t fadeMs);
+    /// Goes back to the value before the last change by hand, and there again.
+    void RestorePreManualValue(Handle buffer);
+    /// Changes the value by hand and returns what it becomes.
+    std::int32_t AdjustValue(SessionState& session, Handle buffer, const ValueAdjustment& adjustment);
+
+    // --- Evaluation, in AttributeEvaluation.cpp ---
+
+    /// The first pass: the best value of each kind of source, and the kind that wins.
+    void ChooseSources();
+    /// The second pass: from the value that won to the outputs.
+    void ComputeOutput();
+    /// What the cues would give if those that are being released were gone.
+    std::int32_t GetRemainingCueValue() const;
+
+    /// Made when missing.
+    LookLayerData& GetLooks();
+
+  private:
+    void ApplyMarks();
+    std::int32_t ApplyLookEffects();
+    std::int32_t ApplyLookMasters();
+    std::int32_t MixInColor();
+    void ApplyOptions(std::int32_t sentBefore);
+    void CrossfadeFromBlind();
+    void ShowColorModel();
+    void TakeFlags();
+    void MarkChanged();
+
+    void HoldAt(FadeClass& manual, std::int32_t value);
+    std::optional<std::int32_t> AdjustGel(std::int32_t present, const ValueAdjustment& adjustment) const;
+    std::int32_t StepThroughRanges(std::int32_t present, const ValueAdjustment& adjustment) const;
+    std::int32_t FindAdjustedValue(std::int32_t present, const ValueAdjustment& adjustment) const;
+
+    bool CanShowColour() const;
+    std::optional<std::int32_t> ValueForColour(QRgb colour, std::int32_t reference) const;
 };
 
 class MapAttributesClass : public PoolOf<AttributeClass> {
   public:
     MapAttributesClass() : PoolOf(5000, Handle(1)) {}
+
+    /// The next tick evaluates the attribute; the one after it too, when asked to.
+    void AddToActiveList(AttributeClass& attribute, bool twice = false);
+    /// The evaluation of a tick: of the attributes on the active list and, while full passes are due, of all
+    /// that something drives.
+    void Evaluate();
+
+    /// The attributes on stage that the programmer has to do with.
+    struct Counts {
+        int selected = 0;
+        int held = 0;
+        int changed = 0;
+        friend bool operator==(const Counts&, const Counts&) = default;
+    };
+    const Counts& counts() const { return counts_; }
+    /// Those whose output or flags the last tick changed, for stations that follow them. Some may be
+    /// listed twice, or gone by now.
+    const std::vector<AttributeClass*>& changed() const { return changed_; }
+
+  private:
+    friend class AttributeClass;
+
+    void Count(std::uint32_t oldFlags, std::uint32_t newFlags);
+    void CollectDriven();
+    void AddMixedColor(const FixtureClass& fixture);
+
+    std::vector<AttributeClass*> active_;     ///< some more than once
+    std::vector<AttributeClass*> again_;      ///< for the tick after the next
+    std::vector<AttributeClass*> evaluated_;  ///< by the tick that is under way
+    std::vector<AttributeClass*> changed_;
+    std::vector<AttributeClass*> driven_;  ///< that something drives, and some that came to rest
+    Counts counts_;
 };
 
 inline std::unique_ptr<MapAttributesClass> attributePool;

@@ -2,7 +2,6 @@
 
 #include "values/AttributeClass.h"
 #include "values/FadeClass.h"
-#include "values/SessionState.h"
 
 /// The fade that holds a blind buffer's value of an attribute; null when the buffer has none.
 inline const FadeClass* FindBlindFade(const AttributeClass& attribute, Handle buffer) {
@@ -15,7 +14,7 @@ inline const FadeClass* FindBlindFade(const AttributeClass& attribute, Handle bu
 /// default.
 inline std::int32_t ValueInBuffer(const AttributeClass& attribute, Handle buffer,
                                   std::int32_t AttributeData::*stage = &AttributeData::finalValue) {
-    if (buffer == liveBuffer) return attribute.*stage;
+    if (IsOnStage(buffer)) return attribute.*stage;
     const FadeClass* const fade = FindBlindFade(attribute, buffer);
-    return fade == nullptr ? attribute.defaultValue : fade->currentValue;
+    return fade == nullptr ? attribute.defaultValue : fade->GetValue();
 }

@@ -12,7 +12,6 @@
 namespace {
 constexpr std::int32_t full = 100000;
 constexpr std::int32_t firstSlot = 1000;
-constexpr Handle mixBuffer(0x01003101);  ///< what scripts and pictures mix into the colour
 
 ColorModel ModelOf(std::int32_t component) { return static_cast<ColorModel>(component & colorModelMask); }
 
@@ -175,9 +174,10 @@ std::optional<ColorTriple> MixAlpha(const FixtureClass& fixture) {
     const AttributeClass* const alpha = fixture.GetAttribute(alphaId);
     if (!colors || alpha == nullptr) return {};
     const std::array parts = {colors.a, colors.b, colors.c};
-    const FadeClass* const alphaFade = FindBlindFade(*alpha, mixBuffer);
+    const FadeClass* const alphaFade = FindBlindFade(*alpha, colorMixBuffer);
     std::array<const FadeClass*, 3> mixFades{};
-    std::ranges::transform(parts, mixFades.begin(), [](const auto* part) { return FindBlindFade(*part, mixBuffer); });
+    std::ranges::transform(parts, mixFades.begin(),
+                           [](const auto* part) { return FindBlindFade(*part, colorMixBuffer); });
     if (alphaFade == nullptr || std::ranges::find(mixFades, nullptr) != mixFades.end()) return {};
 
     const auto percent = [](std::int32_t value) { return std::clamp(WithoutColorModel(value) / 1000.0, 0.0, 100.0); };
@@ -196,20 +196,12 @@ std::optional<ColorTriple> MixAlpha(const FixtureClass& fixture) {
 }
 
 void ForceColorMixMode(AttributeClass& attribute, ColorModel model, Handle buffer, Handle source) {
-    constexpr Handle programmer(0x01000200);
     if (attribute.GetAttributeId() != colorModelId) {
         engineLog.Write("can't force color mix mode" + SourcePlace(), LogCode::CriticalSoftware);
         return;
     }
-    const auto findFade = [&](Handle parent) {
-        FadeClass* fade = attribute.firstFade;
-        while (fade != nullptr && (fade->buffer != buffer || fade->movement.parent != parent)) {
-            fade = fade->nextOfAttribute;
-        }
-        return fade;
-    };
-    FadeClass* fade = findFade(source);
-    if (fade == nullptr) fade = findFade(programmer);
+    FadeClass* fade = attribute.FindFade(buffer, source);
+    if (fade == nullptr) fade = attribute.FindFade(buffer, manualSource);
     if (fade == nullptr) return;
     fade->currentValue = ColorModelToLibraryValue(static_cast<std::int32_t>(model));
     fade->movement.endValue = fade->currentValue;

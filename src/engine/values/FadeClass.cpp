@@ -1,19 +1,322 @@
 #include "values/FadeClass.h"
 
+#include <algorithm>
+#include <utility>
+
+#include "core/EngineState.h"
+#include "core/LogFileClass.h"
+#include "records/ShowSettings.h"
 #include "values/AttributeClass.h"
+#include "values/CueListState.h"
+#include "values/EffectRunner.h"
+#include "values/FixtureClass.h"
+#include "values/FullPass.h"
+#include "values/RecordedItems.h"
+
+namespace {
+/// So long a manual intensity waits for the lamp that moves in the dark to get there.
+constexpr std::int32_t moveInBlackMs = 1000;
+
+bool IsLibraryMode(std::int32_t value) {
+    return Handle(static_cast<std::uint32_t>(value)).kind() == HandleKind::LibraryMode;
+}
+}  // namespace
 
 void FadeClass::OnRelease() {
     // While the pool itself goes, the objects around it may be gone already.
     if (fadePool != nullptr) {
         if (attribute != nullptr) attribute->DropFade(*this);
-        for (const FadeClass* fade : {effectIn, effectOut, effectSpares[0], effectSpares[1]}) {
+        for (const FadeClass* fade : {effectIn, effectOut}) {
             if (fade != nullptr) fadePool->Remove(fade->handle);
         }
     }
     OnAllocate();
 }
 
+// --- Starting ---
+
+bool FadeClass::Start(const FadeRequest& wanted) {
+    if (IsKept(wanted)) return false;
+    FadeRequest request = wanted;
+    if (attribute != nullptr && !PrepareForAttribute(request)) return false;
+    const bool isManual = request.item == manualSource;
+    if (isManual) {
+        if (preManualValue != request.endValue) preManualValue = currentValue;
+    } else {
+        timingPart = 0;
+    }
+    hasValueTiming = false;
+    state &= ~ValueFlag::OnlyLookedUp;
+    isReleasing = false;
+    isRemovedWhenDone = false;
+    hasStateOverride = request.direction != 0;
+    stateOverride = request.direction;
+
+    const EngineTime now = GetEngineTimeMs();
+    Take(request, now);
+    if (attribute != nullptr && request.item.kind() == HandleKind::Cue) GiveWayToCue();
+    isRunning = false;
+    Step(now);
+    fadePool->Activate(*this);
+    if (attribute != nullptr) attributePool->AddToActiveList(*attribute);
+    return true;
+}
+
+/// The fade is there already, or gets there no later than asked.
+bool FadeClass::IsKept(const FadeRequest& request) const {
+    if (request.direction != 0 || request.effect || request.endValue != movement.endValue) return false;
+    if (IsComplete()) return request.keepsWhenDone;
+    return request.keepsWhileRunning && !isRemovedWhenDone &&
+           request.fadeMs + request.delayMs >= movement.fadeMs - movement.elapsedMs;
+}
+
+/// Finds the value that is really meant, and what the attribute itself has to say about the way there.
+bool FadeClass::PrepareForAttribute(FadeRequest& request) {
+    const bool isManual = request.item == manualSource;
+    if (attribute->GetAttributeIndex() == colorModelId && !isManual) return false;
+    Handle referred;
+    if (request.endValue == valueOfLaterCue) {
+        if (!FindMark(request)) return false;
+    } else {
+        const ResolvedValue resolved = attribute->ResolveValueReference(request.endValue);
+        if (!resolved.isResolved) return false;
+        request.endValue = resolved.value;
+        referred = resolved.item;
+        markCue = markedForCue = {};
+    }
+    referredItem = referred;
+
+    const bool isSnap = IsLibraryMode(request.endValue) || IsLibraryMode(currentValue) || attribute->valueMode == 2;
+    if (isSnap) request.fadeMs = 0;
+    const bool isLighting = isManual && attribute->IsIntensity() && request.endValue > 0 && GetValue() == 0;
+    if (isLighting && attribute->fixture != nullptr && attribute->fixture->HoldMarkedValues(buffer, moveInBlackMs)) {
+        request.delayMs = std::max(request.delayMs, moveInBlackMs);
+    }
+    return true;
+}
+
+/// Looks up what the dark lamp is to get ready for.
+bool FadeClass::FindMark(FadeRequest& request) {
+    if (attribute->IsIntensity() || request.item.kind() != HandleKind::Cue || attribute->fixture == nullptr)
+        return false;
+    const AttributeClass* const intensity = attribute->fixture->GetIntensityAttribute();
+    if (intensity == nullptr || !intensity->HasPlainDefault()) return false;
+    const auto mark = recordedItems->FindMark(request.item, *attribute, {{}, 0, request.delayMs, request.fadeMs});
+    if (!mark) return false;
+    const ResolvedValue resolved = attribute->ResolveValueReference(mark->value);
+    if (!resolved.isResolved) return false;
+    request.endValue = resolved.value;
+    request.delayMs = mark->delayMs;
+    request.fadeMs = mark->fadeMs;
+    state |= ValueFlag::Marked;
+    markCue = request.item;
+    markedForCue = mark->laterCue;
+    return true;
+}
+
+/// Restarts the fade with the request, or lets it wait until its delay has passed while the fade still moves.
+void FadeClass::Take(const FadeRequest& request, EngineTime now) {
+    Handle parent = movement.parent;
+    if (request.item.kind() == HandleKind::Look || request.item.kind() == HandleKind::Cue) {
+        parent = recordedItems->GetParentList(request.item);
+        if (request.item.kind() == HandleKind::Look) startValue = recordedItems->GetLookLevel(request.item);
+    }
+    const FadeMovement wanted{request.endValue, request.delayMs, request.fadeMs,  0,
+                              request.item,     parent,          request.profile, request.effect};
+    const bool isMoving = !IsComplete() && movement.elapsedMs >= movement.delayMs;
+    hasPending = request.delayMs > 0 && isMoving;
+    if (hasPending) {
+        pending = wanted;
+        pendingStart = now;
+    } else {
+        movement = wanted;
+        start = now;
+        wasPaused = false;
+        SetSource(request.item, parent);
+    }
+}
+
+/// A value that the programmer only holds, or any of its values if the console is set so, goes when a cue takes the
+/// attribute. The mark on the fixture stays.
+void FadeClass::GiveWayToCue() {
+    FadeClass* const manual = attribute->FindFade(buffer, manualSource);
+    if (showSettings == nullptr || manual == nullptr || !manual->IsManual()) return;
+    const bool isChanged = (manual->state & ValueFlag::Changed) != 0;
+    const bool isHeld = (manual->state & ValueFlag::Held) != 0;
+    if (isChanged ? showSettings->console.cuesOverrideCaptured : isHeld) attribute->RemoveFade(*manual, false);
+}
+
+void FadeClass::SetSource(Handle item, Handle parent) {
+    movement.item = item;
+    movement.parent = parent;
+    // Also what drives a list itself stands still with it.
+    const bool isOfList = parent.kind() == HandleKind::CueList;
+    cueList = isOfList || item.kind() == HandleKind::CueList ? FindCueListState(isOfList ? parent : item) : nullptr;
+    const bool isManual = (parent ? parent : item) == manualSource;
+    source = isManual ? Source::Programmer : isOfList && cueList != nullptr ? Source::Cue : Source::Other;
+}
+
+// --- Ending ---
+
+bool FadeClass::Release(std::int32_t fadeMs, std::int32_t delayMs, Handle item, bool toChosenValue) {
+    if (attribute == nullptr) {
+        engineLog.Write("can't find attribute" + SourcePlace(), LogCode::CriticalSoftware);
+        return false;
+    }
+    const bool isAtOnce = (fadeMs == 0 && delayMs == 0) || attribute->GetAttributeIndex() == colorModelId;
+    const bool isThere = toChosenValue && (attribute->lastFlags & ValueFlag::FromLook) == 0 &&
+                         attribute->chosenValue == attribute->liveValue;
+    if (isAtOnce || isThere) {
+        attribute->RemoveFade(*this, toChosenValue);
+        return false;
+    }
+    releasedParent = movement.parent;
+    releasedItem = movement.item;
+    returnsToChosen = toChosenValue;
+    isReleasing = true;  // no longer one of those to return to
+    const bool isStarted = Start(
+        {.item = item, .endValue = ValueToReturnTo(), .fadeMs = fadeMs, .delayMs = delayMs, .keepsWhileRunning = true});
+    isReleasing = true;
+    RemoveWhenDone();
+    return isStarted;
+}
+
+/// What the attribute shows once the fade is gone, and others that are going too.
+std::int32_t FadeClass::ValueToReturnTo() const {
+    if ((attribute->lastFlags & ValueFlag::FromLook) != 0) return AboveListMaster(attribute->lookValue);
+    return returnsToChosen ? attribute->chosenValue : AboveListMaster(attribute->GetRemainingCueValue());
+}
+
+/// Goes back to the pool, once everybody who knows the fade has forgotten it.
+void FadeClass::End() {
+    recordedItems->FadeEnded(*this);
+    if (isFree) return;
+    if (attribute != nullptr) {
+        attribute->RemoveFade(*this, false);
+    } else {
+        fadePool->Remove(handle);
+    }
+}
+
+void FadeClass::Finish() {
+    movement.elapsedMs = movement.TotalMs() + 1;
+    isRunning = true;
+    if (isRemovedWhenDone) fadePool->done_.push_back(this);
+}
+
+void FadeClass::RemoveWhenDone() {
+    isRemovedWhenDone = true;
+    if (IsComplete()) fadePool->done_.push_back(this);
+}
+
+void FadeClass::SetValueNow(std::int32_t value) {
+    startValue = currentValue = movement.endValue = value;
+    isRunning = true;
+}
+
+void FadeClass::RestAt(std::int32_t value) {
+    const ResolvedValue resolved =
+        attribute == nullptr ? ResolvedValue{value, {}, {}, true} : attribute->ResolveValueReference(value);
+    referredItem = resolved.isResolved ? resolved.item : Handle();
+    movement.delayMs = movement.fadeMs = 0;
+    movement.elapsedMs = 1;
+    hasPending = isReleasing = isRemovedWhenDone = false;
+    SetValueNow(resolved.value);
+}
+
+// --- Answers ---
+
+std::int32_t FadeClass::GetRemainingFadeMs() const {
+    return movement.elapsedMs > movement.delayMs ? movement.TotalMs() - movement.elapsedMs : movement.fadeMs;
+}
+
+std::int32_t FadeClass::GetRemainingDelayMs() const { return std::max(movement.delayMs - movement.elapsedMs, 0); }
+
+std::int32_t FadeClass::GetElapsedFadeMs() const { return std::max(movement.elapsedMs - movement.delayMs, 0); }
+
+std::int32_t FadeClass::GetElapsedDelayMs() const { return std::min(movement.elapsedMs, movement.delayMs); }
+
+void FadeClass::CopyValueTiming(Handle fromBuffer) {
+    if (attribute == nullptr) return;
+    const FadeClass* from = nullptr;
+    if (IsOnStage(fromBuffer)) {
+        const FadeClass* const manual = attribute->FindFade(fromBuffer, manualSource);
+        const bool isHeld = manual != nullptr && manual->IsManual() && (manual->state & ValueFlag::Held) != 0;
+        from = isHeld ? manual : attribute->chosenFade;
+    } else {
+        from = attribute->FindFade(fromBuffer, {});
+    }
+    valueDelayMs = from == nullptr ? -1 : from->valueDelayMs;
+    valueTimeMs = from == nullptr ? -1 : from->valueTimeMs;
+    hasValueTiming = from != nullptr && from->hasValueTiming;
+}
+
+void FadeClass::MarkUnchanged(Handle list) {
+    const bool isOfList = movement.item.kind() == HandleKind::Cue && movement.parent == list;
+    if (!isOfList || currentValue != movement.endValue) return;
+    state = (state & ~ValueFlag::Direction) | ValueFlag::Tracked;
+    timingPart = 0;
+    valueDelayMs = valueTimeMs = -1;
+    hasValueTiming = false;
+}
+
+bool GetFadeValueByHandle(Handle handle, std::int32_t& value) {
+    const FadeClass* const fade = PtrMapClass::Find(fadePool, handle);
+    if (fade != nullptr) value = fade->GetValue();
+    return fade != nullptr;
+}
+
+// --- Pool ---
+
 void MapFadesClass::Remove(Handle handle) {
     if (FadeClass* const fade = Find(handle)) fade->OnRelease();
     PtrMapClass::Remove(handle);
+}
+
+void MapFadesClass::Activate(FadeClass& fade) {
+    if (!std::exchange(fade.isActive_, true)) active_.push_back(&fade);
+}
+
+void MapFadesClass::StepActiveFades() {
+    isStepping_ = true;
+    const EngineTime now = nowMs;
+    // A full pass evaluates the attributes of moving fades anyway.
+    const bool isFullPass = fullPassCountdown > 0;
+    // Fades that start meanwhile are stepped by their start.
+    const std::size_t count = active_.size();
+    std::size_t kept = 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        FadeClass& fade = *active_[i];
+        const bool isGoingOn = !fade.isFree && fade.NeedsSteps();
+        if (!fade.isFree) {
+            if (!isFullPass && fade.attribute != nullptr) attributePool->AddToActiveList(*fade.attribute);
+            fade.Step(now);
+        }
+        if (isGoingOn) {
+            active_[kept++] = &fade;
+        } else {
+            fade.isActive_ = false;
+        }
+    }
+    active_.erase(active_.begin() + static_cast<std::ptrdiff_t>(kept),
+                  active_.begin() + static_cast<std::ptrdiff_t>(count));
+    isStepping_ = false;
+    for (std::size_t i = 0; i < effectsToStart_.size(); ++i) effectRunner->Start(effectsToStart_[i]);
+    effectsToStart_.clear();
+}
+
+void MapFadesClass::StartEffect(Handle effect) {
+    if (isStepping_) {
+        effectsToStart_.push_back(effect);
+    } else {
+        effectRunner->Start(effect);
+    }
+}
+
+void MapFadesClass::FinishFades() {
+    for (std::size_t i = 0; i < done_.size(); ++i) {
+        FadeClass& fade = *done_[i];
+        if (!fade.isFree && fade.isRemovedWhenDone && fade.IsComplete()) fade.End();
+    }
+    done_.clear();
 }

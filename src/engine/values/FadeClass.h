@@ -1,14 +1,34 @@
 #pragma once
 
-#include <array>
 #include <memory>
+#include <vector>
 
 #include "core/EngineClock.h"
 #include "core/PtrMapClass.h"
 #include "library/ProfileClass.h"
+#include "values/ValueSources.h"
 
 class AttributeClass;
 class FadeClass;
+struct CueListState;
+struct EffectState;
+enum class ColorModel : int;
+
+/// In place of an end value: the one that the attribute will have in a later cue.
+inline constexpr std::int32_t valueOfLaterCue = 0x7FFFFFFF;
+
+/// What a fade is asked to do.
+struct FadeRequest {
+    Handle item = {};  ///< what drives the value: a cue, a look, an effect, the programmer
+    std::int32_t endValue = 0;
+    std::int32_t fadeMs = 0;
+    std::int32_t delayMs = 0;
+    Handle profile = linearProfile;
+    std::uint32_t direction = 0;     ///< to be shown in place of the true one
+    Handle effect = {};              ///< a running effect that the movement brings in
+    bool keepsWhileRunning = false;  ///< a fade that gets there in time anyway is left alone
+    bool keepsWhenDone = false;      ///< one that is there is left alone
+};
 
 /// One movement of a fade: where it goes, how, and who wants it.
 struct FadeMovement {
@@ -16,57 +36,56 @@ struct FadeMovement {
     std::int32_t delayMs = 0;
     std::int32_t fadeMs = 0;
     std::int32_t elapsedMs = 1;  ///< since the start, the delay included
-    Handle item;                 ///< what drives the value: a cue, a look, an effect, the programmer
-    Handle parent;               ///< the list or page of that item
+    Handle item;
+    Handle parent;  ///< the list or page of that item
     Handle profile = linearProfile;
-    Handle effect;  ///< a running effect that the movement brings in
-    EngineTime start;
+    Handle effect;
+
+    std::int32_t TotalMs() const { return delayMs + fadeMs; }
 };
 
-/// The state of a fade; as it stands here it is complete and does nothing. What every tick touches comes first.
+/// The state of a fade; as it stands here it is complete and does nothing. The choice of values reads the first lines
+/// only, moving the fade takes the second ones too: they fill a cache line each.
 struct FadeData {
     AttributeClass* attribute = nullptr;   ///< null for masters, levels and the parameters of effects
     FadeClass* nextOfAttribute = nullptr;  ///< the attribute's next fade
-    Handle buffer;                         ///< where the value counts: on stage or blind
-    /// 0x1 selected, 0x2 held, 0x4 changed, 0x8 captured; 0xF0 the direction: 0x10 rising, 0x20 falling, 0x30 as
-    /// tracked, 0x40 unmoved; 0x20000 the value of a later cue; 0x40000000 made by a look-up, without a value of its
-    /// own.
-    std::uint32_t state = 0;
+    CueListState* cueList = nullptr;       ///< whose cues move the fade
+    EngineTime start;
+    std::uint32_t state = 0;  ///< the lower flags of ValueFlag
+    Handle buffer;
+    std::int32_t currentValue = 0;
+    bool isRunning : 1 = true;  ///< stepped into the movement
+    bool isRemovedWhenDone : 1 = true;
+    bool isReleasing : 1 = false;
+    bool hasPending : 1 = false;
+    bool wasPaused : 1 = false;
+    bool hasArc : 1 = false;           ///< pan and tilt: it is known where the beam crosses the floor
+    bool isCueTiming : 1 = false;      ///< runs with a whole cue, over its longest time
+    bool returnsToChosen : 1 = false;  ///< releasing: to the best of the cues, not the one behind it
+    bool hasStateOverride : 1 = false;
+    bool hasValueTiming : 1 = false;
+    bool hasEffects : 1 = false;  ///< effectIn or effectOut
+    std::uint8_t timingPart = 0;  ///< the part of the cue that started the fade
+    enum class Source : std::uint8_t { Other, Cue, Programmer } source = Source::Other;
 
     FadeMovement movement;
     std::int32_t startValue = 0;
-    std::int32_t currentValue = 0;
     std::int32_t percentComplete = 0;  ///< of the time, in thousandths of a percent
-    bool isRunning = true;             ///< stepped into the movement
-    bool isRemovedWhenDone = true;
-    bool isReleasing = false;
-    bool hasPending = false;
     EngineTime lastStep;
-    EngineTime previousStep;
-
-    FadeMovement pending;            ///< takes over when its delay has passed or the movement ends
-    std::int32_t previousValue = 0;  ///< at the first step of the tick
-    EngineTime previousValueTime;
-    EngineTime lastMoved;
-    EngineTime pausedSince;
-    std::chrono::milliseconds pausedTotal{};
-    EngineTime previousStart;
-    EngineTime riseStart;  ///< of the last movement upwards
-
-    /// What brings running effects into the value and takes the one before out. The spare ones wait for the next.
+    /// What brings a running effect into the value, and what takes the one before out.
     FadeClass* effectIn = nullptr;
     FadeClass* effectOut = nullptr;
-    std::array<FadeClass*, 2> effectSpares{};
-    std::int32_t effectOutEnd = 0;
-    std::uint32_t effectStep = 0;  ///< the effect's step when an effect's fade was started
 
-    std::int32_t beginEndValue = 0;  ///< the end value when the movement began
+    FadeMovement pending;  ///< takes over when its delay has passed or the movement ends
+    EngineTime pendingStart;
+    EngineTime pausedSince;
+    std::chrono::milliseconds pausedTotal{};
+    std::int32_t previousValue = 0;  ///< of a look's or page's level, at the last tick
+    std::uint32_t stateOverride = 0;
     std::int32_t preManualValue = noPreManualValue;
-    std::uint32_t stateOverride = 0;  ///< a direction to show in place of the true one
-    bool hasStateOverride = false;
-    bool hasValueTiming = false;
-    std::uint8_t timingPart = 0;     ///< the part of the cue that started the fade
-    bool isCueTiming = false;        ///< runs with a whole cue, over its longest time
+    std::int32_t beginEndValue = 0;  ///< the end value when the movement began
+    std::int32_t effectOutEnd = 0;
+    std::uint32_t effectStep = 0;    ///< the chase's step when an effect's fade was started
     std::int32_t valueDelayMs = -1;  ///< the value's own times, which travel with it
     std::int32_t valueTimeMs = -1;
     std::int32_t cueDelayMs = 0;  ///< the times that the change of cues used
@@ -76,9 +95,10 @@ struct FadeData {
     Handle releasedItem;
     Handle releasedParent;
     Handle referredItem;  ///< the cue or look that the value refers to
-    Handle markCue;       ///< the cue that moves the dark lamp ahead of a later one
+    Handle markCue;       ///< the cue that moves the dark lamp ahead, and the one that it does it for
+    Handle markedForCue;
     std::uint32_t markValue = 0;
-    double arcStart = 0;  ///< pan: x, tilt: y of the point that the beam meets
+    double arcStart = 0;  ///< pan: x, tilt: y of the point where the beam meets the floor
     double arcEnd = 0;
 
     static constexpr std::int32_t noPreManualValue = -1000123;
@@ -87,11 +107,88 @@ struct FadeData {
 /// The one moving value of the engine. It runs from one value to another over a delay and a time; what shall change
 /// on stage, masters and levels of looks included, is a fade. Values are thousandths of a percent or of a degree; a
 /// colour component carries its model. Guarded by the engine lock.
-class FadeClass : public HandleObjectClass, public FadeData {
+class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
   public:
     void OnAllocate() override { static_cast<FadeData&>(*this) = {}; }
     /// Leaves its attribute, and removes the fades that bring effects into it.
     void OnRelease() override;
+
+    /// Starts the fade, or turns it towards a new value from where it stands. With a delay, a moving fade goes on
+    /// until the delay has passed. False when nothing was started.
+    bool Start(const FadeRequest& request);
+    /// Fades the attribute back to what lies underneath, and removes the fade then. False when it went at once.
+    bool Release(std::int32_t fadeMs, std::int32_t delayMs, Handle item, bool toChosenValue);
+    /// Advances the fade to a moment.
+    void Step(EngineTime now);
+    /// The time is over.
+    void Finish();
+    /// The value jumps, and the movement goes on from there.
+    void SetValueNow(std::int32_t value);
+    /// The value stands there as if it had always done so.
+    void RestAt(std::int32_t value);
+    void RemoveWhenDone();
+    /// What drives the value, and the list or page of it.
+    void SetSource(Handle item, Handle parent);
+    /// The value that shows as this one under the master of the fade's cue list.
+    std::int32_t AboveListMaster(std::int32_t shown) const;
+
+    std::int32_t GetValue() const { return isRunning ? currentValue : startValue; }
+    std::int32_t GetEndValue() const { return movement.endValue; }
+    /// What the value refers to, if it does; else the value.
+    std::int32_t GetDisplayValue() const {
+        return referredItem ? static_cast<std::int32_t>(referredItem.value()) : GetValue();
+    }
+    std::int32_t GetRemainingFadeMs() const;
+    std::int32_t GetRemainingDelayMs() const;
+    std::int32_t GetElapsedFadeMs() const;
+    std::int32_t GetElapsedDelayMs() const;
+    bool IsComplete() const { return isRunning && movement.elapsedMs > movement.TotalMs(); }
+    bool IsManual() const { return source == Source::Programmer; }
+    bool IsOfCue() const { return source == Source::Cue; }
+
+    /// Takes over the times that travel with the value that the attribute has in a buffer.
+    void CopyValueTiming(Handle fromBuffer);
+    /// When the fade stands on the value of a cue of that list, it is shown as tracked from now on.
+    void MarkUnchanged(Handle cueList);
+
+  private:
+    friend class MapFadesClass;
+
+    // Starting and ending, in FadeClass.cpp.
+    bool IsKept(const FadeRequest& request) const;
+    bool PrepareForAttribute(FadeRequest& request);
+    bool FindMark(FadeRequest& request);
+    void Take(const FadeRequest& request, EngineTime now);
+    void GiveWayToCue();
+    std::int32_t ValueToReturnTo() const;
+    void End();
+
+    // Stepping, in FadeStep.cpp.
+    bool NeedsSteps() const { return !IsComplete() || effectIn != nullptr || effectOut != nullptr; }
+    bool IsStandingStill(EngineTime now);
+    bool FollowFader();
+    bool WaitIsOver(EngineTime now);
+    void TakeOverPending();
+    std::int32_t ValueUnderneath() const;
+    void Begin();
+    void BeginOnAttribute();
+    void ConvertColourTriple(ColorModel model);
+    void ShowDirection();
+    void Move();
+    void FollowWhatRemains(std::int32_t elapsedBefore);
+    bool MoveHue(std::int32_t percent);
+    bool Reach();
+
+    struct PositionFades;
+    PositionFades FindPositionFades() const;
+    void FindArc();
+    bool MoveOnArc(std::int32_t percent);
+
+    void StepEffects();
+    void FollowChase(const EffectState& chase);
+    void HandOverEffects();
+
+    bool isActive_ = false;  ///< on the pool's list of active fades; outlives the fade's return to the pool
 };
 
 class MapFadesClass : public PoolOf<FadeClass> {
@@ -99,6 +196,33 @@ class MapFadesClass : public PoolOf<FadeClass> {
     MapFadesClass() : PoolOf(5000, Handle(0x0F000001)) {}
     /// The fade does nothing any more from now on.
     void Remove(Handle handle) override;
+
+    /// The fade is stepped every tick until it is complete.
+    void Activate(FadeClass& fade);
+    /// Moves every active fade on to the present tick; what costs nothing is a fade that stands.
+    void StepActiveFades();
+    /// Removes the fades that are done and no longer needed, after the attributes have seen their last value.
+    void FinishFades();
+
+    /// At once, or after the pass that is under way.
+    void StartEffect(Handle effect);
+
+    /// Writes every fade to a text file in the user's home, for whoever looks for a fault. Not for the tick: it waits
+    /// for the disk.
+    void Dump();
+
+    int activeCount() const { return static_cast<int>(active_.size()); }
+
+  private:
+    friend class FadeClass;
+
+    std::vector<FadeClass*> active_;
+    std::vector<FadeClass*> done_;        ///< may be ready to be removed
+    std::vector<Handle> effectsToStart_;  ///< by fades that began during the pass
+    bool isStepping_ = false;
 };
 
 inline std::unique_ptr<MapFadesClass> fadePool;
+
+/// The value of a fade that is known by its handle alone; false when there is no such fade.
+bool GetFadeValueByHandle(Handle handle, std::int32_t& value);

@@ -5,6 +5,7 @@
 #include "values/BufferValue.h"
 #include "values/ColorMixing.h"
 #include "values/FixtureClass.h"
+#include "values/FullPass.h"
 
 namespace {
 constexpr std::int32_t firstMode = 1000;
@@ -26,16 +27,10 @@ void ApplyEntry(AttributeClass& attribute, const LibraryTypeAttribute& entry,
     }
 }
 
-/// What a fade asks for: the programmer's before any other.
+/// What the fades ask for: the programmer's before any other.
 std::int32_t ValueOfFades(const AttributeClass& attribute) {
-    constexpr Handle programmer(0x01000200);
-    const FadeClass* found = nullptr;
-    for (const FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
-        if (fade->buffer != liveBuffer) continue;
-        if (fade->movement.parent == programmer) return fade->currentValue;
-        if (found == nullptr) found = fade;
-    }
-    return found == nullptr ? attribute.finalValue : found->currentValue;
+    const FadeClass* const fade = attribute.FindFade(liveBuffer, {});
+    return fade == nullptr ? attribute.finalValue : fade->GetValue();
 }
 
 /// Colours are kept in the model that the show prefers; the attribute that names the model says so.
@@ -126,12 +121,19 @@ void MapFixturesClass::RebuildLibraryAssignments() {
         fixture->ApplyLibraryType();
         fixture->firstChannel = channel;
         channel += fixture->CountChannels();
-        for (AttributeClass* attribute : fixture->attributes) attribute->outputSlots.clear();
+        for (AttributeClass* attribute : fixture->attributes) {
+            attribute->outputSlots.clear();
+            attribute->texts.reset();
+        }
         if (fixture->boundType == nullptr) continue;
         for (const auto& [key, group] : fixture->boundType->groups) groups.push_back(key);
     }
     if (linkFixturesToOutputs) linkFixturesToOutputs();
     NextSequenceNumber(patchStamp);
+    for (const FixtureClass* fixture : fixtures_) {
+        for (AttributeClass* attribute : fixture->attributes) attributePool->AddToActiveList(*attribute, true);
+    }
+    RequestFullPasses(2);
     if (fixtureLibrary == nullptr) return;
     NextSequenceNumber(LibraryFileClass::changeStamp);
     fixtureLibrary->SetGroups(std::move(groups));

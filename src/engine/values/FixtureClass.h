@@ -13,6 +13,8 @@
 #include "records/FileObjectClass.h"
 #include "values/AttributeClass.h"
 
+struct FadeRequest;
+
 /// The type of new fixtures, a dimmer of one channel.
 inline constexpr Handle defaultFixtureType(0x1B0005B6);
 
@@ -70,12 +72,30 @@ struct FixtureData {
     /// For each part the outputs, from 1, at which it is patched. The output devices keep them.
     std::array<std::vector<int>, LibraryFixtureClass::partCount> partOutputs;
 
-    // --- Marks of the operators ---
+    std::int32_t inputLevel = -1;  ///< what inputChannel said last, set by the output devices; below 0 nothing
+
+    // --- Marks of the operators; a change shows with the next full pass ---
     bool isFlashing = false;
     bool isHighlighted = false;
+    std::uint8_t paintMarks = 0;  ///< of the groups that paint-by-light moves together
     std::uint32_t selectOrder = 0;
     std::uint32_t selectGroup = 0;
     EngineTime lastChange;  ///< of what the fixture looks like
+};
+
+/// What is going on with a fixture's values, family by family.
+struct ValueSummary {
+    enum Family : std::uint32_t { Position = 0x1, Colour = 0x2, Gobo = 0x4, Beam = 0x8, Intensity = 0x10 };
+
+    std::uint32_t families = 0;  ///< those that move, or that the programmer changed
+    /// The flags of their values, and an attribute of each.
+    std::uint32_t position = 0;
+    std::uint32_t colour = 0;
+    std::uint32_t gobo = 0;
+    std::uint32_t beam = 0;
+    const AttributeClass* positionAttribute = nullptr;
+    const AttributeClass* colourAttribute = nullptr;
+    const AttributeClass* lensAttribute = nullptr;  ///< of the gobos or the beam
 };
 
 /// One patched lighting instrument: its type, its patch options and its attributes. The attributes live in their own
@@ -125,6 +145,25 @@ class FixtureClass : public FileObjectClass, public FixtureData {
     AttributeOptionRecord* GetOptionRecordFor(Handle attribute, bool create);
     /// Brings the flags in line with the values, and drops records that say nothing.
     void CompactOptionRecords();
+
+    // --- The programmer's values, in FixtureProgrammer.cpp ---
+
+    /// Marks the fixture for the programmer; false when it was marked before.
+    bool Select(Handle buffer);
+    bool Deselect(Handle buffer);
+    /// What the programmer did to the fixture, by the flags of its intensity.
+    bool TestSelectFlags(Handle buffer, std::uint32_t mask) const;
+    /// The programmer holds a value of some attribute.
+    bool HasHeldValue(Handle buffer) const;
+    std::int32_t GetIntensityLevel(Handle buffer) const;
+    ValueSummary GetValueSummary(Handle buffer) const;
+    bool StartAttributeFade(Handle buffer, std::uint32_t attributeId, const FadeRequest& request);
+    /// Keeps what the fixture got ready for in the dark from showing, now that the programmer lights it: the values go
+    /// back to what they were. False when it was not getting ready.
+    bool HoldMarkedValues(Handle buffer, std::int32_t fadeMs);
+    /// Takes a running effect out of the programmer's values; they go with it when asked to.
+    void DetachEffect(Handle effect, bool release);
+    void ReleaseManualValues(Handle buffer, std::int32_t fadeMs, std::int32_t delayMs);
 
     /// Where a part stands in partOutputs, or -1. A fixture without a type has one part.
     int GetPatchPartIndex(PatchPart part) const;

@@ -1,19 +1,56 @@
 #pragma once
 
-#include "core/Handle.h"
+#include <QString>
+#include <array>
+#include <vector>
 
-// Where values that an operator sets are kept: a buffer. A session's own handle names the buffer of its blind values.
-inline constexpr Handle liveBuffer(0x01003003);      ///< what is on stage
-inline constexpr Handle blindBuffer(0x01003004);     ///< edited without output
-inline constexpr Handle blindBuffer2(0x0100301B);    ///< the same, for looks
-inline constexpr Handle lookEditBuffer(0x0100300C);  ///< a look is edited; values go to the stage
+#include "core/EngineClock.h"
+#include "core/RowTableClass.h"
+#include "library/AttributeFamily.h"
+#include "values/ValueSources.h"
 
-/// What the choice of values needs to know of a programming session. The session owns and fills it.
+/// What a programmer, the live or the blind one of a session, remembers of its values.
+struct ProgrammerState {
+    bool isChanged = false;
+    std::uint32_t lastFamily = 0;  ///< of the attribute that was touched last
+    Handle lastAttribute;
+    std::uint32_t lastFixture = 0;  ///< the number of the fixture that was selected last
+    EngineTime lastSelected;
+    /// The values that were cleared, newest first: runs of attributes with the value and the state that they had.
+    std::array<RowTableClass, 4> cleared{RowTableClass::RangeList(2), RowTableClass::RangeList(2),
+                                         RowTableClass::RangeList(2), RowTableClass::RangeList(2)};
+};
+
+/// What the choice of values and the programmer need to know of a programming session. The session owns and fills it.
 struct SessionState {
+    enum class HighlightMode { Off, Highlight, Lowlight };
+
     Handle handle;
     Handle currentBuffer = liveBuffer;
+    ProgrammerState live;
+    ProgrammerState blind;
+
+    HighlightMode highlightMode = HighlightMode::Off;
+    bool doFlashesBlink = true;
+    bool isBlindEdited = false;
+    bool isPaintingByLight = false;
+    std::int32_t manualFadeMs = 0;  ///< of values that are recalled or released
+    std::int32_t manualDelayMs = 0;
+    std::vector<Handle> effects;  ///< that the session started
+    /// Values that a command put aside; the next clear brings them back.
+    RowTableClass pendingRestore = RowTableClass::RangeList(2);
+
+    int selectionStamp = 0;
+    int selectionOrder = 0;
+    std::uint32_t selectionTag = 0;  ///< goes to every fixture that the session selects
+    int lastSelectedIndex = 0;       ///< its place among the fixtures, from 1
+    std::vector<QString> recentSelections;
 
     bool IsBlind() const { return currentBuffer == blindBuffer || currentBuffer == blindBuffer2; }
     /// The buffer that the session's values go to.
     Handle GetOutputBuffer() const { return IsBlind() ? handle : liveBuffer; }
+    ProgrammerState& GetProgrammer() { return IsBlind() ? blind : live; }
 };
+
+/// The console's own session, for which the values act; null while there is none. Guarded by the engine lock.
+inline SessionState* consoleSessionState = nullptr;

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <cstddef>
+
+/// Asks the processor for the first cache lines of an object that a long walk is about to reach, so that it doesn't
+/// wait for the memory then. Null is allowed.
+template <std::size_t lines, class Object>
+void Prefetch(const Object* object) {
+    const char* const bytes = reinterpret_cast<const char*>(object);
+    for (std::size_t line = 0; line < lines; ++line) __builtin_prefetch(bytes + line * 64);
+}

@@ -1,0 +1,555 @@
+#include <algorithm>
+#include <utility>
+
+#include "core/EngineState.h"
+#include "core/NumberText.h"
+#include "core/Prefetch.h"
+#include "records/ShowSettings.h"
+#include "values/AttributeClass.h"
+#include "values/ChangedOutputs.h"
+#include "values/ColorMixing.h"
+#include "values/CueListState.h"
+#include "values/EffectRunner.h"
+#include "values/FadeClass.h"
+#include "values/FixtureClass.h"
+#include "values/FullPass.h"
+#include "values/RecordedItems.h"
+#include "values/SessionState.h"
+#include "values/ValuePaths.h"
+
+namespace {
+constexpr std::int32_t full = 100000;
+/// From this priority on scripts and pictures may mix their colour in; the programmer's own stays as it is.
+constexpr std::int8_t firstMixedPriority = 50;
+constexpr std::uint32_t markFlags = ValueFlag::Highlight | ValueFlag::Flash | ValueFlag::Lowlight;
+
+std::int8_t PriorityByte(ValueSource source) { return static_cast<std::int8_t>(PriorityOf(source)); }
+
+// --- The cues ---
+
+/// The value that a cue's fade gives to its attribute.
+struct CueValue {
+    FadeClass* fade = nullptr;
+    std::int32_t value = 0;
+    std::int8_t priority = noPriority;
+};
+
+/// The best two of a set of fades.
+struct BestCues {
+    CueValue best;
+    CueValue second;
+
+    template <class IsBetter>
+    void Add(const CueValue& candidate, const IsBetter& isBetter) {
+        const auto beats = [&](const CueValue& other) {
+            if (other.fade == nullptr) return true;
+            if (candidate.priority != other.priority) return candidate.priority < other.priority;
+            return isBetter(candidate, other);
+        };
+        if (beats(best)) {
+            second = std::exchange(best, candidate);
+        } else if (beats(second)) {
+            second = candidate;
+        }
+    }
+};
+
+bool IsGreater(const CueValue& a, const CueValue& b) { return a.value > b.value; }
+bool IsLater(const CueValue& a, const CueValue& b) { return a.fade->start > b.fade->start; }
+
+CueValue ValueOfCue(FadeClass& fade, bool isIntensity) {
+    const CueListState& list = *fade.cueList;
+    const std::int32_t master = isIntensity ? list.GetMasterLevel() : full;
+    return {&fade, master == full ? fade.GetValue() : ScaleByLevel(fade.GetValue(), master), list.priority};
+}
+
+/// Among the cues on an attribute, those of lists that add their light compete by level, the others by time. Between
+/// the best of both the greater value wins, whatever the priorities.
+template <class IsCandidate>
+BestCues ChooseCue(const AttributeClass& attribute, const IsCandidate& isCandidate) {
+    const bool isIntensity = attribute.IsIntensity();
+    BestCues greatest;
+    BestCues latest;
+    for (FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
+        if (fade->buffer != liveBuffer || !fade->IsOfCue() || !isCandidate(*fade)) continue;
+        if (isIntensity && fade->cueList->isHtp) {
+            greatest.Add(ValueOfCue(*fade, isIntensity), IsGreater);
+        } else {
+            latest.Add(ValueOfCue(*fade, isIntensity), IsLater);
+        }
+    }
+    if (greatest.best.fade == nullptr) return latest;
+    if (latest.best.fade == nullptr) return greatest;
+    const bool isGreatest = greatest.best.value > latest.best.value;
+    const BestCues& winner = isGreatest ? greatest : latest;
+    const BestCues& loser = isGreatest ? latest : greatest;
+    const bool isOwnSecond = winner.second.fade != nullptr && winner.second.value > loser.best.value;
+    return {winner.best, isOwnSecond ? winner.second : loser.best};
+}
+
+// --- Looks and inputs ---
+
+/// The best of what looks and inputs ask for.
+struct LookValue {
+    Handle source;
+    LookType type = LookType::None;
+    std::int8_t priority = noPriority;
+    std::int32_t value = 0;
+    EngineTime start;
+
+    bool IsInput() const { return source == inputSource; }
+};
+
+void AddLookLevel(LookValue& best, const LookLevel& look, EngineTime start, std::uint32_t fixtureNumber) {
+    const auto take = [&] { best = {look.look, look.type, look.priority, look.level, start}; };
+    const bool isGreater = look.level > best.value;
+    if (best.priority == noPriority ? isGreater || look.type == LookType::Exclusive
+                                    : look.priority < best.priority || (look.priority == best.priority && isGreater)) {
+        take();
+    }
+    // An effect of a look that stands at nothing still moves the light, from there.
+    const bool isEffectAlone = look.priority <= best.priority && look.level == 0;
+    if (isEffectAlone && recordedItems->HasIntensityEffect(look.look, fixtureNumber)) take();
+}
+
+LookValue ChooseLook(AttributeClass& attribute, EngineTime cueStart) {
+    // The inputs that the fixed look pages bring reach the console's first fixtures only.
+    constexpr std::uint32_t lastInputFixture = 144;
+    LookValue best;
+    best.value = attribute.defaultValue;
+    if (attribute.looks != nullptr) {
+        // The other parts of a colour or a position may only be chosen after this one.
+        if (attribute.looks->entries.FollowCues(attribute)) attributePool->AddToActiveList(attribute);
+        const AttributeLinkTable::Merged& merged = attribute.looks->entries.merged();
+        if (merged.look) best = {merged.look, merged.type, merged.priority, merged.value, merged.start};
+    }
+    if (!attribute.IsIntensity()) return best;
+    const EngineTime start = cueStart + std::chrono::milliseconds(1);
+    const std::int8_t inputPriority = PriorityByte(ValueSource::InputLevel);
+    const auto takeInput = [&](std::int32_t level) {
+        best = {inputSource, LookType::None, inputPriority, level, start};
+    };
+    const std::uint32_t number = attribute.handle.fixtureNumber();
+    if (attribute.looks != nullptr) {
+        for (const LookLevel& look : attribute.looks->levels) AddLookLevel(best, look, start, number);
+        const std::int32_t input = std::ranges::max(attribute.looks->inputLevels);
+        if (number <= lastInputFixture && input > best.value && inputPriority < best.priority) takeInput(input);
+    }
+    if (attribute.fixture->inputLevel > best.value) takeInput(attribute.fixture->inputLevel);
+    return best;
+}
+
+bool LookWins(const LookValue& look, const CueValue& cue, bool isIntensity) {
+    if (!look.source || cue.fade == nullptr) return bool(look.source);
+    if (look.priority != cue.priority)
+        return look.priority < cue.priority && (!look.IsInput() || look.value >= cue.value);
+    const bool isLater = look.start >= cue.fade->start;
+    if (!isIntensity) return isLater;
+    const bool addsLight = look.IsInput() || look.type == LookType::Exclusive || look.type == LookType::Additive;
+    return addsLight ? look.value > cue.value : look.type == LookType::Assertive && isLater;
+}
+}  // namespace
+
+// --- First pass ---
+
+void AttributeClass::ChooseSources() {
+    using enum Layer;
+    flags = 0;
+    manualFade = nullptr;
+    hasColorMix = false;
+    FadeClass* cueFade = nullptr;
+    bool hasSeveralCues = false;
+    for (FadeClass* fade = firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
+        if (fade->buffer != liveBuffer) {
+            hasColorMix |= fade->buffer == colorMixBuffer;
+        } else if (fade->IsOfCue()) {
+            hasSeveralCues |= cueFade != nullptr;
+            cueFade = fade;
+        } else if (fade->IsManual()) {
+            flags |= fade->state & ValueFlag::Selected;
+            if ((fade->state & ValueFlag::Held) == 0) continue;
+            flags |= ValueFlag::HasOverride | (fade->state & ValueFlag::OfProgrammer);
+            overrideValue = fade->GetValue();
+            manualFade = fade;
+        }
+    }
+    CueValue cue;
+    secondValue = defaultValue;
+    if (hasSeveralCues) {
+        const BestCues cues = ChooseCue(*this, [](const FadeClass&) { return true; });
+        cue = cues.best;
+        secondValue = cues.second.value;
+    } else if (cueFade != nullptr) {
+        cue = ValueOfCue(*cueFade, IsIntensity());
+    }
+    chosenFade = cue.fade;
+    chosenValue = cue.fade == nullptr ? defaultValue : cue.value;
+    EngineTime cueStart;
+    if (chosenFade != nullptr) {
+        flags |= ValueFlag::FromCue | (chosenFade->state & (ValueFlag::Direction | ValueFlag::Marked));
+        if (IsIntensity() && chosenFade->cueList->GetMasterLevel() / 1000 != 100) flags |= ValueFlag::UnderListMaster;
+        cueStart = chosenFade->start;
+        isUnderEffect = chosenFade->hasEffects;
+    }
+
+    LookValue look;
+    look.value = defaultValue;
+    if (looks != nullptr || (IsIntensity() && fixture->inputLevel >= 0)) look = ChooseLook(*this, cueStart);
+    if (looks != nullptr) looks->source = look.source;
+    lookValue = look.value;
+
+    layer = cue.fade == nullptr ? None : Cue;
+    outputPriority = cue.priority;
+    EngineTime layerStart = cueStart;
+    if (LookWins(look, cue, IsIntensity())) {
+        layer = look.IsInput() ? Input : Look;
+        outputPriority = look.priority;
+        layerStart = look.start;
+    }
+    ApplyMarks();
+    if ((flags & markFlags) != 0) {
+        layer = Highlight;
+        outputPriority = PriorityByte(ValueSource::Programmer);
+    } else if (manualFade != nullptr) {
+        const std::int8_t own = PriorityByte(ValueSource::Programmer);
+        const bool wins =
+            layer == None || own < outputPriority || (own == outputPriority && manualFade->start > layerStart);
+        const bool isOutshone =
+            layer == Input && (outputPriority < own || (outputPriority == own && lookValue > overrideValue));
+        if (wins && !isOutshone) {
+            layer = Programmer;
+            outputPriority = own;
+        }
+    }
+}
+
+std::int32_t AttributeClass::GetRemainingCueValue() const {
+    const CueValue best = ChooseCue(*this, [](const FadeClass& fade) { return !fade.isReleasing; }).best;
+    return best.fade == nullptr ? defaultValue : best.value;
+}
+
+/// What operators do to find a lamp: light it up, dim the others, let it flash.
+void AttributeClass::ApplyMarks() {
+    using enum SessionState::HighlightMode;
+    const SessionState* const session = consoleSessionState;
+    const auto mark = [this](std::int32_t value, std::uint32_t flag) {
+        overrideValue = value;
+        flags |= ValueFlag::HasOverride | flag;
+    };
+    const auto mode = session == nullptr ? Off : session->highlightMode;
+    const bool isSelected = mode != Off && fixture->TestSelectFlags(liveBuffer, ValueFlag::Selected);
+    if (session != nullptr && (fixture->isHighlighted || (mode == Highlight && isSelected))) {
+        // The lamp stays where it points, and its beam as it is.
+        const bool isBeam = family == beamFamily && fixture->GetType() != nullptr;
+        const std::uint32_t id = GetAttributeId();
+        if (id != panId && id != tiltId && id != panTiltModeId && !isBeam) mark(highlightValue, ValueFlag::Highlight);
+    }
+    if (!IsIntensity()) return;
+    constexpr std::int32_t dimmed = 20000;
+    constexpr std::int32_t flashLevel = 80000;
+    if (mode == Lowlight) {
+        if (isSelected) {
+            mark(full, ValueFlag::Lowlight);
+        } else if (productMode && chosenFade != nullptr && chosenValue > dimmed) {
+            mark(dimmed, ValueFlag::Lowlight);
+        }
+    }
+    if (!fixture->isFlashing) return;
+    mark(session != nullptr && session->doFlashesBlink && !blinkPhase ? 0 : flashLevel, ValueFlag::Flash);
+    attributePool->AddToActiveList(*this);  // to see the next turn
+}
+
+// --- Second pass ---
+
+namespace {
+/// Leaves the model of a colour component out of an interpolation, and gives the result that of one side.
+std::int32_t Blend(const AttributeClass& attribute, std::int32_t to, std::int32_t from, std::int32_t percent,
+                   std::int32_t model) {
+    if (!IsColorComponent(attribute.GetAttributeId())) return InterpolateLevel(to, from, percent);
+    return InterpolateLevel(WithoutColorModel(to), WithoutColorModel(from), percent) | (model & colorModelMask);
+}
+
+/// A cue's value while running effects fade in and out of it.
+std::int32_t BlendCueEffects(const AttributeClass& attribute, const FadeClass& fade) {
+    const ResolvedValue resolved = attribute.ResolveValueReference(fade.GetValue());
+    const std::int32_t value = resolved.isResolved ? resolved.value : 0;
+    const std::int32_t percent = fade.percentComplete;
+    const auto blend = [&](std::int32_t to, std::int32_t from) { return Blend(attribute, to, from, percent, value); };
+    if (fade.effectIn != nullptr && fade.effectOut != nullptr) {
+        return blend(fade.effectIn->GetValue(), fade.effectOut->GetValue());
+    }
+    if (fade.effectIn != nullptr)
+        return blend(fade.effectIn->GetValue(), attribute.IsIntensity() ? fade.startValue : value);
+    const std::int32_t before = fade.effectOut->GetValue();
+    if (!attribute.IsIntensity()) return blend(value, before);
+    const std::int32_t end = fade.GetEndValue();
+    return blend(blend(end, end > before ? before : 0), before);
+}
+
+std::int32_t ApplyCueEffects(const AttributeClass& attribute, FadeClass& fade) {
+    for (FadeClass* effect : {fade.effectIn, fade.effectOut}) {
+        if (effect != nullptr) effect->Step(nowMs);
+    }
+    const std::int32_t value = BlendCueEffects(attribute, fade);
+    return attribute.IsIntensity() ? ScaleByLevel(value, fade.cueList->GetMasterLevel()) : value;
+}
+
+/// Effects on a value of the programmer, which has them at once.
+std::int32_t ApplyManualEffects(FadeClass& fade, std::int32_t value) {
+    if (fade.effectIn != nullptr) value = fade.effectIn->GetValue();
+    if (fade.effectOut != nullptr) fadePool->Remove(std::exchange(fade.effectOut, nullptr)->handle);
+    return value;
+}
+
+/// The level to which a grand master holds down a fixture's light.
+std::int32_t ApplyGrandMasters(const FixtureClass& fixture, std::int8_t priority, std::int32_t value) {
+    enum Kind { Nothing, Everything, StillLights, MovingLights, EverythingToo };
+    if (showSettings == nullptr) return value;
+    std::int32_t limited = value;
+    for (const ValueSource source : {ValueSource::GrandMasterA, ValueSource::GrandMasterB}) {
+        const GrandMaster& master = showSettings->grandMasters[source == ValueSource::GrandMasterB];
+        if (master.kind == Nothing || master.level / 1000 >= 100 || priority < PriorityByte(source)) continue;
+        if (master.kind == StillLights && fixture.hasPan) continue;
+        if (master.kind == MovingLights && !fixture.hasPan) continue;
+        limited = std::min(limited, ScaleByLevel(value, master.level));
+    }
+    return limited;
+}
+}  // namespace
+
+void AttributeClass::ComputeOutput() {
+    if (GetAttributeIndex() == colorModelId && fixture->GetAttribute(firstColorId) != nullptr) {
+        // It shows what the colour itself says; see ShowColorModel.
+        outputSource = layer == Layer::Programmer ? manualFade : nullptr;
+        TakeFlags();
+        return;
+    }
+    const std::int32_t finalBefore = finalValue;
+    const std::int32_t sentBefore = sentValue;
+    outputSource = nullptr;
+    layerValue = defaultValue;
+    switch (layer) {
+        case Layer::None:
+            liveValue = defaultValue;
+            break;
+        case Layer::Cue:
+            outputSource = chosenFade;
+            layerValue = liveValue = chosenValue;
+            if (isUnderEffect && chosenFade != nullptr && (chosenFade->effectIn || chosenFade->effectOut)) {
+                liveValue = ApplyCueEffects(*this, *chosenFade);
+            }
+            break;
+        case Layer::Look:
+            flags |= ValueFlag::FromLook;
+            layerValue = lookValue;
+            liveValue = ApplyLookEffects();
+            break;
+        case Layer::Input:
+            flags |= ValueFlag::FromLook | ValueFlag::FromInput;
+            layerValue = liveValue = lookValue;
+            outputPriority = PriorityByte(ValueSource::HtpLook);
+            break;
+        case Layer::Programmer:
+        case Layer::Highlight:
+            outputSource = manualFade;
+            layerValue = liveValue = overrideValue;
+            if (layer == Layer::Programmer && manualFade != nullptr)
+                liveValue = ApplyManualEffects(*manualFade, liveValue);
+            break;
+    }
+    std::int32_t value = liveValue;
+    if (IsIntensity()) {
+        if (looks != nullptr) value = liveValue = ApplyLookMasters();
+        value = ApplyGrandMasters(*fixture, outputPriority, liveValue);
+        if (value != liveValue) flags |= ValueFlag::UnderGrandMaster;
+    } else if (hasColorMix && outputPriority >= firstMixedPriority) {
+        value = MixInColor();
+    }
+    finalValue = sentValue = value;
+    if (options != nullptr) ApplyOptions(sentBefore);
+    if (crossfadeFade != nullptr) CrossfadeFromBlind();
+    if ((flags & ValueFlag::HasOverride) == 0) overrideValue = layerValue;
+    const bool hasMoved = finalValue != finalBefore || sentValue != sentBefore;
+    TakeFlags();
+    if (GetAttributeIndex() == firstColorId) ShowColorModel();
+    if (hasMoved) MarkChanged();
+}
+
+std::int32_t AttributeClass::ApplyLookEffects() {
+    const FadeClass* const effect = lookEffectFade == nullptr ? nullptr : lookEffectFade->effectIn;
+    const auto level = effect == nullptr ? std::nullopt : recordedItems->GetEffectLevel(looks->source, family);
+    if (!level) return lookValue;
+    const std::int32_t value = effect->GetValue();
+    return IsIntensity() ? ScaleByLevel(value, *level) : Blend(*this, value, lookValue, *level, value);
+}
+
+std::int32_t AttributeClass::ApplyLookMasters() {
+    std::int32_t value = liveValue;
+    if (outputPriority == noPriority || layerValue <= 0) return value;
+    for (const LookLevel& master : looks->masters) {
+        if (master.priority > outputPriority) continue;
+        value = ScaleByLevel(value, master.level);
+        flags |= ValueFlag::UnderLookMaster;
+    }
+    return value;
+}
+
+/// Lays the colour that scripts and pictures send over the one that the lamp has.
+std::int32_t AttributeClass::MixInColor() {
+    const auto mixed = MixAlpha(*fixture);
+    if (!mixed || !IsColorComponent(GetAttributeIndex())) return liveValue;
+    return std::array{mixed->a, mixed->b, mixed->c}[GetAttributeIndex() - firstColorId];
+}
+
+/// Parks the attribute, or sends what somebody asked for in its place.
+void AttributeClass::ApplyOptions(std::int32_t sentBefore) {
+    enum ParkMode : std::uint32_t { Free = 0, AtTop = 1, AtBottom = 2, AtDefault = 3, AtParkValue = 4 };
+    const std::uint32_t mode = options->flags & AttributeOptionRecord::parkMode;
+    if (mode != Free) flags |= ValueFlag::Parked;
+    switch (mode) {
+        case Free:
+            if ((options->flags & AttributeOptionRecord::hasOutputOverride) == 0) return;
+            sentValue = options->outputOverride;
+            flags |= ValueFlag::OutputOverride;
+            return;
+        case AtTop:
+        case AtBottom:
+            sentValue = 0;
+            return;
+        case AtDefault:
+            sentValue = defaultValue;
+            return;
+        case AtParkValue:
+            sentValue = options->parkValue;
+            return;
+        default:
+            sentValue = sentBefore;
+    }
+}
+
+/// Values that were edited blind come to the stage in their own time.
+void AttributeClass::CrossfadeFromBlind() {
+    if (crossfadeFade->IsComplete()) {
+        fadePool->Remove(std::exchange(crossfadeFade, nullptr)->handle);
+        return;
+    }
+    const SessionState* const session = consoleSessionState;
+    const FadeClass* const blind = session == nullptr ? nullptr : FindFade(session->GetOutputBuffer(), {});
+    if (blind == nullptr || (blind->state & ValueFlag::Changed) == 0) return;
+    const std::int32_t from = session->IsBlind() ? blind->GetValue() : liveValue;
+    sentValue = InterpolateLevel(finalValue, from, crossfadeFade->GetValue());
+    attributePool->AddToActiveList(*this);
+}
+
+/// The attribute that names the colour model follows the first component of the colour, in each of its values.
+void AttributeClass::ShowColorModel() {
+    AttributeClass* const model = fixture->GetAttribute(colorModelId);
+    if (model == nullptr) return;
+    const std::int32_t before = model->finalValue;
+    for (const auto value : {&AttributeData::chosenValue, &AttributeData::secondValue, &AttributeData::lookValue,
+                             &AttributeData::overrideValue, &AttributeData::layerValue, &AttributeData::liveValue,
+                             &AttributeData::finalValue, &AttributeData::sentValue}) {
+        model->*value = ColorModelToLibraryValue(this->*value);
+    }
+    if (model->finalValue != before) model->MarkChanged();
+}
+
+/// The evaluation is complete, and everybody may know what it found.
+void AttributeClass::TakeFlags() {
+    if (flags == lastFlags) return;
+    attributePool->Count(lastFlags, flags);
+    attributePool->changed_.push_back(this);
+    lastFlags = flags;
+}
+
+void AttributeClass::MarkChanged() {
+    attributePool->changed_.push_back(this);
+    for (const int output : outputSlots) changedOutputs.Add(output);
+    const std::uint32_t id = GetAttributeId();
+    if (id == intensityId || id == gelId || IsColorComponent(id)) fixture->lastChange = nowMs;
+}
+
+// --- The pool ---
+
+void MapAttributesClass::Count(std::uint32_t oldFlags, std::uint32_t newFlags) {
+    const auto difference = [=](std::uint32_t flag) {
+        return int((newFlags & flag) != 0) - int((oldFlags & flag) != 0);
+    };
+    counts_.selected += difference(ValueFlag::Selected);
+    counts_.held += difference(ValueFlag::Held);
+    counts_.changed += difference(ValueFlag::Changed);
+}
+
+void MapAttributesClass::AddToActiveList(AttributeClass& attribute, bool twice) {
+    active_.push_back(&attribute);
+    if (twice) again_.push_back(&attribute);
+}
+
+/// Nothing drives the attribute, and its output says so.
+static bool IsAtRest(const AttributeClass& attribute) {
+    return attribute.firstFade == nullptr && attribute.looks == nullptr && attribute.options == nullptr &&
+           attribute.lastFlags == 0 && attribute.finalValue == attribute.defaultValue &&
+           attribute.sentValue == attribute.defaultValue;
+}
+
+/// Adds what a full pass evaluates beside the attributes that asked for it.
+void MapAttributesClass::CollectDriven() {
+    using enum SessionState::HighlightMode;
+    std::erase_if(driven_, [&](AttributeClass* attribute) {
+        attribute->isDriven = !IsAtRest(*attribute);
+        if (attribute->isDriven) evaluated_.push_back(attribute);
+        return !attribute->isDriven;
+    });
+    // Operators also light, mark and park lamps that nothing drives.
+    const bool isHighlighting = consoleSessionState != nullptr && consoleSessionState->highlightMode != Off;
+    for (const FixtureClass* fixture : fixturePool->fixtures()) {
+        const bool isMarked = fixture->isFlashing || fixture->isHighlighted || !fixture->optionRecords.empty();
+        if (!isHighlighting && !isMarked) continue;
+        evaluated_.insert(evaluated_.end(), fixture->attributes.begin(), fixture->attributes.end());
+    }
+}
+
+/// How much of a mixed colour shows decides the colour itself.
+void MapAttributesClass::AddMixedColor(const FixtureClass& fixture) {
+    const ColorAttributes colors = GetColorAttributes(fixture);
+    if (colors) evaluated_.insert(evaluated_.end(), {colors.a, colors.b, colors.c});
+}
+
+void MapAttributesClass::Evaluate() {
+    // How many attributes the memory is asked ahead of their turn, and later for what they point at.
+    constexpr std::size_t far = 8;
+    constexpr std::size_t near = 4;
+    changed_.clear();
+    evaluated_.swap(active_);
+    active_.swap(again_);
+    if (fullPassCountdown > 0) CollectDriven();
+    std::size_t count = 0;
+    for (std::size_t i = 0; i < evaluated_.size(); ++i) {
+        if (i + far < evaluated_.size()) {
+            Prefetch<2>(evaluated_[i + far]);
+            Prefetch<1>(evaluated_[i + near]->firstFade);
+        }
+        AttributeClass* const attribute = evaluated_[i];
+        // Some are listed more than once, and those that went with their fixture may still be there.
+        if (attribute->isBeingEvaluated || attribute->fixture == nullptr) continue;
+        attribute->isBeingEvaluated = true;
+        if (attribute->GetAttributeIndex() == alphaId) AddMixedColor(*attribute->fixture);
+        evaluated_[count++] = attribute;
+        attribute->ChooseSources();
+    }
+    evaluated_.resize(count);
+    effectRunner->StepAll();
+    for (std::size_t i = 0; i < count; ++i) {
+        if (i + far < count) {
+            Prefetch<3>(evaluated_[i + far]);
+            Prefetch<1>(evaluated_[i + near]->outputSlots.data());
+        }
+        AttributeClass* const attribute = evaluated_[i];
+        attribute->isBeingEvaluated = false;
+        if (attribute->fixture == nullptr) continue;
+        attribute->ComputeOutput();
+        if (!attribute->isDriven) driven_.push_back(attribute);
+        attribute->isDriven = true;
+    }
+    evaluated_.clear();
+}

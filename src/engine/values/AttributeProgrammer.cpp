@@ -1,0 +1,262 @@
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "core/NumberText.h"
+#include "library/LibraryFileClass.h"
+#include "values/AttributeClass.h"
+#include "values/BufferValue.h"
+#include "values/ColorMixing.h"
+#include "values/FadeClass.h"
+#include "values/FixtureClass.h"
+#include "values/SessionState.h"
+
+namespace {
+constexpr std::int32_t full = 100000;
+constexpr std::uint32_t heldAndChanged = ValueFlag::Held | ValueFlag::Changed;
+constexpr std::uint32_t notSet = ValueFlag::Captured | ValueFlag::OnlyLookedUp;
+
+/// The programmer holds some attributes of a fixture only together.
+bool AreHeldTogether(const AttributeClass& a, const AttributeClass& b) {
+    constexpr std::uint32_t blades[] = {15, 16, 26};
+    const auto isBlade = [&](const AttributeClass& attribute) {
+        return std::ranges::find(blades, attribute.GetAttributeId()) != std::end(blades);
+    };
+    if (a.family != b.family || b.GetAttributeId() == colorModelId) return false;
+    switch (a.family) {
+        case goboFamily:
+        case controlFamily:
+            return false;
+        case beamFamily:
+            return isBlade(a) && isBlade(b);
+        case colorFamily:
+            return IsColorComponent(a.GetAttributeId()) && IsColorComponent(b.GetAttributeId());
+        default:
+            return true;
+    }
+}
+
+void NoteChange(SessionState& session, const AttributeClass& attribute) {
+    ProgrammerState& programmer = session.GetProgrammer();
+    programmer.isChanged = true;
+    programmer.lastAttribute = attribute.handle;
+    programmer.lastFamily = attribute.family;
+    if (session.IsBlind()) session.isBlindEdited = true;
+}
+}  // namespace
+
+// --- Holding ---
+
+void AttributeClass::CaptureValue(Handle buffer, bool markChanged, SessionState* session, bool start) {
+    const auto hold = [&](AttributeClass& attribute) {
+        const std::int32_t present = ValueInBuffer(attribute, buffer, &AttributeData::layerValue);
+        FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
+        const bool isHeld = (manual.state & ValueFlag::Held) != 0;
+        if (!isHeld && start) {
+            const LibraryAttributeDefinition* const definition =
+                fixtureLibrary == nullptr ? nullptr
+                                          : fixtureLibrary->FindAttributeDefinition(attribute.GetAttributeId());
+            manual.Start({.item = manualSource,
+                          .endValue = present,
+                          .fadeMs = definition == nullptr ? 0 : definition->fadeTime});
+        }
+        if (markChanged || !isHeld) manual.state |= markChanged ? heldAndChanged : ValueFlag::Held;
+        attributePool->AddToActiveList(attribute);
+    };
+    hold(*this);
+    const std::uint32_t id = GetAttributeIndex();
+    if ((id == panId || id == tiltId) && fixture != nullptr) {
+        if (AttributeClass* const other = fixture->GetAttribute(id == panId ? tiltId : panId)) hold(*other);
+    }
+    if (markChanged && session != nullptr && !IsOnStage(buffer)) session->isBlindEdited = true;
+}
+
+void AttributeClass::CaptureFamily(Handle buffer) {
+    if (fixture == nullptr || fixture->GetType() == nullptr) return;
+    for (AttributeClass* other : fixture->attributes) {
+        if (other == this || !AreHeldTogether(*this, *other)) continue;
+        const std::int32_t present = ValueInBuffer(*other, buffer, &AttributeData::finalValue);
+        FadeClass& manual = other->FindOrCreateFade(buffer, manualSource);
+        if ((manual.state & ValueFlag::Changed) == 0 || manual.referredItem) other->HoldAt(manual, present);
+        manual.state &= ~ValueFlag::Captured;
+    }
+}
+
+void AttributeClass::HoldAt(FadeClass& manual, std::int32_t value) {
+    manual.Start({.item = manualSource, .endValue = value});
+    manual.state |= heldAndChanged;
+    attributePool->AddToActiveList(*this);
+}
+
+bool AttributeClass::CaptureLiveOutput(Handle buffer) {
+    capturedValue = ValueInBuffer(*this, buffer, &AttributeData::liveValue);
+    if (consoleSessionState == nullptr) return false;
+    if (liveValue == defaultValue && (lastFlags & ValueFlag::Changed) == 0) return true;
+    const FadeClass* const live = FindFade(liveBuffer, manualSource);
+    const bool isGoing = live != nullptr && live->isReleasing && !live->IsComplete();
+    FadeClass& manual = FindOrCreateFade(consoleSessionState->GetOutputBuffer(), manualSource);
+    manual.RestAt(liveValue);
+    manual.state = lastFlags & ~(notSet | (isGoing ? ValueFlag::OfProgrammer : 0u));
+    return !isGoing;
+}
+
+std::uint32_t AttributeClass::ClearManualFlags(Handle buffer, std::uint32_t mask) {
+    FadeClass& manual = FindOrCreateFade(buffer, manualSource);
+    manual.state &= ~mask;
+    attributePool->AddToActiveList(*this);
+    return manual.state;
+}
+
+void AttributeClass::SetManualTiming(SessionState& session, const ManualTiming& timing) {
+    FadeClass& manual = FindOrCreateFade(session.GetOutputBuffer(), manualSource);
+    manual.state |= heldAndChanged;
+    manual.hasValueTiming = timing.delayMs != timing.reset && timing.timeMs != timing.reset;
+    const auto set = [&](std::int32_t FadeData::*member, const std::optional<std::int32_t>& wanted) {
+        std::int32_t& time = manual.*member;
+        if (time == -1 && (wanted || timing.isRelative)) time = chosenFade == nullptr ? 0 : chosenFade->*member;
+        if (wanted) time = timing.isRelative ? time + *wanted : *wanted;
+        if (time != -1) time = std::max(time, 0);
+    };
+    if (manual.hasValueTiming) {
+        set(&FadeData::valueDelayMs, timing.delayMs);
+        set(&FadeData::valueTimeMs, timing.timeMs);
+        if (HasValueRanges()) manual.valueTimeMs = 0;
+    } else {
+        manual.valueDelayMs = manual.valueTimeMs = -1;
+    }
+    attributePool->AddToActiveList(*this);
+    NoteChange(session, *this);
+}
+
+// --- Releasing ---
+
+bool AttributeClass::ReleaseManualValue(Handle buffer, std::int32_t fadeMs, std::int32_t delayMs, bool restore) {
+    FadeClass* const manual = FindFade(buffer, manualSource);
+    if (manual == nullptr || !manual->IsManual()) return false;
+    if (IsOnStage(buffer)) {
+        if (manual->isReleasing) return false;
+        manual->Release(fadeMs, delayMs, manualSource, restore);
+        return true;
+    }
+    if ((manual->state & ValueFlag::OfProgrammer) == 0) return false;
+    manual->state &= ~ValueFlag::OfProgrammer;
+    RemoveFade(*manual, true);
+    return true;
+}
+
+void AttributeClass::PushBufferValueLive(std::int32_t fadeMs) {
+    if (consoleSessionState == nullptr) return;
+    const Handle buffer = consoleSessionState->GetOutputBuffer();
+    const FadeClass* const blind = IsOnStage(buffer) ? nullptr : FindFade(buffer, {});
+    if (blind == nullptr) {
+        ReleaseManualValue(liveBuffer, fadeMs, 0, true);
+        return;
+    }
+    FadeClass& manual = FindOrCreateFade(liveBuffer, manualSource);
+    manual.Start({.item = manualSource, .endValue = blind->GetDisplayValue(), .fadeMs = fadeMs});
+    manual.state = (manual.state | heldAndChanged) & ~ValueFlag::Captured;
+    ReleaseManualValue(buffer, 0, 0, false);
+}
+
+void AttributeClass::RestorePreManualValue(Handle buffer) {
+    FadeClass* const manual = FindFade(buffer, manualSource);
+    if (manual == nullptr || !manual->IsManual() || manual->preManualValue == FadeData::noPreManualValue) return;
+    const std::int32_t before = manual->GetValue();
+    manual->Start({.item = manualSource, .endValue = manual->preManualValue});
+    manual->preManualValue = before;
+}
+
+// --- Encoders ---
+
+std::int32_t AttributeClass::AdjustValue(SessionState& session, Handle buffer, const ValueAdjustment& adjustment) {
+    const bool isTyped = fixture != nullptr && fixture->GetType() != nullptr;
+    if (fixture == nullptr || (isTyped ? GetLibraryDefinition() == nullptr : !IsIntensity())) return 0;
+    const FadeClass* const fade = FindFade(buffer, IsOnStage(buffer) ? manualSource : Handle());
+    const bool isMoving = fade != nullptr && !fade->IsComplete();
+    const std::int32_t present =
+        isMoving ? fade->GetEndValue() : ValueInBuffer(*this, buffer, &AttributeData::layerValue);
+    const std::int32_t model = IsColorComponent(GetAttributeId()) ? present & colorModelMask : 0;
+    const std::int32_t wanted = FindAdjustedValue(present & ~model, adjustment) | model;
+    if (wanted == present) return present;
+
+    std::vector<AttributeClass*> changed{this};
+    const std::uint32_t bank = GetAttributeIndex() >> 8;
+    const bool isBladePair = (GetAttributeId() == 15 || GetAttributeId() == 16) && (bank == 6 || bank == 7);
+    for (const std::uint32_t blade : {bank - 6, bank - 4}) {
+        if (!isBladePair) break;
+        if (AttributeClass* const own = fixture->GetAttribute(blade << 8 | GetAttributeId())) changed.push_back(own);
+    }
+    for (AttributeClass* attribute : changed) {
+        FadeClass& manual = attribute->FindOrCreateFade(buffer, manualSource);
+        manual.Start(
+            {.item = manualSource, .endValue = wanted, .fadeMs = adjustment.fadeMs, .delayMs = adjustment.delayMs});
+        manual.state = (manual.state | heldAndChanged) & ~notSet;
+    }
+    CaptureFamily(buffer);
+    NoteChange(session, *this);
+    return wanted;
+}
+
+std::int32_t AttributeClass::FindAdjustedValue(std::int32_t present, const ValueAdjustment& adjustment) const {
+    constexpr std::int32_t firstMode = 1000;
+    constexpr std::int32_t lastMode = 9999000;
+    const LibraryTypeAttribute* const definition = GetLibraryDefinition();
+    if (adjustment.steps != 0) {
+        if (const auto gel = AdjustGel(present, adjustment)) return *gel;
+        if (IsIntensity()) {
+            const std::int32_t change = adjustment.isFine ? adjustment.steps * full / 255 : adjustment.steps * 1000;
+            return std::clamp(present + change, 0, full);
+        }
+        if (static_cast<ValueMode>(valueMode) != ValueMode::Switch) return StepThroughRanges(present, adjustment);
+        return present >= 0x70000000 ? firstMode : std::clamp(present + adjustment.steps * 1000, firstMode, lastMode);
+    }
+    std::int32_t value = adjustment.value;
+    if (value < 0) {
+        const Handle source(static_cast<std::uint32_t>(value));
+        const AttributeClass* const other = attributePool->Find(source);
+        if (other != nullptr) value = other->layerValue;
+    }
+    if (adjustment.how == ValueAdjustment::How::Relative) value += present;
+    if (adjustment.how == ValueAdjustment::How::Proportional) value = ScaleByLevel(present, value);
+    if (definition == nullptr) return std::clamp(value, 0, full);
+    if (definition->ranges.size() != 1) return value;
+    const auto [low, high] = std::minmax(definition->ranges[0].fromValue, definition->ranges[0].toValue);
+    return std::clamp(value, low, high);
+}
+
+/// On a scroller whose gels lie where its profile says, steps lead from gel to gel; fine ones part of the way.
+std::optional<std::int32_t> AttributeClass::AdjustGel(std::int32_t present, const ValueAdjustment& adjustment) const {
+    constexpr double fineStep = 0.05;
+    const ProfileClass* const scroll = options == nullptr ? nullptr : PtrMapClass::Find(profilePool, options->profile);
+    if (GetAttributeId() != gelId || scroll == nullptr) return {};
+    const auto place = scroll->SlotAtValue(present / 1000.0);
+    if (!place) return {};
+    const auto& points = scroll->points();
+    double slot = place->number + place->fraction;
+    if (std::abs(slot - std::round(slot)) < fineStep) slot = std::round(slot);
+    slot += adjustment.isFine ? adjustment.steps * fineStep : adjustment.steps;
+    // Coarse steps end on a gel.
+    slot = std::clamp(slot, points.front().x, points.back().x);
+    const auto value = scroll->ValueAtSlot(slot);
+    return value ? std::optional(Saturate(*value * 1000)) : std::nullopt;
+}
+
+std::int32_t AttributeClass::StepThroughRanges(std::int32_t present, const ValueAdjustment& adjustment) const {
+    const LibraryTypeAttribute* const definition = GetLibraryDefinition();
+    if (definition == nullptr || definition->ranges.empty()) return present;
+    const std::vector<LibraryValueRange>& ranges = definition->ranges;
+    const bool isUp = adjustment.steps > 0;
+    auto range = std::ranges::find_if(ranges, [=](const LibraryValueRange& r) { return r.Contains(present); });
+    if (range == ranges.end()) return present <= definition->maxValue ? definition->minValue : definition->maxValue;
+    const auto low = [](const LibraryValueRange& r) { return std::min(r.fromValue, r.toValue); };
+    const auto high = [](const LibraryValueRange& r) { return std::max(r.fromValue, r.toValue); };
+    const auto next = [&] { return std::next(range) == ranges.end() ? high(*range) : std::next(range)->fromValue; };
+    const auto before = [&] { return range == ranges.begin() ? low(*range) : std::prev(range)->toValue; };
+    if (Handle(static_cast<std::uint32_t>(present)).kind() == HandleKind::LibraryMode) return isUp ? next() : before();
+    const bool isOnSeam = present == high(*range) && std::next(range) != ranges.end() && next() == present;
+    if (isUp && isOnSeam) ++range;
+    const std::int32_t step = adjustment.isFine ? range->number2 : range->number1;
+    const std::int64_t value = std::int64_t(present) + std::int64_t(adjustment.steps) * step;
+    if (value > high(*range)) return next();
+    return value < low(*range) ? before() : static_cast<std::int32_t>(value);
+}

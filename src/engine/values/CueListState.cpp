@@ -1,0 +1,53 @@
+#include "values/CueListState.h"
+
+#include <map>
+
+#include "core/NumberText.h"
+#include "values/FadeClass.h"
+
+namespace {
+// Fades point at the states, which therefore never move.
+std::map<Handle, CueListState> states;
+}  // namespace
+
+std::int32_t CueListState::CrossfadeFader::ElapsedMs() const {
+    if (level < lowLevel || highLevel <= lowLevel) return lowElapsedMs;
+    if (level > highLevel) return highElapsedMs;
+    const double part = static_cast<double>(level - lowLevel) / (highLevel - lowLevel);
+    return Saturate((highElapsedMs - lowElapsedMs) * part + lowElapsedMs);
+}
+
+std::int32_t CueListState::GetMasterLevel() const {
+    const FadeClass* const fade = isMasterOverridden ? overridingMaster : master;
+    return fade == nullptr ? 100000 : fade->GetValue();
+}
+
+std::int32_t CueListState::AboveMaster(std::int32_t shown) const {
+    constexpr std::int32_t full = 100000;
+    const std::int32_t level = GetMasterLevel();
+    return level > 0 && level < full ? Saturate(static_cast<double>(shown) * full / level) : shown;
+}
+
+CueListState* FindCueListState(Handle cueList) {
+    const auto found = states.find(cueList);
+    return found == states.end() ? nullptr : &found->second;
+}
+
+CueListState& AddCueListState(Handle cueList) {
+    CueListState& state = states[cueList];
+    state.handle = cueList;
+    return state;
+}
+
+void RemoveCueListState(Handle cueList) {
+    const CueListState* const state = FindCueListState(cueList);
+    if (state == nullptr) return;
+    if (fadePool != nullptr) {
+        fadePool->ForEach([state](FadeClass& fade) {
+            if (fade.cueList != state) return;
+            fade.cueList = nullptr;
+            fade.source = FadeData::Source::Other;
+        });
+    }
+    states.erase(cueList);
+}

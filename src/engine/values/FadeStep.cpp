@@ -1,0 +1,445 @@
+#include <cstdlib>
+#include <utility>
+
+#include "core/ColorModel.h"
+#include "core/EngineState.h"
+#include "core/LogFileClass.h"
+#include "core/NumberText.h"
+#include "core/Random.h"
+#include "records/ShowSettings.h"
+#include "values/AttributeClass.h"
+#include "values/ColorMixing.h"
+#include "values/CueListState.h"
+#include "values/EffectRunner.h"
+#include "values/FadeClass.h"
+#include "values/FixtureClass.h"
+#include "values/RecordedItems.h"
+#include "values/ValuePaths.h"
+
+namespace {
+constexpr std::int32_t full = 100000;
+
+bool MovesLook(const FadeMovement& movement) {
+    return movement.item.kind() == HandleKind::Look || movement.item.kind() == HandleKind::LookPage;
+}
+
+/// How far below a lamp the floor is that its beam crosses.
+double PlaneDistance() { return showSettings == nullptr ? 0 : showSettings->arcPlaneDistance / 1000.0; }
+
+/// How long a value takes to leave a chase, by the chase's parameters.
+std::int32_t ChaseFadeMs(Handle chase, std::int32_t ownFadeMs) {
+    enum Parameter : std::uint32_t {
+        crossfadeStyle = 0x0A030206,
+        snapToZero = 0x0A030208,
+        release = 0x0A000601,
+        releaseTime = 0x0A000602,
+        randomRelease = 0x0A000603,
+        shortestRelease = 0x0A000604,
+        longestRelease = 0x0A000605,
+    };
+    const auto get = [chase](Parameter id) { return effectRunner->GetParameter(chase, id).value_or(0); };
+    if (get(crossfadeStyle) == snapToZero) return 0;
+    switch (get(release)) {
+        case releaseTime:
+            return get(releaseTime);
+        case randomRelease:
+            return RandomIntBetween(get(shortestRelease), get(longestRelease));
+        default:
+            return ownFadeMs;
+    }
+}
+
+std::int32_t Between(std::int32_t from, std::int32_t to, std::int32_t percent) {
+    return static_cast<std::int32_t>(from + (static_cast<std::int64_t>(to) - from) * percent / full);
+}
+}  // namespace
+
+void FadeClass::Step(EngineTime now) {
+    const bool isFirstOfTick = std::exchange(lastStep, now) != now;
+    hasEffects = effectIn != nullptr || effectOut != nullptr;
+    if (hasEffects) StepEffects();
+    if (IsComplete()) return;
+    if (cueList != nullptr && IsStandingStill(now)) return;
+
+    const std::int32_t before = movement.elapsedMs;
+    if (cueList == nullptr || !FollowFader()) {
+        const auto paused = wasPaused ? pausedTotal : std::chrono::milliseconds();
+        movement.elapsedMs = static_cast<std::int32_t>((now - start - paused).count());
+        if (hasPending && WaitIsOver(now)) return TakeOverPending();
+    }
+    const std::int32_t elapsed = movement.elapsedMs;
+    if (elapsed < std::max(movement.delayMs, 0)) {
+        // What shows until the movement begins is where it will begin.
+        if (attribute != nullptr) startValue = currentValue = ValueUnderneath();
+        return;
+    }
+    if (before <= movement.delayMs) {
+        Begin();
+        // A look's level moves from the first moment on, and what has no time left goes on to its end.
+        if (elapsed < movement.TotalMs() && !MovesLook(movement)) return;
+    }
+    if (isFirstOfTick) previousValue = currentValue;
+    if (elapsed < movement.TotalMs()) {
+        if (isReleasing) FollowWhatRemains(before);
+        Move();
+    } else if (!Reach()) {
+        return;
+    }
+    isRunning = true;
+    if (!MovesLook(movement)) return;
+    const bool hasEnded = IsComplete() && movement.item.kind() == HandleKind::Look;
+    if (previousValue != currentValue || hasEnded) recordedItems->LevelMoved(*this);
+}
+
+// --- Time ---
+
+/// A halted cue list stops all its fades; the time until it goes on doesn't count.
+bool FadeClass::IsStandingStill(EngineTime now) {
+    const HandleKind kind = movement.item.kind();
+    if (kind != HandleKind::Cue && kind != HandleKind::CueList) return false;
+    if (!wasPaused) {
+        if (!cueList->isHalted) return false;
+        wasPaused = true;
+        pausedTotal = {};
+        pausedSince = {};
+    }
+    if (cueList->isHalted) {
+        if (pausedSince == EngineTime()) pausedSince = now;
+    } else if (pausedSince != EngineTime()) {
+        pausedTotal += now - std::exchange(pausedSince, {});
+    }
+    return cueList->isHalted;
+}
+
+/// In a manual cross-fade the operator's faders stand for the time of the list's current cue. False when time itself
+/// moves the fade.
+bool FadeClass::FollowFader() {
+    using Crossfade = CueListState::Crossfade;
+    if (cueList->crossfade == Crossfade::ByTime || movement.item != cueList->currentCue) return false;
+    bool isDown = attribute != nullptr && attribute->IsIntensity() && startValue > movement.endValue;
+    if (isCueTiming) {
+        isDown = downTimeFade && (!upTimeFade || cueList->downFader.level <= cueList->upFader.level);
+    }
+    const CueListState::CrossfadeFader& fader = isDown ? cueList->downFader : cueList->upFader;
+    if (cueList->crossfade == Crossfade::ByFaderUntilFull && fader.level == full)
+        cueList->crossfade = Crossfade::ByTime;
+    movement.elapsedMs = fader.ElapsedMs();
+    return true;
+}
+
+bool FadeClass::WaitIsOver(EngineTime now) {
+    const auto elapsed = static_cast<std::int32_t>((now - pendingStart).count());
+    const std::int32_t before = std::exchange(pending.elapsedMs, elapsed);
+    return before <= pending.delayMs && pending.delayMs <= elapsed;
+}
+
+/// The pending movement replaces the one under way. The time that it waited counts toward its own; what is left of it
+/// leads on from where the fade stands.
+void FadeClass::TakeOverPending() {
+    movement = pending;
+    movement.delayMs = pending.elapsedMs;
+    movement.fadeMs = std::max(pending.fadeMs - pending.elapsedMs, 0);
+    start = pendingStart;
+    wasPaused = hasPending = false;
+    SetSource(movement.item, movement.parent);
+}
+
+// --- Beginning ---
+
+/// Where the value comes from when this fade isn't the one that moves it.
+std::int32_t FadeClass::ValueUnderneath() const {
+    if (buffer != liveBuffer) return currentValue;
+    if (movement.item == manualSource) return attribute->overrideValue;
+    const FadeClass* const shown = attribute->outputSource;
+    if (shown == this) return currentValue;
+    if (movement.item.kind() != HandleKind::Cue) return AboveListMaster(attribute->layerValue);
+    // A cue takes over from another list's, or from a look, where the lamp is. Where light is added, each adds its own.
+    const bool isOtherList = shown != nullptr && shown->cueList != nullptr && !shown->IsManual();
+    const bool isLook = (attribute->lastFlags & ValueFlag::FromLook) != 0;
+    const bool addsLight = attribute->IsIntensity() &&
+                           (isLook || (cueList != nullptr && cueList->isHtp) || (isOtherList && shown->cueList->isHtp));
+    return (isOtherList || isLook) && !addsLight ? AboveListMaster(attribute->layerValue) : currentValue;
+}
+
+std::int32_t FadeClass::AboveListMaster(std::int32_t shown) const {
+    const bool isUnderMaster = cueList != nullptr && attribute->IsIntensity() && !IsManual();
+    return isUnderMaster ? cueList->AboveMaster(shown) : shown;
+}
+
+void FadeClass::Begin() {
+    if (attribute != nullptr) {
+        if (attribute->fixture == nullptr) {
+            engineLog.Write("can't find fixture" + SourcePlace(), LogCode::CriticalSoftware);
+            return;
+        }
+        BeginOnAttribute();
+        startValue = ValueUnderneath();
+    } else if (movement.parent.kind() != HandleKind::Look) {
+        startValue = currentValue;
+    }
+    // The movement may begin twice, at the very start and once time has passed; effects change hands once.
+    const bool isLastTime = movement.elapsedMs > movement.delayMs || movement.fadeMs == 0;
+    if (!IsManual() && isLastTime) HandOverEffects();
+    beginEndValue = movement.endValue;
+    currentValue = startValue;
+    if (attribute != nullptr) FindArc();
+    ShowDirection();
+    if (markCue != movement.item) state &= ~ValueFlag::Marked;
+}
+
+void FadeClass::BeginOnAttribute() {
+    const std::uint32_t id = attribute->GetAttributeIndex();
+    const std::int32_t showModel = showSettings == nullptr ? 0 : showSettings->defaultColourModel;
+    if (IsColorComponent(id)) {
+        if ((movement.endValue & colorModelMask) == 0) movement.endValue |= showModel;
+        ConvertColourTriple(static_cast<ColorModel>(movement.endValue & colorModelMask));
+    } else if (id == colorModelId) {
+        const std::int32_t named = (movement.endValue & 0xFFFFFF) / 1000 - 80;
+        ConvertColourTriple(static_cast<ColorModel>(named >= 1 && named <= 6 ? named << 20 : showModel));
+    }
+}
+
+/// Brings the whole colour of the fixture, as this fade's source has it, into one model, so that it moves as one.
+void FadeClass::ConvertColourTriple(ColorModel model) {
+    const ColorAttributes colors = GetColorAttributes(*attribute->fixture);
+    if (!colors) return;
+    const std::array parts = {colors.a, colors.b, colors.c};
+    std::array<FadeClass*, 3> fades{};
+    std::ranges::transform(parts, fades.begin(), [&](auto* part) { return part->FindFade(buffer, movement.parent); });
+    if (std::ranges::find(fades, nullptr) != fades.end()) return;
+
+    // Components that the programmer has not touched yet come along with what the lamp shows.
+    bool hasJumped = false;
+    for (FadeClass* fade : fades) {
+        const bool isUntouched = fade != this && (fade->state & ValueFlag::Held) == 0;
+        if (buffer != liveBuffer || !IsManual() || !isUntouched) continue;
+        if (fade->GetValue() == fade->attribute->finalValue) continue;
+        fade->SetValueNow(fade->attribute->finalValue);
+        hasJumped = true;
+    }
+    if (AttributeClass* const named = attribute->fixture->GetAttribute(colorModelId)) {
+        ForceColorMixMode(*named, model, buffer, movement.parent);
+    }
+    const auto isInModel = [&](const FadeClass* fade) {
+        return (fade->currentValue & colorModelMask) == static_cast<std::int32_t>(model);
+    };
+    const bool isConverted = !std::ranges::all_of(fades, isInModel);
+    if (isConverted) {
+        const auto convert = [&](auto&& component) {
+            const auto own = static_cast<ColorModel>(component(0) & colorModelMask);
+            const ColorTriple colour = ConvertColorModel(own, model, {component(0), component(1), component(2)});
+            component(0) = colour.a;
+            component(1) = colour.b;
+            component(2) = colour.c;
+        };
+        convert([&](std::size_t i) -> std::int32_t& { return fades[i]->currentValue; });
+        convert([&](std::size_t i) -> std::int32_t& { return fades[i]->startValue; });
+        convert([&](std::size_t i) -> std::int32_t& { return fades[i]->movement.endValue; });
+        if (buffer == liveBuffer) {
+            convert([&](std::size_t i) -> std::int32_t& { return parts[i]->overrideValue; });
+            convert([&](std::size_t i) -> std::int32_t& { return parts[i]->layerValue; });
+        }
+    }
+    const bool isHeld = hasJumped || (isConverted && (IsManual() || buffer != liveBuffer));
+    for (FadeClass* fade : fades) {
+        if (isHeld) fade->state |= ValueFlag::Held | ValueFlag::Changed;
+        if (!isConverted) continue;
+        fadePool->Activate(*fade);
+        attributePool->AddToActiveList(*fade->attribute);
+    }
+}
+
+void FadeClass::ShowDirection() {
+    std::uint32_t direction = stateOverride & ValueFlag::Direction;
+    if (!hasStateOverride) {
+        if (startValue == movement.endValue) {
+            if ((state & ValueFlag::Marked) != 0) return;
+            movement.fadeMs = 0;
+            direction = ValueFlag::Unmoved;
+        } else {
+            direction = startValue > movement.endValue ? ValueFlag::Falling : ValueFlag::Rising;
+        }
+    }
+    state = (state & ~ValueFlag::Direction) | direction;
+}
+
+// --- Moving ---
+
+void FadeClass::Move() {
+    const std::int32_t passed = movement.elapsedMs - movement.delayMs;
+    percentComplete = static_cast<std::int32_t>(static_cast<double>(passed) / movement.fadeMs * full);
+    if (movement.fadeMs - passed < loopPeriodMs) {
+        percentComplete = full;
+        currentValue = movement.endValue;
+        return;
+    }
+    std::int32_t percent = percentComplete;
+    if (movement.profile != linearProfile) {
+        if (const ProfileClass* const profile = PtrMapClass::Find(profilePool, movement.profile)) {
+            percent = profile->MapPercent(percent);
+        }
+    }
+    if (hasArc && MoveOnArc(percent)) return;
+    const std::int32_t model = movement.endValue & colorModelMask;
+    const bool isHue = model >= static_cast<std::int32_t>(ColorModel::Hsv) && attribute != nullptr &&
+                       attribute->GetAttributeIndex() == firstColorId && movement.item != manualSource;
+    if (isHue && MoveHue(percent)) return;
+    currentValue = Between(startValue, movement.endValue, percent);
+}
+
+/// While a value goes, what it returns to may move on. The rest of the way then leads there from where the value was at
+/// the last tick.
+void FadeClass::FollowWhatRemains(std::int32_t elapsedBefore) {
+    const std::int32_t value = ValueToReturnTo();
+    const bool isInOtherModel = ((value ^ movement.endValue) & colorModelMask) != 0;
+    if (value == movement.endValue || isInOtherModel || elapsedBefore < movement.delayMs) return;
+    startValue = currentValue;
+    movement.endValue = value;
+    movement.fadeMs = movement.TotalMs() - elapsedBefore;
+    movement.delayMs = elapsedBefore;
+}
+
+/// The fades of a fixture's pan and tilt that belong to one source.
+struct FadeClass::PositionFades {
+    FadeClass* pan = nullptr;
+    FadeClass* tilt = nullptr;
+
+    explicit operator bool() const { return pan != nullptr && tilt != nullptr; }
+    /// The beam shall go straight across the floor, and can. The pan then moves the tilt too.
+    bool FollowArc() const;
+    void MoveTilt(std::int32_t value) const {
+        tilt->currentValue = value;
+        attributePool->AddToActiveList(*tilt->attribute);
+    }
+};
+
+bool FadeClass::PositionFades::FollowArc() const {
+    if (!*this || pan->IsComplete() || pan->movement.item == manualSource || PlaneDistance() == 0) return false;
+    const AttributeClass* const mode = pan->attribute->fixture->GetAttribute(panTiltModeId);
+    const auto wanted = mode == nullptr ? std::nullopt : mode->GetBufferValue(pan->buffer);
+    return wanted && wanted->value == arcMode && pan->startValue != pan->movement.endValue &&
+           CanFollowArc(pan->startValue, pan->movement.endValue, tilt->startValue, tilt->movement.endValue);
+}
+
+FadeClass::PositionFades FadeClass::FindPositionFades() const {
+    const auto find = [this](std::uint32_t id) {
+        const AttributeClass* const part = attribute->fixture->GetAttribute(id);
+        return part == nullptr ? nullptr : part->FindFade(buffer, movement.parent);
+    };
+    return {find(panId), find(tiltId)};
+}
+
+/// Notes where the beam meets the floor when pan or tilt set out, for fixtures that can go straight from there.
+void FadeClass::FindArc() {
+    const std::uint32_t id = attribute->GetAttributeIndex();
+    if (id != panId && id != tiltId && id != panTiltModeId) return;
+    const PositionFades fades = FindPositionFades();
+    if (!fades || attribute->fixture->GetAttribute(panTiltModeId) == nullptr) return;
+    const auto& [pan, tilt] = fades;
+    const BeamPoint from = BeamPointOf(pan->currentValue, tilt->currentValue, PlaneDistance());
+    const BeamPoint to = BeamPointOf(pan->movement.endValue, tilt->movement.endValue, PlaneDistance());
+    pan->arcStart = from.x;
+    pan->arcEnd = to.x;
+    tilt->arcStart = from.y;
+    tilt->arcEnd = to.y;
+    pan->hasArc = tilt->hasArc = true;
+}
+
+/// False when the fade moves by itself.
+bool FadeClass::MoveOnArc(std::int32_t percent) {
+    constexpr std::int32_t tolerance = 100;
+    const PositionFades fades = FindPositionFades();
+    if (!fades.FollowArc()) return false;
+    if (fades.pan != this) return true;
+    const BeamPoint point = BetweenPoints({arcStart, fades.tilt->arcStart}, {arcEnd, fades.tilt->arcEnd}, percent);
+    const bool isClose = std::abs(startValue - movement.endValue) < tolerance;
+    currentValue =
+        point.x == 0 || isClose ? movement.endValue : PanOfPoint(point, startValue, movement.endValue, tolerance);
+    fades.MoveTilt(TiltOfPoint(point, currentValue, PlaneDistance()));
+    return true;
+}
+
+/// Around the circle of hues, the short way or the long one as the fixture's colour model says; false when that is no
+/// circle.
+bool FadeClass::MoveHue(std::int32_t percent) {
+    const AttributeClass* const named = attribute->fixture->GetAttribute(colorModelId);
+    const auto model = named == nullptr ? std::nullopt : named->GetBufferValue(buffer);
+    const bool isShortWay = model && model->value == ColorModelToLibraryValue(static_cast<int>(ColorModel::Hsv));
+    const bool isLongWay = model && model->value == ColorModelToLibraryValue(static_cast<int>(ColorModel::HsvLongWay));
+    if (!isShortWay && !isLongWay) return false;
+    const std::int32_t from = WithoutColorModel(startValue);
+    const std::int32_t hue = HueOnTheWay(from, WithoutColorModel(movement.endValue), percent, isLongWay);
+    currentValue = (movement.endValue & colorModelMask) | hue;
+    return true;
+}
+
+/// At the end. False when the pending movement goes on from there.
+bool FadeClass::Reach() {
+    currentValue = movement.endValue;
+    percentComplete = full;
+    if (effectOut != nullptr) fadePool->Remove(std::exchange(effectOut, nullptr)->handle);
+    if (hasArc) {
+        const PositionFades fades = FindPositionFades();
+        if (fades.pan == this && fades.FollowArc()) fades.MoveTilt(fades.tilt->movement.endValue);
+    }
+    if (!hasPending) {
+        Finish();
+        return true;
+    }
+    const Handle profile = movement.profile;
+    const Handle effect = movement.effect;
+    movement = pending;
+    movement.profile = profile;
+    movement.effect = effect;
+    start = pendingStart;
+    startValue = currentValue;
+    hasPending = isRunning = wasPaused = false;
+    SetSource(movement.item, movement.parent);
+    return false;
+}
+
+// --- Running effects in the value ---
+
+void FadeClass::StepEffects() {
+    if (effectIn != nullptr) {
+        if (EffectState* const effect = effectRunner->Find(effectIn->movement.item)) {
+            if (effect->isRunning) {
+                if (effect->isChase) FollowChase(*effect);
+                ++effect->fadeCount;
+            } else {
+                fadePool->Remove(std::exchange(effectIn, nullptr)->handle);
+            }
+        }
+    }
+    if (effectOut == nullptr) return;
+    if (EffectState* const effect = effectRunner->Find(effectOut->movement.item)) {
+        if (effect->isRunning) {
+            ++effect->fadeCount;
+        } else {
+            fadePool->Remove(std::exchange(effectOut, nullptr)->handle);
+        }
+    }
+}
+
+/// When a chase has moved on and no longer drives the attribute, its value there fades to what the attribute shows.
+void FadeClass::FollowChase(const EffectState& chase) {
+    if (attribute == nullptr || chase.step == effectIn->effectStep) return;
+    if (attribute->layerValue == effectIn->movement.endValue) return;
+    effectIn->Start({.item = effectIn->movement.item,
+                     .endValue = attribute->layerValue,
+                     .fadeMs = ChaseFadeMs(effectIn->movement.item, movement.fadeMs),
+                     .keepsWhileRunning = true});
+}
+
+/// The effect that the value had fades out, and the one that the new value brings fades in.
+void FadeClass::HandOverEffects() {
+    if (movement.effect == continuingEffect || (effectIn == nullptr && effectOut == nullptr && !movement.effect))
+        return;
+    if (effectOut != nullptr) fadePool->Remove(effectOut->handle);
+    effectOut = std::exchange(effectIn, nullptr);
+    effectOutEnd = beginEndValue;
+    if (!movement.effect) return;
+    effectIn = fadePool->Allocate();
+    effectIn->Start({.item = movement.effect, .endValue = startValue});
+    fadePool->StartEffect(movement.effect);
+}

@@ -1,0 +1,150 @@
+#include <algorithm>
+#include <utility>
+
+#include "core/EngineState.h"
+#include "core/LogFileClass.h"
+#include "values/AttributeClass.h"
+#include "values/FadeClass.h"
+#include "values/FixtureClass.h"
+#include "values/RecordedItems.h"
+#include "values/SessionState.h"
+
+namespace {
+/// Highlight shows on every attribute of a selected fixture.
+void EvaluateAfterSelection(const FixtureClass& fixture) {
+    const SessionState* const session = consoleSessionState;
+    if (session == nullptr || session->highlightMode == SessionState::HighlightMode::Off) return;
+    for (AttributeClass* attribute : fixture.attributes) attributePool->AddToActiveList(*attribute);
+}
+}  // namespace
+
+bool FixtureClass::Select(Handle buffer) {
+    AttributeClass* const intensity = GetIntensityAttribute();
+    if (intensity == nullptr || TestSelectFlags(buffer, ValueFlag::Selected)) return false;
+    selectOrder = selectGroup = 0;
+    if (SessionState* const session = consoleSessionState) {
+        selectOrder = static_cast<std::uint32_t>(NextSequenceNumber(session->selectionOrder));
+        selectGroup = session->selectionTag;
+        NextSequenceNumber(session->selectionStamp);
+        session->lastSelectedIndex = listIndex + 1;
+        ProgrammerState& programmer = session->GetProgrammer();
+        programmer.lastFixture = number();
+        programmer.lastSelected = GetEngineTimeMs();
+    }
+    intensity->FindOrCreateFade(buffer, manualSource).state |= ValueFlag::Selected;
+    attributePool->AddToActiveList(*intensity);
+    EvaluateAfterSelection(*this);
+    return true;
+}
+
+bool FixtureClass::Deselect(Handle buffer) {
+    if (!TestSelectFlags(buffer, ValueFlag::Selected)) return false;
+    AttributeClass& intensity = *GetIntensityAttribute();
+    FadeClass& mark = *intensity.FindFade(buffer, manualSource);
+    mark.state &= ~ValueFlag::Selected;
+    const bool isEmpty = (mark.state & ValueFlag::OfProgrammer) == 0 && !mark.isReleasing;
+    if (isEmpty) intensity.RemoveFade(mark, true);
+    attributePool->AddToActiveList(intensity);
+    if (consoleSessionState != nullptr) NextSequenceNumber(consoleSessionState->selectionStamp);
+    EvaluateAfterSelection(*this);
+    return true;
+}
+
+bool FixtureClass::TestSelectFlags(Handle buffer, std::uint32_t mask) const {
+    const AttributeClass* const intensity = GetIntensityAttribute();
+    return intensity != nullptr && intensity->TestManualFadeFlags(buffer, mask);
+}
+
+bool FixtureClass::HasHeldValue(Handle buffer) const {
+    return std::ranges::any_of(attributes, [buffer](const AttributeClass* attribute) {
+        return attribute->TestManualFadeFlags(buffer, ValueFlag::Held);
+    });
+}
+
+std::int32_t FixtureClass::GetIntensityLevel(Handle buffer) const {
+    const AttributeClass* const intensity = GetIntensityAttribute();
+    const auto value = intensity == nullptr ? std::nullopt : intensity->GetBufferValue(buffer);
+    return value ? value->value : 0;
+}
+
+ValueSummary FixtureClass::GetValueSummary(Handle buffer) const {
+    ValueSummary summary;
+    if (GetType() == nullptr) return summary;
+    const auto add = [&](ValueSummary::Family family, std::uint32_t ValueSummary::*flags, std::uint32_t state,
+                         const AttributeClass* ValueSummary::*first, const AttributeClass& attribute) {
+        summary.families |= family;
+        summary.*flags |= state;
+        if (summary.*first == nullptr) summary.*first = &attribute;
+    };
+    for (const AttributeClass* attribute : attributes) {
+        const FadeClass* const fade = IsOnStage(buffer) ? attribute->outputSource : attribute->FindFade(buffer, {});
+        if (fade == nullptr) continue;
+        const std::uint32_t state = fade->state & (fade->IsManual() ? ValueFlag::OfProgrammer : ValueFlag::Direction);
+        const bool isMoving = state != ValueFlag::Tracked && (state & ValueFlag::Direction) != 0;
+        if (!isMoving && (state & ValueFlag::Changed) == 0) continue;
+        switch (attribute->family) {
+            case intensityFamily:
+                summary.families |= ValueSummary::Intensity;
+                break;
+            case positionFamily:
+                add(ValueSummary::Position, &ValueSummary::position, state, &ValueSummary::positionAttribute,
+                    *attribute);
+                break;
+            case colorFamily:
+                add(ValueSummary::Colour, &ValueSummary::colour, state, &ValueSummary::colourAttribute, *attribute);
+                break;
+            case goboFamily:
+                add(ValueSummary::Gobo, &ValueSummary::gobo, state, &ValueSummary::lensAttribute, *attribute);
+                break;
+            case beamFamily:
+                add(ValueSummary::Beam, &ValueSummary::beam, state, &ValueSummary::lensAttribute, *attribute);
+                break;
+            case controlFamily:
+                break;
+        }
+    }
+    return summary;
+}
+
+bool FixtureClass::StartAttributeFade(Handle buffer, std::uint32_t attributeId, const FadeRequest& request) {
+    AttributeClass* const attribute = GetAttribute(attributeId);
+    if (attribute == nullptr) return false;
+    attribute->FindOrCreateFade(buffer, request.item).Start(request);
+    return true;
+}
+
+bool FixtureClass::HoldMarkedValues(Handle buffer, std::int32_t fadeMs) {
+    if (!IsOnStage(buffer) || GetType() == nullptr) return false;
+    bool isMoving = false;
+    for (AttributeClass* attribute : attributes) {
+        const bool isMarked = (attribute->lastFlags & ValueFlag::Marked) != 0 && attribute->chosenFade != nullptr;
+        if (!isMarked || attribute->TestManualFadeFlags(buffer, ValueFlag::Held)) continue;
+        const auto before = recordedItems->GetValueBefore(attribute->chosenFade->movement.item, *attribute);
+        FadeClass& manual = attribute->FindOrCreateFade(buffer, manualSource);
+        manual.Start({.item = manualSource, .endValue = before.value_or(attribute->defaultValue), .fadeMs = fadeMs});
+        manual.state = (manual.state | ValueFlag::Held) & ~ValueFlag::Changed;
+        isMoving = true;
+    }
+    return isMoving;
+}
+
+void FixtureClass::DetachEffect(Handle effect, bool release) {
+    for (AttributeClass* attribute : attributes) {
+        FadeClass* const manual = attribute->FindFade(liveBuffer, manualSource);
+        if (manual == nullptr || (manual->state & ValueFlag::Held) == 0) continue;
+        bool wasInside = false;
+        for (FadeClass** fade : {&manual->effectIn, &manual->effectOut}) {
+            if (*fade == nullptr || (*fade)->movement.item != effect) continue;
+            fadePool->Remove(std::exchange(*fade, nullptr)->handle);
+            wasInside = true;
+        }
+        if (wasInside && release) manual->Release(0, 0, manualSource, true);
+    }
+}
+
+void FixtureClass::ReleaseManualValues(Handle buffer, std::int32_t fadeMs, std::int32_t delayMs) {
+    for (AttributeClass* attribute : attributes) {
+        if (!attribute->TestManualFadeFlags(buffer, ValueFlag::Held)) continue;
+        attribute->ReleaseManualValue(buffer, fadeMs, delayMs, true);
+    }
+}

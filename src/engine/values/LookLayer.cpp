@@ -1,0 +1,254 @@
+#include "values/LookLayer.h"
+
+#include <algorithm>
+#include <optional>
+#include <tuple>
+
+#include "records/ShowSettings.h"
+#include "values/AttributeClass.h"
+#include "values/ColorMixing.h"
+#include "values/FixtureClass.h"
+#include "values/ValuePaths.h"
+
+namespace {
+constexpr std::int32_t full = 100000;
+using Triple = std::array<std::int32_t, 3>;
+
+/// The value at a part of the way between two others.
+std::int32_t Mix(std::int32_t from, std::int32_t to, std::int32_t part, std::int32_t whole) {
+    return static_cast<std::int32_t>(
+        (static_cast<std::int64_t>(from) * (whole - part) + static_cast<std::int64_t>(to) * part) / whole);
+}
+
+/// Whether a radio button gave way to another one before it was there.
+bool GivesWay(const LookEntry& entry) { return entry.isRadioBump && entry.wasBelowFirstLevel; }
+bool HoldsRadio(const LookEntry& entry) { return entry.isRadioBump && !entry.wasBelowFirstLevel; }
+
+/// The attributes whose values move together with that of one: a colour's components, or pan, tilt and the way between.
+std::array<const AttributeClass*, 3> PartsOf(const AttributeClass& attribute) {
+    const std::uint32_t id = attribute.GetAttributeIndex();
+    const auto find = [&](std::uint32_t part) { return attribute.fixture->GetAttribute(part); };
+    if (IsColorComponent(id)) return {find(firstColorId), find(firstColorId + 1), find(lastColorId)};
+    if (id == panId || id == tiltId) return {find(panId), find(tiltId), find(panTiltModeId)};
+    return {&attribute, nullptr, nullptr};
+}
+
+/// What the cues give to them.
+Triple BaseOf(const AttributeClass& attribute) {
+    Triple base{};
+    std::ranges::transform(PartsOf(attribute), base.begin(),
+                           [](const AttributeClass* part) { return part == nullptr ? 0 : part->chosenValue; });
+    return base;
+}
+
+/// Works one look after the other over the value that the attribute has without them.
+class LookMerge {
+  public:
+    LookMerge(const AttributeClass& attribute, const Triple& base, bool isRadioHeld)
+        : attribute_(attribute), isRadioHeld_(isRadioHeld), parts_(PartsOf(attribute)), running_(base) {
+        const std::uint32_t id = attribute.GetAttributeIndex();
+        isPosition_ = id == panId || id == tiltId;
+        isColor_ = IsColorComponent(id);
+        own_ = isColor_ ? id - firstColorId : isPosition_ ? id - panId : 0;
+    }
+
+    /// The level at which an entry counts.
+    std::int32_t LevelOf(const LookEntry& entry) const {
+        // In the dark nobody sees the way.
+        if (entry.intensityAtEntry == 0 && !attribute_.IsIntensity()) return full;
+        return GivesWay(entry) && isRadioHeld_ ? entry.captureLevel : entry.level;
+    }
+
+    /// The value with the entry worked in; none when the entry says nothing that the fixture can do.
+    std::optional<std::int32_t> Add(const LookEntry& entry, std::int32_t value) {
+        const std::int32_t level = LevelOf(entry);
+        if (isColor_ && std::ranges::find(parts_, nullptr) != parts_.end()) return {};
+        const ResolvedValue wanted = attribute_.ResolveValueReference(entry.value);
+        if (level == full) {
+            if (!wanted.isResolved) return {};
+            running_ = entry.components;
+            return wanted.value;
+        }
+        if (isPosition_) return AddPosition(entry, level);
+        if (isColor_) return AddColor(entry, level);
+        if (attribute_.HasValueRanges()) return entry.value;
+        return wanted.isResolved ? std::optional(AddPlain(entry, level, value, wanted.value)) : std::nullopt;
+    }
+
+  private:
+    std::int32_t AddPlain(const LookEntry& entry, std::int32_t level, std::int32_t from, std::int32_t to) const {
+        constexpr std::int32_t nearlyFull = 99990;
+        const bool isFalling = entry.lastLevel < entry.firstLevel;
+        const std::int32_t first = isFalling ? 0 : entry.firstLevel;
+        const std::int32_t last = isFalling ? full : entry.lastLevel;
+        if (attribute_.IsIntensity() && entry.isRadioBump) from = Mix(from, to, first, full);
+        if (level >= nearlyFull) return to;
+        if (first == last) return level < first ? from : to;
+        return Mix(from, to, level - first, last - first);
+    }
+
+    /// False when a part leads nowhere.
+    bool Resolve(Triple& triple) const {
+        bool isResolved = true;
+        for (std::size_t i = 0; i < triple.size(); ++i) {
+            if (parts_[i] == nullptr) continue;
+            const ResolvedValue resolved = parts_[i]->ResolveValueReference(triple[i]);
+            if (resolved.isResolved) triple[i] = resolved.value;
+            isResolved &= resolved.isResolved;
+        }
+        return isResolved;
+    }
+
+    std::optional<std::int32_t> AddPosition(const LookEntry& entry, std::int32_t level) {
+        if (!Resolve(running_)) return {};
+        Triple to = entry.components;
+        Resolve(to);
+        const double distance = showSettings == nullptr ? 0 : showSettings->arcPlaneDistance / 1000.0;
+        const bool isArc = to[2] == arcMode && distance != 0 && CanFollowArc(running_[0], to[0], running_[1], to[1]);
+        if (isArc) {
+            running_ = OnArc(running_, to, level, distance);
+        } else {
+            running_ = {Mix(running_[0], to[0], level, full), Mix(running_[1], to[1], level, full), to[2]};
+        }
+        return running_[own_];
+    }
+
+    static Triple OnArc(const Triple& from, const Triple& to, std::int32_t level, double distance) {
+        constexpr std::int32_t tolerance = 10;
+        constexpr std::int32_t nearlyNothing = 10000;
+        const BeamPoint point =
+            BetweenPoints(BeamPointOf(from[0], from[1], distance), BeamPointOf(to[0], to[1], distance), level);
+        if (point.x == 0) return {level >= nearlyNothing ? to[0] : from[0], 0, arcMode};
+        const std::int32_t pan = PanOfPoint(point, from[0], to[0], tolerance);
+        return {pan, TiltOfPoint(point, pan, distance), arcMode};
+    }
+
+    std::optional<std::int32_t> AddColor(const LookEntry& entry, std::int32_t level) {
+        Triple to = entry.components;
+        if (!Resolve(running_) || !Resolve(to)) return {};
+        const std::int32_t model = to[0] & colorModelMask;
+        const ColorTriple from =
+            ConvertColorModel(static_cast<ColorModel>(running_[0] & colorModelMask), static_cast<ColorModel>(model),
+                              {running_[0], running_[1], running_[2]});
+        running_ = {from.a, from.b, from.c};
+        for (std::size_t i = 0; i < to.size(); ++i) {
+            const std::int32_t start = WithoutColorModel(running_[i]);
+            const std::int32_t end = WithoutColorModel(to[i]);
+            const bool isHue = i == 0 && model >= static_cast<std::int32_t>(ColorModel::Hsv);
+            const bool isLongWay = model == static_cast<std::int32_t>(ColorModel::HsvLongWay);
+            running_[i] = model | (isHue ? HueOnTheWay(start, end, level, isLongWay) : Mix(start, end, level, full));
+        }
+        return running_[own_];
+    }
+
+    const AttributeClass& attribute_;
+    const bool isRadioHeld_;
+    bool isPosition_ = false;
+    bool isColor_ = false;
+    std::size_t own_ = 0;  ///< the attribute's place in the triples
+    const std::array<const AttributeClass*, 3> parts_;
+    Triple running_;
+};
+
+/// The entries of the best priority, the one that started first at the front.
+std::vector<LookEntry> SortLookEntries(std::vector<LookEntry> entries) {
+    const auto order = [](const LookEntry& entry) {
+        const int mode = GivesWay(entry) ? 2 : entry.isRadioBump ? 1 : 0;
+        return std::tuple(entry.priority, entry.start, -mode);
+    };
+    std::ranges::stable_sort(entries, {}, order);
+    const std::int8_t best = entries.empty() ? noPriority : entries.front().priority;
+    std::erase_if(entries, [best](const LookEntry& entry) { return entry.priority != best; });
+    return entries;
+}
+}  // namespace
+
+void AttributeLinkTable::Set(AttributeClass& attribute, LookEntry entry) {
+    const auto place = std::ranges::lower_bound(entries_, entry.look, {}, &LookEntry::look);
+    const bool isKnown = place != entries_.end() && place->look == entry.look;
+    const bool isFalling = entry.lastLevel < entry.firstLevel;
+    const AttributeClass* const intensity =
+        attribute.fixture == nullptr ? nullptr : attribute.fixture->GetIntensityAttribute();
+    // A lamp that only this look lights keeps its colour and place while it goes out.
+    if (isKnown && isFalling && entries_.size() == 1 && intensity != nullptr && IsLitOnlyBy(*intensity, entry.look))
+        return;
+
+    entry.wasBelowFirstLevel = entry.isRadioBump && entry.level < entry.firstLevel;
+    entry.intensityAtEntry = intensity == nullptr ? 0 : intensity->liveValue;
+    if (isKnown) {
+        entry.priority = place->priority;
+        entry.start = place->start;
+        entry.intensityAtEntry = place->intensityAtEntry;
+        const auto direction = [](const LookEntry& e) { return e.firstLevel <=> e.lastLevel; };
+        if (direction(*place) == direction(entry) && direction(entry) != 0) entry.firstLevel = place->firstLevel;
+        *place = entry;
+    } else {
+        entries_.insert(place, entry);
+    }
+    Merge(attribute);
+}
+
+bool AttributeLinkTable::IsLitOnlyBy(const AttributeClass& intensity, Handle look) {
+    if (intensity.liveValue <= 0 || intensity.chosenFade != nullptr || intensity.looks == nullptr) return false;
+    const LookLevels& levels = intensity.looks->levels;
+    return std::distance(levels.begin(), levels.end()) == 1 && levels.begin()->look == look;
+}
+
+bool AttributeLinkTable::Remove(AttributeClass& attribute, Handle look, bool merge) {
+    const bool isRemoved = std::erase_if(entries_, [look](const LookEntry& entry) { return entry.look == look; }) > 0;
+    if (isRemoved && merge) Merge(attribute);
+    return isRemoved;
+}
+
+bool AttributeLinkTable::FollowCues(AttributeClass& attribute) {
+    if (entries_.empty() || base_ == BaseOf(attribute)) return false;
+    Merge(attribute);
+    return true;
+}
+
+void AttributeLinkTable::Merge(AttributeClass& attribute) {
+    while (MergeOnce(attribute)) {
+    }
+}
+
+/// True when entries have had their time, and the rest must be merged anew.
+bool AttributeLinkTable::MergeOnce(AttributeClass& attribute) {
+    merged_ = {};
+    if (attribute.fixture != nullptr) base_ = BaseOf(attribute);
+    const std::vector<LookEntry> kept = SortLookEntries(entries_);
+    if (kept.empty() || attribute.fixture == nullptr) return false;
+    const bool isRadioHeld = std::ranges::any_of(kept, HoldsRadio);
+    LookMerge merge(attribute, base_, isRadioHeld);
+    std::int32_t value = attribute.chosenValue;
+    std::int32_t lookValue = value;
+    std::vector<Handle> gone;
+    for (const LookEntry& entry : kept) {
+        if (const auto merged = merge.Add(entry, value)) {
+            value = *merged;
+            lookValue = entry.value;
+        }
+        const bool isOut = merge.LevelOf(entry) == 0 && (!entry.isRadioBump || (GivesWay(entry) && !isRadioHeld));
+        if (isOut) gone.push_back(entry.look);
+        if (!HoldsRadio(entry) || entry.level != full) continue;
+        for (const LookEntry& other : entries_) {
+            if (GivesWay(other)) gone.push_back(other.look);
+        }
+    }
+    const LookEntry& last = kept.back();
+    merged_ = {last.look, last.type, last.priority, last.start, value, lookValue};
+    return std::erase_if(entries_,
+                         [&](const LookEntry& entry) { return std::ranges::find(gone, entry.look) != gone.end(); }) > 0;
+}
+
+void LookLevels::Set(const LookLevel& level) {
+    const auto place = std::ranges::lower_bound(levels_, level.look, {}, &LookLevel::look);
+    if (place != levels_.end() && place->look == level.look) {
+        *place = level;
+    } else {
+        levels_.insert(place, level);
+    }
+}
+
+bool LookLevels::Remove(Handle look) {
+    return std::erase_if(levels_, [look](const LookLevel& level) { return level.look == look; }) > 0;
+}

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "core/EngineClock.h"
+#include "core/Handle.h"
+
+class AttributeClass;
+
+enum class LookType : std::int32_t { None, Assertive, Inhibitive, Exclusive, Additive };
+
+/// The priority of a value that isn't there; smaller is higher.
+inline constexpr std::int8_t noPriority = 101;
+
+/// What a look asks of one attribute while its level moves the attribute towards the look's value.
+struct LookEntry {
+    Handle look;
+    LookType type = LookType::Assertive;
+    std::int8_t priority = noPriority;
+    EngineTime start = {};
+    std::int32_t value = 0;
+    std::int32_t level = 0;
+    std::int32_t firstLevel = 0;  ///< where the way begins and ends
+    std::int32_t lastLevel = 0;
+    std::int32_t captureLevel = 0;             ///< the look's level when it took hold
+    std::array<std::int32_t, 3> components{};  ///< of a colour, or pan, tilt and the way between them
+    bool isRadioBump = false;
+
+    // Kept by the table.
+    std::int32_t intensityAtEntry = 0;
+    bool wasBelowFirstLevel = false;
+};
+
+/// The looks that move one attribute, and what they come to together. Those of the best priority take part, the one
+/// that started first at the bottom. Guarded by the engine lock.
+class AttributeLinkTable {
+  public:
+    /// What the entries come to. The source is empty when there are none.
+    struct Merged {
+        Handle look;
+        LookType type = LookType::None;
+        std::int8_t priority = noPriority;
+        EngineTime start;
+        std::int32_t value = 0;
+        std::int32_t lookValue = 0;  ///< the last look's own
+    };
+
+    void Set(AttributeClass& attribute, LookEntry entry);
+    /// False when the look had no entry.
+    bool Remove(AttributeClass& attribute, Handle look, bool merge);
+
+    /// Works the looks over the cues anew when those have moved; false when they haven't.
+    bool FollowCues(AttributeClass& attribute);
+
+    const std::vector<LookEntry>& entries() const { return entries_; }
+    const Merged& merged() const { return merged_; }
+
+  private:
+    void Merge(AttributeClass& attribute);
+    bool MergeOnce(AttributeClass& attribute);
+    static bool IsLitOnlyBy(const AttributeClass& intensity, Handle look);
+
+    std::vector<LookEntry> entries_;  ///< ascending by look
+    Merged merged_;
+    std::array<std::int32_t, 3> base_{};  ///< what the cues gave when the looks were merged
+};
+
+/// The level of a look that lights or masters an intensity by itself.
+struct LookLevel {
+    Handle look;
+    LookType type = LookType::None;
+    std::int8_t priority = noPriority;
+    std::int32_t level = 0;
+};
+
+/// Such levels, one of each look, ascending by look.
+class LookLevels {
+  public:
+    void Set(const LookLevel& level);
+    bool Remove(Handle look);
+    auto begin() const { return levels_.begin(); }
+    auto end() const { return levels_.end(); }
+    bool IsEmpty() const { return levels_.empty(); }
+
+  private:
+    std::vector<LookLevel> levels_;
+};
+
+/// What looks and inputs ask of an attribute.
+struct LookLayerData {
+    AttributeLinkTable entries;
+    Handle source;  ///< the look that won among them, or the input
+
+    // The rest is for intensities alone.
+    LookLevels levels;   ///< of looks that add light
+    LookLevels masters;  ///< of looks that hold it down
+    std::array<std::int32_t, 4> sceneLevels{};
+    std::array<std::int32_t, 4> sceneMasters{};
+    std::array<std::int32_t, 2> inputLevels{};
+};

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QString>
+
+#include "core/RowTableClass.h"
+#include "values/SessionState.h"
+
+// What a session's programmer does to many fixtures at once. Guarded by the engine lock.
+
+/// Takes the programmer back by one stage: the effects that it runs, then the values of the attributes that were
+/// touched last, then the selection or all that it still holds. The operator presses until enough is gone.
+void ClearProgrammer(SessionState& session);
+/// Brings back what was cleared last; called again, what was cleared before that.
+void RestoreClearedProgrammer(SessionState& session);
+
+/// Releases the values of the selected fixtures that belong to a family, or all with 0; returns their number.
+int ReleaseSelectedFamilyValues(SessionState& session, std::uint32_t family);
+/// The same for one attribute, by its index in the fixture's type.
+int ReleaseSelectedAttributeValues(SessionState& session, std::uint32_t attributeIndex);
+
+/// Sets the values of a table of cleared ones, which is empty then. Returns how many runs it had.
+int RestoreManualValues(SessionState& session, RowTableClass& values);
+
+int CountFixturesWithSelectFlags(Handle buffer, std::uint32_t mask);
+/// The selected fixtures, as "1/5+7".
+QString FormatSelectionAsText(Handle buffer);
+/// Puts the selection before the other recent ones.
+void RememberSelection(SessionState& session);
+void PaintByLightOff(SessionState& session);
+
+/// Removes all the values of a buffer, marks on fixtures included, for a session that ends.
+void DiscardBuffer(Handle buffer);
+
+/// Which fades are to go, and how. What nobody sees goes at once.
+struct FadeRelease {
+    Handle buffer = liveBuffer;
+    Handle source = {};  ///< a cue list, a look page, the programmer
+    Handle item = {};    ///< what takes the values back
+    std::int32_t fadeMs = 0;
+    std::int32_t delayMs = 0;
+    const RowTableClass* fixtures = nullptr;  ///< a range list; null: all
+    std::uint32_t families = ~0u;
+};
+void ReleaseFades(const FadeRelease& release);
