@@ -1,8 +1,5 @@
 #include "EngineThreads.h"
 
-#include <sched.h>
-#include <sys/prctl.h>
-
 #include <QTimer>
 #include <chrono>
 #include <thread>
@@ -11,16 +8,7 @@
 #include "Housekeeping.h"
 #include "core/CrashHandler.h"
 #include "core/EngineState.h"
-
-namespace {
-/// Asks the system to let this thread go first. Without the right to it, the thread only gets exact timers.
-void GoFirst() {
-    sched_param parameters{};
-    parameters.sched_priority = 10;
-    sched_setscheduler(0, SCHED_FIFO | SCHED_RESET_ON_FORK, &parameters);
-    prctl(PR_SET_TIMERSLACK, 1, 0, 0, 0);
-}
-}  // namespace
+#include "core/ThreadPriority.h"
 
 EngineLoopThread::EngineLoopThread() { setObjectName("LOOP Thread"); }
 
@@ -32,7 +20,7 @@ EngineLoopThread::~EngineLoopThread() {
 void EngineLoopThread::run() noexcept {
     using std::chrono::steady_clock;
     const CrashStack crashStack;
-    GoFirst();
+    GoFirst(ThreadPriority::Loop);
     constexpr std::chrono::milliseconds period(loopPeriodMs);
     steady_clock::time_point due = steady_clock::now();
     while (!isStopping_) {

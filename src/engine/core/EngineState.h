@@ -46,6 +46,8 @@ inline std::atomic<bool> engineReady = false;     ///< a show is open and initia
 inline std::atomic<bool> shuttingDown = false;    ///< the ordered shut-down has begun
 inline std::atomic<bool> exitRequested = false;   ///< the program is to end; the GUI thread sees to it
 inline std::atomic<bool> outputsEnabled = false;  ///< while clear, no DMX leaves the program
+/// This console follows another one as its backup, and sends no DMX.
+inline std::atomic<bool> backupFollowerFlag = false;
 
 // What scripts and the command line ask of the whole computer; housekeeping carries it out.
 inline std::atomic<bool> shutdownRequested = false;

@@ -41,6 +41,10 @@ void SetSettingUInt(const QString& key, unsigned value) { Store().Put(key, value
 
 void SetSettingBool(const QString& key, bool value) { Store().Put(key, value); }
 
+QVariant GetSetting(const QString& key) { return Store().value(key); }
+
+void SetSetting(const QString& key, const QVariant& value) { Store().Put(key, value); }
+
 void RemoveSetting(const QString& key) { Store().remove(key); }
 
 QVariant GetMachineSetting(const QString& key) {

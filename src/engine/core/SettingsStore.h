@@ -12,6 +12,9 @@ bool GetSettingInt(const QString& key, int& value);
 bool GetSettingBool(const QString& key, bool& value);
 void SetSettingUInt(const QString& key, unsigned value);
 void SetSettingBool(const QString& key, bool value);
+/// A value of any other kind; invalid when the key is missing.
+QVariant GetSetting(const QString& key);
+void SetSetting(const QString& key, const QVariant& value);
 void RemoveSetting(const QString& key);
 
 // Settings of the machine, for all its users. A user who may not change the machine's file gets a value of his own,
