@@ -12,6 +12,7 @@
 #include "library/LibraryAttribute.h"
 #include "lua/LuaSessionClass.h"
 #include "lua/TelnetServerClass.h"
+#include "outputs/protocols/NetworkSupervisorThread.h"
 #include "playback/RunItemWithAttributesClass.h"
 #include "programming/EngineSocketClass.h"
 #include "records/ShowSettings.h"
@@ -118,6 +119,7 @@ void SystemStart(const BackgroundThreadClass::PowerRequest& requestPower) {
     consoleSessionOwner = std::make_unique<EngineSocketClass>();
     consoleSessionOwner->CreateSession();
     luaSession = registerLuaTables();
+    networkThread = std::make_unique<NetworkSupervisorThread>();
     StartApi();
     showListeners.push_back(&scriptsFollowShow);
     housekeepingThread = std::make_unique<BackgroundThreadClass>(requestPower);
@@ -157,6 +159,7 @@ void SystemShutdown() {
     DeleteSystemRecords();
     consoleSessionOwner.reset();
     log("Shutting down network", LogCode::Hardware);
+    networkThread.reset();
     log("Program Exited, closing log file");
     engineLog.Close();
     if (!keepRecoveryData) RemoveSetting("EngineState");

@@ -9,15 +9,12 @@
 using testing::ElementsAre;
 
 namespace {
-std::uint32_t NewQuillnetId() {
-    int routeIds = 0;
-    return StreamingDeviceQuillnetClass(routeIds).deviceId;
-}
+std::uint32_t NewQuillnetId() { return StreamingDeviceQuillnetClass().deviceId; }
 }  // namespace
 
 TEST_F(OutputsTest, EveryProtocolHasItsDevice) {
     for (const int type : {1, 2, 3, 4, 5, 6, 9}) {
-        const StreamingDeviceClass* const device = outputDevices->FindDevice(ProtocolType(type));
+        const DeviceRouting* const device = outputDevices->FindDevice(ProtocolType(type));
         ASSERT_NE(device, nullptr) << type;
         EXPECT_EQ(device->type, ProtocolType(type));
     }
@@ -26,7 +23,7 @@ TEST_F(OutputsTest, EveryProtocolHasItsDevice) {
 }
 
 TEST_F(OutputsTest, RoutesStandInTheOrderOfTheirOutputs) {
-    StreamingDeviceClass& device = *outputDevices->FindDevice(ProtocolType::ArtNet);
+    DeviceRouting& device = *outputDevices->FindDevice(ProtocolType::ArtNet);
     for (const RouteEntry& nonsense : {RouteEntry{0, 5, 1}, RouteEntry{5, 4, 1}, RouteEntry{1, 5, 0}}) {
         device.AddRoute(nonsense);
     }

@@ -102,7 +102,7 @@ void PatchWholeParts(StreamingDevicesClass& list, std::span<const OldOutput> out
 
 void SetUpDevices(const StreamingDevicesClass& list, const std::vector<StoredDevice>& stored) {
     for (const StoredDevice& from : stored) {
-        StreamingDeviceClass* const device = list.FindDevice(from.type);
+        DeviceRouting* const device = list.FindDevice(from.type);
         if (device == nullptr) continue;
         device->settings = from.settings;
         for (const RouteEntry& route : from.routes) device->AddRoute(route);

@@ -4,7 +4,6 @@
 
 #include "core/EngineState.h"
 #include "core/ShowModified.h"
-#include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
 
 namespace {
 /// The devices in the order in which files hold them.
@@ -38,13 +37,7 @@ constexpr DefaultRoute engineRoutes[] = {
 }  // namespace
 
 StreamingDevicesClass::StreamingDevicesClass() : FileObjectClass("!OUT", 4) {
-    for (const ProtocolType type : deviceOrder) {
-        if (type == ProtocolType::Quillnet) {
-            devices_.push_back(std::make_unique<StreamingDeviceQuillnetClass>(routeIds_));
-        } else {
-            devices_.push_back(std::make_unique<StreamingDeviceClass>(type, routeIds_));
-        }
-    }
+    for (const ProtocolType type : deviceOrder) devices_.push_back(std::make_unique<DeviceRouting>(type, routeIds_));
     FindDevice(ProtocolType::ConsoleDmx)->settings[0] = 2;
     refreshFixtureOutputMaps = [] {
         if (outputDevices != nullptr) outputDevices->RefreshFixtureOutputMaps();
@@ -57,9 +50,9 @@ void StreamingDevicesClass::OnRelease() {
     for (const auto& device : devices_) device->ClearRoutes();
 }
 
-StreamingDeviceClass* StreamingDevicesClass::FindDevice(ProtocolType type) const {
+DeviceRouting* StreamingDevicesClass::FindDevice(ProtocolType type) const {
     if (type == ProtocolType::ConsoleDmxInput) type = ProtocolType::ConsoleDmx;
-    const auto device = std::ranges::find(devices_, type, &StreamingDeviceClass::type);
+    const auto device = std::ranges::find(devices_, type, &DeviceRouting::type);
     return device == devices_.end() ? nullptr : device->get();
 }
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "outputs/OutputPatch.h"
-#include "outputs/StreamingDeviceClass.h"
+#include "outputs/DeviceRouting.h"
 #include "records/FileObjectClass.h"
 #include "values/FixtureClass.h"
 
@@ -27,8 +27,8 @@ class StreamingDevicesClass : public FileObjectClass {
     QString Write(ShowFileStream& stream) override;
 
     /// Null for a number that names no protocol.
-    StreamingDeviceClass* FindDevice(ProtocolType type) const;
-    const std::vector<std::unique_ptr<StreamingDeviceClass>>& devices() const { return devices_; }
+    DeviceRouting* FindDevice(ProtocolType type) const;
+    const std::vector<std::unique_ptr<DeviceRouting>>& devices() const { return devices_; }
 
     // --- The patch ---
 
@@ -86,7 +86,7 @@ class StreamingDevicesClass : public FileObjectClass {
     static constexpr std::uint32_t allParkGroups = 0xFFFFFF;
 
     int routeIds_ = 0x07000001;
-    std::vector<std::unique_ptr<StreamingDeviceClass>> devices_;
+    std::vector<std::unique_ptr<DeviceRouting>> devices_;
     std::vector<OutputPatch> patches_;
     std::int32_t currentPatch_ = 0;
     std::optional<PatchDraft> draft_;

@@ -17,5 +17,4 @@ quint32 ChooseDeviceId() {
 }
 }  // namespace
 
-StreamingDeviceQuillnetClass::StreamingDeviceQuillnetClass(int& routeIds)
-    : StreamingDeviceClass(ProtocolType::Quillnet, routeIds), deviceId(ChooseDeviceId()) {}
+StreamingDeviceQuillnetClass::StreamingDeviceQuillnetClass() : deviceId(ChooseDeviceId()) {}

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "outputs/StreamingDeviceClass.h"
+#include <cstdint>
 
 /// The console as a station of a Quillnet network.
-class StreamingDeviceQuillnetClass : public StreamingDeviceClass {
+class StreamingDeviceQuillnetClass {
   public:
-    explicit StreamingDeviceQuillnetClass(int& routeIds);
+    StreamingDeviceQuillnetClass();
 
     /// How the other stations know this console. Two stations of one id would ignore each other, so without one from
     /// the settings it is drawn anew each time.

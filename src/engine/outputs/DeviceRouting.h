@@ -5,19 +5,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "outputs/ProtocolType.h"
 #include "records/ShowFileStream.h"
-
-/// The protocols that carry DMX. Show files and input addresses hold these numbers.
-enum class ProtocolType : std::int32_t {
-    ConsoleDmx = 1,  ///< the console's own DMX ports
-    Quillnet = 2,
-    ShowNet = 3,
-    ArtNet = 4,
-    Sacn = 5,
-    KiNet = 6,
-    ConsoleDmxInput = 7,  ///< the console's own DMX ports, as input addresses name them
-    SecuredSacn = 9,
-};
 
 /// Which levels a route carries.
 enum class RouteSource : std::int32_t { Disabled = 0, Live = 1, Blind = 2, LiveAndBlind = 3 };
@@ -35,15 +24,14 @@ struct RouteEntry {
     void Transfer(ShowFileStream& stream);
 };
 
-/// A protocol by which outputs leave, with what the show keeps of it: its settings and its routes. The list of output
-/// devices owns one for each protocol. Guarded by the engine lock.
-class StreamingDeviceClass {
+/// What a show keeps of one protocol: its settings, and the routes by which outputs reach its universes. The list of
+/// output devices owns one for each protocol. Guarded by the engine lock.
+class DeviceRouting {
   public:
     /// The counter gives new routes their ids; all devices of a list share it.
-    StreamingDeviceClass(ProtocolType type, int& routeIds) : type(type), routeIds_(routeIds) {}
-    virtual ~StreamingDeviceClass() = default;
-    StreamingDeviceClass(const StreamingDeviceClass&) = delete;
-    StreamingDeviceClass& operator=(const StreamingDeviceClass&) = delete;
+    DeviceRouting(ProtocolType type, int& routeIds) : type(type), routeIds_(routeIds) {}
+    DeviceRouting(const DeviceRouting&) = delete;
+    DeviceRouting& operator=(const DeviceRouting&) = delete;
 
     /// A route without an id gets a new one; one that names no outputs or no channel is ignored.
     void AddRoute(RouteEntry route);

@@ -1,10 +1,10 @@
-#include "outputs/StreamingDeviceClass.h"
+#include "outputs/DeviceRouting.h"
 
 #include <algorithm>
 
 #include "core/PtrMapClass.h"
 
-void StreamingDeviceClass::AddRoute(RouteEntry route) {
+void DeviceRouting::AddRoute(RouteEntry route) {
     if (route.firstOutput < 1 || route.lastOutput < route.firstOutput || route.deviceStart < 1) return;
     if (route.id == 0) route.id = NextSequenceNumber(routeIds_);
     const auto next = std::ranges::upper_bound(routes_, route.firstOutput, {}, &RouteEntry::firstOutput);
@@ -12,7 +12,7 @@ void StreamingDeviceClass::AddRoute(RouteEntry route) {
     NextSequenceNumber(patchStamp);
 }
 
-void StreamingDeviceClass::RemoveRoute(std::int32_t id) {
+void DeviceRouting::RemoveRoute(std::int32_t id) {
     const auto route = std::ranges::find(routes_, id, &RouteEntry::id);
     if (route == routes_.end()) return;
     routes_.erase(route);

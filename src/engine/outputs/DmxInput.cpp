@@ -1,0 +1,43 @@
+#include "outputs/DmxInput.h"
+
+#include <algorithm>
+
+#include "core/EngineState.h"
+
+using namespace std::chrono_literals;
+
+DmxInput::DmxInput(std::size_t universes)
+    : levels_(universes * universeSize), heard_(universes), isWanted_(universes) {}
+
+void DmxInput::Store(const ReceivedLevels& received) {
+    const auto channels = static_cast<std::int64_t>(levels_.size());
+    if (received.levels.isEmpty() || received.channel < 0 || received.channel >= channels) return;
+    const auto first = static_cast<std::size_t>(received.channel);
+    const auto count =
+        static_cast<std::size_t>(std::min<std::int64_t>(received.levels.size(), channels - received.channel));
+    for (std::size_t i = 0; i < count; ++i) {
+        levels_[first + i].store(static_cast<std::uint8_t>(received.levels[static_cast<qsizetype>(i)]),
+                                 std::memory_order_relaxed);
+    }
+    for (std::size_t universe = first / universeSize; universe < (first + count) / universeSize; ++universe) {
+        MarkHeard(universe);
+    }
+    if (isAnyWanted_) dmxInputReceived = true;
+}
+
+std::optional<std::uint8_t> DmxInput::Read(std::int64_t channel) const {
+    constexpr auto memory = 6000ms;
+    if (!isAnyWanted_ || channel < 0 || channel >= std::ssize(levels_)) return {};
+    const auto index = static_cast<std::size_t>(channel);
+    if (nowMs.load() - heard_[index / universeSize].load() > memory) return 0;
+    return levels_[index].load(std::memory_order_relaxed);
+}
+
+bool DmxInput::SetWanted(const UniverseMask& universes) {
+    bool isNew = false;
+    for (std::size_t i = 0; i < isWanted_.size(); ++i) {
+        isNew |= isWanted_[i].exchange(universes[i]) != universes[i];
+    }
+    isAnyWanted_ = std::ranges::any_of(isWanted_, [](const auto& isWanted) { return isWanted.load(); });
+    return isNew;
+}

@@ -1,0 +1,72 @@
+#include "outputs/protocols/NetworkAdapter.h"
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <QFile>
+#include <algorithm>
+
+namespace {
+bool IsIPv4(const QNetworkAddressEntry& entry) { return entry.ip().protocol() == QAbstractSocket::IPv4Protocol; }
+
+/// The address that the system would send a multicast from; null when it knows no way.
+QHostAddress FindMulticastSource() {
+    sockaddr_in group{AF_INET, htons(5568), {htonl(0xEFFF0001)}, {}};
+    sockaddr_in source{};
+    socklen_t size = sizeof source;
+    const int probe = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    const bool isFound = connect(probe, reinterpret_cast<sockaddr*>(&group), sizeof group) == 0 &&
+                         getsockname(probe, reinterpret_cast<sockaddr*>(&source), &size) == 0;
+    close(probe);
+    return isFound ? QHostAddress(ntohl(source.sin_addr.s_addr)) : QHostAddress();
+}
+
+bool CarriesMulticasts(const QNetworkInterface& network) {
+    constexpr auto needed = QNetworkInterface::IsUp | QNetworkInterface::IsRunning | QNetworkInterface::CanMulticast;
+    return (network.flags() & needed) == needed && !network.flags().testFlag(QNetworkInterface::IsLoopBack);
+}
+}  // namespace
+
+QNetworkInterface GetMulticastAdapter() {
+    const QList<QNetworkInterface> networks = QNetworkInterface::allInterfaces();
+    const QHostAddress source = FindMulticastSource();
+    const auto hasSource = [&](const QNetworkInterface& network) {
+        const auto entries = network.addressEntries();
+        return std::ranges::any_of(entries, [&](const auto& entry) { return entry.ip() == source; });
+    };
+    auto found = std::ranges::find_if(networks, hasSource);
+    // A stage network often has no way to anywhere else.
+    if (source.isNull() || found == networks.end()) found = std::ranges::find_if(networks, CarriesMulticasts);
+    return found == networks.end() ? QNetworkInterface() : *found;
+}
+
+QNetworkAddressEntry GetMulticastAdapterAddress() {
+    const auto entries = GetMulticastAdapter().addressEntries();
+    const auto found = std::ranges::find_if(entries, IsIPv4);
+    return found == entries.end() ? QNetworkAddressEntry() : *found;
+}
+
+QString GetMulticastAdapterGateway() {
+    const QByteArray adapter = GetMulticastAdapter().name().toLatin1();
+    QFile routes("/proc/net/route");
+    if (!routes.open(QIODevice::ReadOnly)) return {};
+    for (const QByteArray& line : routes.readAll().split('\n')) {
+        const QByteArrayList columns = line.split('\t');
+        if (columns.size() < 3 || columns[0] != adapter) continue;
+        const std::uint32_t gateway = columns[2].toUInt(nullptr, 16);
+        if (gateway != 0) return QHostAddress(ntohl(gateway)).toString();
+    }
+    return {};
+}
+
+QNetworkInterface ChooseMulticastInterface(const QString& chosenName) {
+    const QNetworkInterface chosen = QNetworkInterface::interfaceFromName(chosenName);
+    return chosen.isValid() ? chosen : GetMulticastAdapter();
+}
+
+NetworkAdapter::NetworkAdapter(const QNetworkInterface& network) : index(network.index()) {
+    for (const QNetworkAddressEntry& entry : network.addressEntries()) {
+        if (IsIPv4(entry)) address = entry.ip().toIPv4Address();
+    }
+}

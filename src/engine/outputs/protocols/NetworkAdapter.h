@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QNetworkInterface>
+
+// The network that stage light uses, on a console that may have several or none.
+
+/// The interface by which multicasts leave when nobody chose one; invalid without a network.
+QNetworkInterface GetMulticastAdapter();
+/// Its address, with the netmask; empty when it has none.
+QNetworkAddressEntry GetMulticastAdapterAddress();
+/// The way from there to other networks, as text; empty when there is none.
+QString GetMulticastAdapterGateway();
+
+/// The interface that the operator chose for this console; without a choice, or when that one is gone, the above.
+QNetworkInterface ChooseMulticastInterface(const QString& chosenName);
+
+/// What sockets need to know of an interface.
+struct NetworkAdapter {
+    int index = 0;              ///< 0: the system chooses
+    std::uint32_t address = 0;  ///< the last one of the interface; 0 none
+
+    NetworkAdapter() = default;
+    explicit NetworkAdapter(const QNetworkInterface& network);
+    friend bool operator==(const NetworkAdapter&, const NetworkAdapter&) = default;
+};

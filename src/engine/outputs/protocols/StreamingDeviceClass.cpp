@@ -1,0 +1,97 @@
+#include "outputs/protocols/StreamingDeviceClass.h"
+
+#include <algorithm>
+
+namespace {
+UniverseFrame MakeFrame(const StreamingDeviceClass::Traits& traits) {
+    UniverseFrame frame;
+    frame.levels.bytes.resize(traits.universes);
+    if (traits.usesChannelPriority) frame.priorities.bytes.resize(traits.universes);
+    return frame;
+}
+
+/// Takes over what is new in a frame of the tick.
+void Update(UniverseSet& universes, UniverseSet& newer) {
+    for (std::size_t i = 0; i < universes.bytes.size(); ++i) {
+        if (newer.isChanged[i]) universes.bytes[i] = newer.bytes[i];
+    }
+    universes.isChanged |= newer.isChanged;
+    universes.isRouted = newer.isRouted;
+    newer.isChanged.reset();
+}
+
+/// Where no outputs go any more, receivers would hold the last levels for ever.
+void DarkenAbandoned(UniverseSet& universes, const UniverseSet& newer) {
+    const UniverseMask isAbandoned = universes.isRouted & ~newer.isRouted;
+    for (std::size_t i = 0; i < universes.bytes.size(); ++i) {
+        if (isAbandoned[i]) universes.bytes[i] = {};
+    }
+    universes.isChanged |= isAbandoned;
+}
+}  // namespace
+
+StreamingDeviceClass::StreamingDeviceClass(const Traits& traits)
+    : traits(traits),
+      frames(MakeFrame(traits)),
+      input(traits.universes),
+      frame_(MakeFrame(traits)),
+      levelsSent_(frame_.levels.bytes.size()),
+      prioritiesSent_(frame_.priorities.bytes.size()) {}
+
+EngineTime StreamingDeviceClass::SendPass(Sending sending) {
+    if (UniverseFrame* const newer = frames.Take()) {
+        DarkenAbandoned(frame_.levels, newer->levels);
+        Update(frame_.levels, newer->levels);
+        Update(frame_.priorities, newer->priorities);
+    }
+    const EngineTime now = GetEngineTimeMs();
+    EngineTime next = EngineTime::max();
+    const auto markDue = [&](UniverseSet& universes, std::vector<EngineTime>& sent) {
+        for (std::size_t i = 0; i < sent.size(); ++i) {
+            if (!universes.isRouted[i]) continue;
+            if (sending == Sending::Everything || now - sent[i] >= traits.refreshInterval) universes.isChanged.set(i);
+            if (universes.isChanged[i]) sent[i] = now;
+            next = std::min(next, sent[i] + traits.refreshInterval);
+        }
+    };
+    markDue(frame_.levels, levelsSent_);
+    markDue(frame_.priorities, prioritiesSent_);
+    if (sending != Sending::Off) Send(frame_);
+    frame_.levels.isChanged.reset();
+    frame_.priorities.isChanged.reset();
+    return next;
+}
+
+BroadcastDeviceClass::BroadcastDeviceClass(const Traits& traits, Packets packets)
+    : StreamingDeviceClass(traits), packets_(std::move(packets)) {
+    for (std::size_t universe = 0; packets_.makeHeader != nullptr && universe < traits.universes; ++universe) {
+        headers_.push_back(packets_.makeHeader(universe));
+    }
+}
+
+void BroadcastDeviceClass::Configure(const NetworkAdapter& adapter) {
+    const bool isWanted = input.IsAnyWanted();
+    if (port_.IsOpen() && adapter == adapter_ && isWanted == isListening_) return;
+    adapter_ = adapter;
+    // Another program may keep the port to itself: sending does without it.
+    isListening_ = isWanted && port_.Open(adapter, packets_.port);
+    if (!isListening_) port_.Open(adapter);
+}
+
+void BroadcastDeviceClass::Receive() {
+    if (!isListening_) return;
+    port_.Receive([&](QByteArrayView datagram) { input.Store(packets_.parse(datagram)); });
+}
+
+void BroadcastDeviceClass::AddSockets(std::vector<int>& sockets) const {
+    if (isListening_) sockets.push_back(port_.descriptor());
+}
+
+void BroadcastDeviceClass::Send(const UniverseFrame& frame) {
+    datagrams_.clear();
+    for (std::size_t i = 0; i < frame.levels.bytes.size(); ++i) {
+        if (!frame.levels.isChanged[i]) continue;
+        datagrams_.push_back({broadcastAddress, {headers_[i], frame.levels.bytes[i], packets_.tail}});
+    }
+    Broadcast(datagrams_);
+}

@@ -1,0 +1,80 @@
+#include "outputs/protocols/StreamingDeviceE131Class.h"
+
+#include "core/LogFileClass.h"
+#include "outputs/CueSync.h"
+#include "outputs/protocols/StreamingDeviceE131Dispatch.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+constexpr std::size_t universes = 64;
+constexpr std::uint8_t levelStartCode = 0;
+constexpr std::uint8_t priorityStartCode = 0xDD;
+
+/// Tells whoever reads the log by which network the levels leave.
+void LogAdapter(const NetworkAdapter& adapter) {
+    const QNetworkInterface network = QNetworkInterface::interfaceFromIndex(adapter.index);
+    QString text = "E1.31 Multicast Interface:" + network.humanReadableName() + " (" + network.name() + ") ";
+    for (const QNetworkAddressEntry& entry : network.addressEntries()) {
+        if (entry.ip().protocol() == QAbstractSocket::IPv4Protocol) text += entry.ip().toString() + " ";
+    }
+    engineLog.Write(text, LogCode::Software);
+}
+}  // namespace
+
+StreamingDeviceE131Class::StreamingDeviceE131Class(const QUuid& cid, ProtocolType type, E131Vector vector)
+    : StreamingDeviceClass({type, universes, 800ms, true}), cid(cid), vector_(vector) {
+    for (std::uint16_t universe = 1; universe <= universes; ++universe) {
+        levels_.emplace_back(cid, universe, levelStartCode, vector);
+        priorities_.emplace_back(cid, universe, priorityStartCode, vector);
+    }
+}
+
+void StreamingDeviceE131Class::Configure(const NetworkAdapter& adapter) {
+    if (port_.IsOpen() && adapter == adapter_) return;
+    adapter_ = adapter;
+    port_.Open(adapter);
+    LogAdapter(adapter);
+}
+
+void StreamingDeviceE131Class::Send(const UniverseFrame& frame) {
+    for (std::size_t i = 0; i < universes; ++i) {
+        if (frame.priorities.isChanged[i]) Add(priorities_[i], frame.priorities.bytes[i]);
+        if (frame.levels.isChanged[i]) Add(levels_[i], frame.levels.bytes[i]);
+    }
+    SendAdded();
+}
+
+void StreamingDeviceE131Class::SendUniverse(std::uint8_t startCode, std::uint16_t universe, QByteArrayView levels) {
+    QByteArray whole = levels.toByteArray();
+    whole.resize(universeSize, '\0');
+    const auto other = others_.try_emplace({startCode, universe}, cid, universe, startCode, vector_).first;
+    Add(other->second, whole);
+    SendAdded();
+}
+
+void StreamingDeviceE131Class::Add(E131UniverseClass& universe, QByteArrayView levels) {
+    const QByteArrayView header = universe.NextHeader(sacnPriority);
+    tails_.push_back(MakeTail(header, levels));
+    datagrams_.push_back({universe.group(), {header, levels, tails_.back()}});
+}
+
+void StreamingDeviceE131Class::SendAdded() {
+    port_.Send(datagrams_, e131Port);
+    datagrams_.clear();
+    tails_.clear();
+}
+
+void StreamingDeviceE131Class::Take(const E131Packet& packet) {
+    // The console hears its own multicasts; they would hold a level for ever once its source is gone.
+    if (packet.vector != vector_ || packet.cid == cid || !IsGenuine(packet.datagram)) return;
+    if (packet.startCode != levelStartCode) {
+        if (const auto sync = ParseCueSync(packet.startCode, packet.levels)) receivedCueSyncs.Add(*sync);
+        return;
+    }
+    if (packet.universe < 1 || packet.universe > universes) return;
+    const std::size_t index = packet.universe - 1U;
+    input.Store({static_cast<std::int64_t>(index) * universeSize,
+                 QByteArray::fromRawData(packet.levels.data(), packet.levels.size())});
+    input.MarkHeard(index);
+}
