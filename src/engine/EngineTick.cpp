@@ -5,6 +5,7 @@
 #include "core/LoopStatistics.h"
 #include "core/PtrMapClass.h"
 #include "lua/TelnetServerClass.h"
+#include "outputs/StreamingDevicesClass.h"
 #include "show/ShowFiles.h"
 #include "values/ValuesTick.h"
 
@@ -17,15 +18,29 @@ void ServeApi() {
     if (apiServer != nullptr) apiServer->Poll();
 }
 
+void ApplyInput() {
+    if (outputDevices != nullptr) outputDevices->ApplyInput();
+}
+
+void SendOutputs() {
+    if (outputSendHold > 0) {
+        --outputSendHold;
+    } else if (outputDevices != nullptr) {
+        outputDevices->SendOutputs();
+    }
+}
+
 void LetOthersIn() { engineLock.HandOver(); }
 
 /// What a tick does, in its order. A part of the engine that has something to do in every tick has a row here.
 // clang-format off
 constexpr void (*passes[])() = {
+    ApplyInput,
     FollowGrandMasters,
     StepFades,
     EvaluateAttributes,
     FinishFades,
+    SendOutputs,
     CountFullPass,
     PurgePools,
     KeepCheckpoints,

@@ -64,9 +64,7 @@ TEST_F(OutputsTest, AnEditBringsOnlyItsOwnChanges) {
     EXPECT_THAT(Patched(), ElementsAre("1: 1.1.1", "2: 1.1.1")) << "the edit is not on stage yet";
 
     // Meanwhile an output is parked, and another one patched for which the patch must grow.
-    OutputEntry& live = outputDevices->GetCurrentPatch().entries[0];
-    live.flags = 1;
-    live.parkLevel = 50000;
+    outputDevices->ParkOutput(1, 50000, 1);
     outputDevices->PatchOutput(600, {1, 1, 1});
     outputDevices->CommitEditPatch();
     EXPECT_THAT(Patched(), ElementsAre("1: 2.1.1", "600: 1.1.1"));

@@ -3,12 +3,15 @@
 #include <QString>
 #include <array>
 #include <cstdint>
+#include <span>
 #include <vector>
 
+#include "outputs/OutputLevels.h"
 #include "outputs/ProtocolType.h"
+#include "outputs/UniverseFrame.h"
 #include "records/ShowFileStream.h"
 
-/// Which levels a route carries.
+/// Which levels a route carries. What sessions edit blind isn't sent by any protocol, so a blind route carries nothing.
 enum class RouteSource : std::int32_t { Disabled = 0, Live = 1, Blind = 2, LiveAndBlind = 3 };
 
 /// Carries a run of outputs to a run of a device's channels. Both are numbered from 1; channels run on across the
@@ -33,17 +36,40 @@ class DeviceRouting {
     DeviceRouting(const DeviceRouting&) = delete;
     DeviceRouting& operator=(const DeviceRouting&) = delete;
 
-    /// A route without an id gets a new one; one that names no outputs or no channel is ignored.
-    void AddRoute(RouteEntry route);
+    /// A route without an id gets a new one. False for one that names no outputs or no channel.
+    bool AddRoute(RouteEntry route);
     void RemoveRoute(std::int32_t id);
-    void ClearRoutes() { routes_.clear(); }
+    void SetRouteSource(std::int32_t id, RouteSource source);
+    void ClearRoutes();
     /// Ascending by first output; those that begin at the same one in the order in which they were added.
     const std::vector<RouteEntry>& routes() const { return routes_; }
+
+    /// Hands the universes over into which outputs go that changed; all of them when the routes changed or the number
+    /// of outputs. Where routes meet, the later one counts.
+    void HandOver(const OutputBytes& outputs, FrameExchange& frames);
 
     const ProtocolType type;
     std::array<std::int32_t, 10> settings = {};  ///< each protocol gives them its own meaning
 
   private:
+    /// A route as far as there are outputs; everything counts from 0.
+    struct Run {
+        std::size_t output;
+        std::size_t channel;
+        std::size_t count;
+    };
+    void RoutesChanged();
+    void FollowRoutes(std::size_t outputs, std::size_t universes);
+    /// The universes that hold outputs of the changed blocks.
+    UniverseMask FindDue(const OutputBytes& outputs) const;
+    void Write(UniverseSet& universes, const UniverseMask& isDue, std::span<const std::uint8_t> outputs) const;
+
     int& routeIds_;
     std::vector<RouteEntry> routes_;
+    bool areRoutesNew_ = true;
+
+    // Found when the routes or the number of outputs changed.
+    std::size_t outputCount_ = 0;
+    std::vector<Run> runs_;
+    UniverseMask isRouted_;
 };

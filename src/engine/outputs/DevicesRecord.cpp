@@ -87,8 +87,10 @@ OutputEntry ConvertOldOutput(const OldOutput& old) {
 
 void SetOldOutputs(StreamingDevicesClass& list, std::span<const OldOutput> outputs) {
     list.SetOutputCount(static_cast<int>(outputs.size()));
-    std::vector<OutputEntry>& entries = list.GetCurrentPatch().entries;
-    std::ranges::transform(outputs.first(std::min(outputs.size(), entries.size())), entries.begin(), ConvertOldOutput);
+    int number = 0;
+    for (const OldOutput& output : outputs) {
+        list.ChangeOutput(++number, [&](OutputEntry& entry) { entry = ConvertOldOutput(output); });
+    }
 }
 
 /// Version 2 names only the output of a part's first channel.

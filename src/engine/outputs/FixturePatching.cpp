@@ -3,6 +3,7 @@
 
 #include "core/NumberText.h"
 #include "outputs/StreamingDevicesClass.h"
+#include "values/FullPass.h"
 
 namespace {
 /// The channels by which a part can be patched. A fixture without a type is a dimmer of one channel.
@@ -31,7 +32,7 @@ void StreamingDevicesClass::PatchOutput(int output, const FixtureChannel& source
     if (output < 1 || output > maxOutputs) return;
     if (output > GetOutputCount()) SetOutputCount((output / universeSize + 1) * universeSize);
     if (source.fixture < 1) return UnpatchOutput(output, copy);
-    const FixtureClass* const fixture = FindFixture(source.fixture);
+    FixtureClass* const fixture = FindFixture(source.fixture);
     if (fixture == nullptr) return;
 
     ChannelRun channels = FindPartChannels(*fixture, source.part);
@@ -47,6 +48,7 @@ void StreamingDevicesClass::PatchOutput(int output, const FixtureChannel& source
         OutputEntry* const entry = FindEntry(offset + channel, copy);
         if (entry == nullptr || entry->source == wanted) continue;
         entry->source = wanted;
+        if (copy == PatchCopy::Current) fixture->FeedOutput(offset + channel - 1, wanted.part, wanted.channel);
         isChanged = true;
     }
     if (isChanged && copy == PatchCopy::Current) PatchChanged();
@@ -71,8 +73,9 @@ void StreamingDevicesClass::UnpatchFixture(int number, int part, PatchCopy copy)
 }
 
 FixtureClass* StreamingDevicesClass::GetOrCreateFixture(int number, bool updateIndices) {
+    const bool isNew = FindFixture(number) == nullptr;
     FixtureClass* const fixture = FindOrAddFixture(number);
-    if (updateIndices) fixturePool->UpdateFixtureIndices();
+    if (isNew && updateIndices) BindFixtures();
     PatchChanged();
     return fixture;
 }
@@ -80,7 +83,7 @@ FixtureClass* StreamingDevicesClass::GetOrCreateFixture(int number, bool updateI
 void StreamingDevicesClass::DeleteFixture(int number, bool updateIndices) {
     UnpatchFixture(number);
     fixturePool->Remove(Handle::Fixture(static_cast<std::uint32_t>(number)));
-    if (updateIndices) fixturePool->UpdateFixtureIndices();
+    if (updateIndices) BindFixtures();
     PatchChanged();
 }
 
@@ -97,7 +100,7 @@ void StreamingDevicesClass::PatchFixtureRange(const QString& numbers, Handle lib
         if (output > 0) output += distance;
         return true;
     });
-    fixturePool->UpdateFixtureIndices();
+    BindFixtures();
     PatchChanged();
 }
 
@@ -120,6 +123,35 @@ void StreamingDevicesClass::AddMissingFixtures() {
     for (int i = 0; i < GetOutputCount(); ++i) {
         const int number = GetOutputEntry(i)->source.fixture;
         if (number != 0) FindOrAddFixture(number);
+    }
+}
+
+void StreamingDevicesClass::BindFixtures() {
+    fixturePool->UpdateFixtureIndices();
+    fixturePool->RebuildLibraryAssignments();
+    RequestFullPasses(2);
+}
+
+/// Older shows name one output for a fixture's dimmer and one for all else.
+void StreamingDevicesClass::PatchPending(FixtureClass& fixture) {
+    const LibraryFixtureClass* const type = fixture.GetType();
+    if (fixture.pendingOutput == 0 || type == nullptr) return;
+    const int number = static_cast<int>(fixture.number());
+    RefreshFixtureOutputMaps();
+    for (const int output : std::vector(fixture.partOutputs[0])) PatchOutput(output, {number, 2, 1}, true);
+    const auto row = std::ranges::find_if(
+        type->channels, [](const LibraryChannel& channel) { return channel.attributeIds.front() != intensityId; });
+    if (row != type->channels.end()) PatchOutput(fixture.pendingOutput, {number, row->part, 1}, true);
+    fixture.pendingOutput = 0;
+}
+
+void StreamingDevicesClass::LinkFixtures() {
+    RebuildInputAttributeTable();
+    for (FixtureClass* fixture : fixturePool->fixtures()) PatchPending(*fixture);
+    for (int i = 0; i < GetOutputCount(); ++i) {
+        const FixtureChannel& source = GetOutputEntry(i)->source;
+        FixtureClass* const fixture = source.fixture == 0 ? nullptr : FindFixture(source.fixture);
+        if (fixture != nullptr) fixture->FeedOutput(i, source.part, source.channel);
     }
 }
 

@@ -9,12 +9,13 @@ void ApplyChanges(const OutputEntry& before, const OutputEntry& edited, OutputEn
     };
     apply(&OutputEntry::source);
     apply(&OutputEntry::profile);
-    apply(&OutputEntry::flags);
     apply(&OutputEntry::proportion);
     apply(&OutputEntry::parkLevel);
     apply(&OutputEntry::minimumLevel);
     apply(&OutputEntry::maximumLevel);
     apply(&OutputEntry::inputAddress);
+    apply(&OutputEntry::priority);
+    entry.flags ^= before.flags ^ edited.flags;
 }
 }  // namespace
 

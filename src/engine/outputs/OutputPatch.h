@@ -4,10 +4,10 @@
 #include <cstdint>
 #include <vector>
 
+#include "core/Dmx.h"
 #include "core/Handle.h"
 #include "records/ShowFileStream.h"
 
-inline constexpr int universeSize = 512;
 inline constexpr int maxOutputs = 1024 * universeSize;  ///< far more than all devices together have channels
 
 /// One channel of a fixture; the part and the channel within it are numbered from 1.
@@ -27,15 +27,24 @@ struct OutputEntry {
     static constexpr std::uint32_t hasMinimum = 0x08;
     static constexpr std::uint32_t hasMaximum = 0x10;
     static constexpr std::uint32_t hasProportion = 0x20;
+    static constexpr std::uint32_t isFlashing = 0x10000;
+    static constexpr std::uint32_t isCaptured = 0x20000;
+    static constexpr std::uint32_t isHighlighted = 0x40000;
 
-    FixtureChannel source;
-    Handle profile;
+    FixtureChannel source = {};
+    Handle profile = {};
     std::uint32_t flags = 0;
     std::int32_t proportion = 100000;
     std::int32_t parkLevel = 0;
     std::int32_t minimumLevel = 0;
     std::int32_t maximumLevel = 100000;
     std::uint32_t inputAddress = 0;  ///< DMX input that goes before the fixture: protocol << 24 | channel; 0 none
+
+    // Not kept in files.
+    std::int32_t captureLevel = 0;
+    std::int32_t priority = noPriority;  ///< 0 to 255, for protocols that know one for each channel
+
+    static constexpr std::int32_t noPriority = -1;  ///< that of the console
 
     void Transfer(ShowFileStream& stream);
 };

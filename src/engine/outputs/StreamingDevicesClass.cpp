@@ -4,6 +4,7 @@
 
 #include "core/EngineState.h"
 #include "core/ShowModified.h"
+#include "outputs/protocols/NetworkSupervisorThread.h"
 
 namespace {
 /// The devices in the order in which files hold them.
@@ -42,12 +43,15 @@ StreamingDevicesClass::StreamingDevicesClass() : FileObjectClass("!OUT", 4) {
     refreshFixtureOutputMaps = [] {
         if (outputDevices != nullptr) outputDevices->RefreshFixtureOutputMaps();
     };
+    linkFixturesToOutputs = [] {
+        if (outputDevices != nullptr) outputDevices->LinkFixtures();
+    };
 }
 
 void StreamingDevicesClass::OnRelease() {
     patches_.clear();
     draft_.reset();
-    for (const auto& device : devices_) device->ClearRoutes();
+    ClearAllRoutes();
 }
 
 DeviceRouting* StreamingDevicesClass::FindDevice(ProtocolType type) const {
@@ -56,7 +60,28 @@ DeviceRouting* StreamingDevicesClass::FindDevice(ProtocolType type) const {
     return device == devices_.end() ? nullptr : device->get();
 }
 
-OutputPatch& StreamingDevicesClass::GetCurrentPatch() {
+StreamingDevicesClass::RoutePlace StreamingDevicesClass::FindRoute(std::int32_t id) const {
+    for (const auto& device : devices_) {
+        const auto route = std::ranges::find(device->routes(), id, &RouteEntry::id);
+        if (route != device->routes().end()) return {device.get(), &*route};
+    }
+    return {};
+}
+
+StreamingDevicesClass::RoutePlace StreamingDevicesClass::GetRouteAt(int index) const {
+    for (const auto& device : devices_) {
+        const int count = static_cast<int>(device->routes().size());
+        if (index >= 0 && index < count) return {device.get(), &device->routes()[static_cast<std::size_t>(index)]};
+        index -= count;
+    }
+    return {};
+}
+
+void StreamingDevicesClass::ClearAllRoutes() {
+    for (const auto& device : devices_) device->ClearRoutes();
+}
+
+OutputPatch& StreamingDevicesClass::GetPatch(PatchCopy copy) {
     if (patches_.empty()) {
         currentPatch_ = 0;
         patches_.push_back({"Default Patch", {}});
@@ -65,7 +90,10 @@ OutputPatch& StreamingDevicesClass::GetCurrentPatch() {
                 ->AddRoute({route.firstOutput, route.lastOutput, route.firstOutput, route.source, route.notes});
         }
     }
-    return patches_[static_cast<std::size_t>(currentPatch_)];
+    OutputPatch& current = patches_[static_cast<std::size_t>(currentPatch_)];
+    if (copy == PatchCopy::Current) return current;
+    if (!draft_) draft_.emplace(current);
+    return draft_->patch;
 }
 
 const OutputPatch* StreamingDevicesClass::FindCurrentPatch() const {
@@ -85,23 +113,18 @@ const OutputEntry* StreamingDevicesClass::GetOutputEntry(int index) const {
 void StreamingDevicesClass::SetOutputCount(int count) {
     const int universes = (std::clamp(count, 0, maxOutputs) + universeSize - 1) / universeSize;
     const auto outputs = static_cast<std::size_t>(universes * universeSize);
-    OutputPatch& patch = GetCurrentPatch();
+    OutputPatch& patch = GetPatch(PatchCopy::Current);
     if (patch.entries.size() == outputs) return;
     patch.entries.resize(outputs);
     if (draft_) draft_->Resize(outputs);
     NextSequenceNumber(patchStamp);
 }
 
-OutputPatch& StreamingDevicesClass::GetEditPatch() {
-    if (!draft_) draft_.emplace(GetCurrentPatch());
-    return draft_->patch;
-}
-
 void StreamingDevicesClass::CommitEditPatch() {
-    if (draft_) draft_->ApplyTo(GetCurrentPatch());
+    if (draft_) draft_->ApplyTo(GetPatch(PatchCopy::Current));
     draft_.reset();
     AddMissingFixtures();
-    fixturePool->UpdateFixtureIndices();
+    BindFixtures();
     PatchChanged();
 }
 
@@ -109,4 +132,21 @@ void StreamingDevicesClass::PatchChanged() {
     if (!IsOfShow()) return;
     NextSequenceNumber(patchStamp);
     SetShowModified(true);
+}
+
+void StreamingDevicesClass::SendOutputs() {
+    if (patches_.empty()) return;
+    const OutputBytes& outputs = levels_.Update(GetCurrentPatch(), activeParkGroups_);
+    if (networkThread == nullptr) return;
+    for (const auto& routing : devices_) {
+        if (StreamingDeviceClass* const device = networkThread->FindDevice(routing->type)) {
+            routing->HandOver(outputs, device->frames);
+        }
+    }
+    networkThread->Wake();
+}
+
+std::uint8_t StreamingDevicesClass::GetOutputValue(int index) const {
+    const auto levels = GetOutputLevels();
+    return index >= 0 && index < std::ssize(levels) ? levels[static_cast<std::size_t>(index)] : 0;
 }

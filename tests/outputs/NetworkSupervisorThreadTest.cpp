@@ -1,0 +1,212 @@
+#include <arpa/inet.h>
+#include <fcntl.h>
+#include <gmock/gmock.h>
+#include <linux/if_tun.h>
+#include <net/if.h>
+#include <sys/ioctl.h>
+#include <unistd.h>
+
+#include <QDeadlineTimer>
+#include <cstring>
+
+#include "Support.h"
+#include "outputs/NetworkTest.h"
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+namespace {
+/// A network of its own, plugged into the computer for the length of a test, of which everything that leaves by it can
+/// be read.
+class PluggedNetwork {
+  public:
+    PluggedNetwork(const char* name, const char* address) : cable_(open("/dev/net/tun", O_RDWR | O_CLOEXEC)) {
+        ifreq request{};
+        std::strcpy(request.ifr_name, name);
+        request.ifr_flags = IFF_TAP | IFF_NO_PI;
+        isPlugged_ = ioctl(cable_, TUNSETIFF, &request) == 0;
+        const int control = socket(AF_INET, SOCK_DGRAM, 0);
+        const sockaddr_in own{AF_INET, 0, {inet_addr(address)}, {}};
+        std::memcpy(&request.ifr_addr, &own, sizeof own);
+        ioctl(control, SIOCSIFADDR, &request);
+        request.ifr_flags = IFF_UP | IFF_MULTICAST | IFF_BROADCAST;
+        ioctl(control, SIOCSIFFLAGS, &request);
+        close(control);
+    }
+    ~PluggedNetwork() { close(cable_); }
+    PluggedNetwork(const PluggedNetwork&) = delete;
+    PluggedNetwork& operator=(const PluggedNetwork&) = delete;
+    /// False where the system allows no such thing.
+    bool IsPlugged() const { return isPlugged_; }
+
+    /// Whether a UDP packet leaves to that port.
+    bool Carries(std::uint16_t port, int timeoutMs) const {
+        constexpr std::size_t protocolAt = 23, portAt = 36;
+        constexpr std::uint8_t udp = 17;
+        const QDeadlineTimer end(timeoutMs);
+        while (!end.hasExpired()) {
+            pollfd cable{cable_, POLLIN, 0};
+            std::array<std::uint8_t, 2048> frame{};
+            if (poll(&cable, 1, static_cast<int>(end.remainingTime())) <= 0) break;
+            if (read(cable_, frame.data(), frame.size()) < 0) break;
+            if (frame[protocolAt] == udp && frame[portAt] * 256 + frame[portAt + 1] == port) return true;
+        }
+        return false;
+    }
+
+  private:
+    const int cable_;
+    bool isPlugged_ = false;
+};
+
+constexpr std::uint32_t GroupOf(std::uint16_t universe) { return E131UniverseClass::GroupOf(universe); }
+
+/// A packet of sACN, as "universe: sequence number, first level", or "universe: sequence number, first priority!".
+std::string Describe(const QByteArray& packet) {
+    const auto parsed = ParseE131(packet);
+    if (!parsed) return packet.isEmpty() ? "nothing" : "no sACN";
+    return QString("%1: %2, %3%4")
+        .arg(parsed->universe)
+        .arg(static_cast<std::uint8_t>(packet[111]))
+        .arg(static_cast<std::uint8_t>(parsed->levels[0]))
+        .arg(parsed->startCode == 0xDD ? "!" : "")
+        .toStdString();
+}
+}  // namespace
+
+TEST_F(NetworkTest, RepeatsTheLastLevelsWhileTheEngineIsBusy) {
+    Listener listener(5568, {GroupOf(1)});
+    Route(ProtocolType::Sacn, {1, 512, 1});
+    SetLevel(1, 100000);
+    Tick();
+    EXPECT_EQ(Describe(listener.Next()), "1: 1, 255");
+    const EngineTime start = GetEngineTimeMs();
+    EXPECT_EQ(Describe(listener.Next()), "1: 2, 255");
+    EXPECT_NEAR(static_cast<double>((GetEngineTimeMs() - start).count()), 800, 30);
+    // Another show opens.
+    outputDevices.reset();
+    EXPECT_EQ(Describe(listener.Next()), "1: 3, 255");
+    outputDevices = std::make_unique<StreamingDevicesClass>();
+    outputDevices->SetOutputCount(universeSize);
+    outputDevices->ClearAllRoutes();
+    Tick();
+    EXPECT_EQ(Describe(listener.Next()), "1: 4, 0") << "nothing goes there now";
+    EXPECT_EQ(Describe(listener.Next(1000)), "nothing");
+}
+
+TEST_F(NetworkTest, TheOutputsCanBeSwitchedOff) {
+    Listener listener(5568, {GroupOf(1)});
+    Route(ProtocolType::Sacn, {1, 512, 1});
+    SetLevel(1, 100000);
+    Tick();
+    listener.Next();
+    outputsEnabled = false;
+    Tick();
+    EXPECT_EQ(Describe(listener.Next()), "1: 2, 255") << "the last levels, once more";
+    SetLevel(1, 50000);
+    Tick();
+    EXPECT_EQ(Describe(listener.Next(900)), "nothing");
+    outputsEnabled = true;
+    backupFollowerFlag = true;
+    Tick();
+    EXPECT_EQ(Describe(listener.Next(100)), "nothing");
+    backupFollowerFlag = false;
+    Tick();
+    EXPECT_EQ(Describe(listener.Next()), "1: 3, 127");
+}
+
+TEST_F(NetworkTest, OutputsCanHavePrioritiesOfTheirOwn) {
+    Listener listener(5568, {GroupOf(1)});
+    Route(ProtocolType::Sacn, {1, 10, 1});
+    Tick();
+    EXPECT_EQ(Describe(listener.Next()), "1: 1, 0");
+    outputDevices->SetOutputPriority(1, 150);
+    Tick();
+    const QByteArray packet = listener.Next();
+    EXPECT_EQ(Describe(packet), "1: 1, 150!");
+    EXPECT_EQ(packet[127], 100) << "the console's, for the other outputs";
+    EXPECT_EQ(packet[136], 0) << "for channels that it doesn't send";
+    sacnPriority = 120;
+    Tick();
+    const QByteArray changed = listener.Next();
+    EXPECT_EQ(changed[108], 120);
+    EXPECT_EQ(changed[127], 120);
+    sacnPriority = 100;
+}
+
+TEST_F(NetworkTest, OutputsAndFixturesFollowInputs) {
+    HeldClock clock;
+    constexpr std::uint32_t input = 0x05000001;
+    const auto send = [](int level) {
+        SendFromOutside(MakeSacnPacket(1, 0, QByteArray(1, static_cast<char>(level))), GroupOf(1), 5568);
+    };
+    outputDevices->ChangeOutput(5, [](OutputEntry& entry) { entry.inputAddress = input; });
+    fixturePool->GetFixture(7)->inputChannel = input;
+    outputDevices->RebuildInputAttributeTable();
+    EXPECT_TRUE(TickUntil([&] {
+        send(200);
+        return outputDevices->GetOutputValue(4) == 200;
+    }));
+    send(100);
+    EXPECT_TRUE(TickUntil([] { return outputDevices->GetOutputValue(4) == 100; }));
+    Tick();
+    EXPECT_EQ(fixturePool->GetFixture(7)->inputLevel, 39215);
+
+    clock.Advance(6000ms);
+    Tick();
+    EXPECT_EQ(outputDevices->GetOutputValue(4), 100);
+    clock.Advance(1ms);
+    Tick();
+    EXPECT_TRUE(outputDevices->HasNewInput());
+    EXPECT_EQ(outputDevices->GetOutputValue(4), 0);
+    EXPECT_EQ(fixturePool->GetFixture(7)->inputLevel, 0);
+    Tick();
+    EXPECT_FALSE(outputDevices->HasNewInput());
+
+    outputDevices->ChangeOutput(5, [](OutputEntry& entry) { entry.inputAddress = 0; });
+    SetLevel(5, 100000);
+    Tick();
+    EXPECT_EQ(outputDevices->GetOutputValue(4), 255);
+}
+
+TEST_F(NetworkTest, CuesAreInStepOnAllConsoles) {
+    Listener listener(5568, {GroupOf(cueSyncUniverse)});
+    networkThread->BroadcastCueSync({12500, "Bühne"});
+    const QByteArray sentPacket = listener.Next();
+    const auto sent = ParseE131(sentPacket);
+    ASSERT_TRUE(sent.has_value());
+    EXPECT_EQ(sent->levels.first(13), "KX" + QByteArray::fromHex("01 000030d4") + "Bühne");
+    EXPECT_THAT(receivedCueSyncs.Take(), testing::IsEmpty()) << "it was our own";
+    // The same comes by plain and by secured sACN.
+    const QByteArray packet = MakeSacnPacket(cueSyncUniverse, cueSyncStartCode, sent->levels.toByteArray());
+    for (int i = 0; i < 2; ++i) SendFromOutside(packet, GroupOf(cueSyncUniverse), 5568);
+    std::vector<CueSync> received;
+    EXPECT_TRUE(TickUntil([&] {
+        received = receivedCueSyncs.Take();
+        return !received.empty();
+    }));
+    EXPECT_THAT(received, ElementsAre(CueSync{12500, "Bühne"}));
+    EXPECT_FALSE(ParseCueSync(cueSyncStartCode, MakeCueSync({1, "x"}).first(24)));
+    EXPECT_FALSE(ParseCueSync(0, MakeCueSync({1, "x"})));
+    EXPECT_FALSE(ParseCueSync(cueSyncStartCode, MakeCueSync({1, "x"}).replace(2, 1, "\x02")));
+    EXPECT_EQ(ParseCueSync(cueSyncStartCode, MakeCueSync({1, QString(300, 'x')}))->listName.size(), 256);
+}
+
+TEST_F(NetworkTest, LightLeavesByTheChosenNetworkAlone) {
+    networkThread.reset();
+    SetMachineSetting("BindNicName", "stage0");
+    SetMachineSetting("BindNicAddress", "10.0.0.1");
+    networkThread = std::make_unique<NetworkSupervisorThread>();
+    Route(ProtocolType::Sacn, {1, 512, 1});
+    Route(ProtocolType::ArtNet, {1, 512, 1});
+    Tick();
+    // The console was switched on before the network was.
+    const PluggedNetwork office("office0", "192.168.1.5");
+    const PluggedNetwork stage("stage0", "10.0.0.1");
+    for (const char* key : {"BindNicName", "BindNicAddress"}) SetMachineSetting(key, {});
+    if (!stage.IsPlugged()) GTEST_SKIP() << "no right to plug a network in";
+    EXPECT_TRUE(stage.Carries(5568, 3000));
+    EXPECT_TRUE(stage.Carries(6454, 3000));
+    EXPECT_FALSE(office.Carries(5568, 100));
+    EXPECT_FALSE(office.Carries(6454, 100));
+}
