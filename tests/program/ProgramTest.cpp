@@ -9,6 +9,7 @@
 
 #include "ApiClient.h"
 #include "Support.h"
+#include "outputs/NetworkTest.h"
 
 using testing::HasSubstr;
 
@@ -144,6 +145,20 @@ TEST_F(ProgramTest, RestartsTheComputerOnceItHasEnded) {
     const QByteArray commands = "sleep 5\nshutdown -r now This system will restart. This action can not be canceled.\n";
     EXPECT_TRUE(WaitFor([&] { return ReadWholeFile(home.path("commands")) == commands; }))
         << ReadWholeFile(home.path("commands")).toStdString();
+}
+
+TEST_F(ProgramTest, SendsLight) {
+    Listener listener(5568, {E131UniverseClass::GroupOf(1)});
+    StartAndWait();
+    ApiClient api(apiPort);
+    const auto sends = [&](int level) {
+        return WaitFor(
+            [&] { return static_cast<std::uint8_t>(ParseE131(listener.Next()).value().levels[0]) == level; });
+    };
+    api.Ask("KX.OutputCapture(1, 255)");
+    EXPECT_TRUE(sends(255));
+    api.Ask("KX.OutputRelease(1)");
+    EXPECT_TRUE(sends(0));
 }
 
 TEST_F(ProgramTest, OpensNoApiPortWhenTheSettingsForbidIt) {

@@ -1,13 +1,26 @@
 #include "scripting/ScriptTables.h"
 
 #include "scripting/BitFunctions.h"
+#include "scripting/OutputFunctions.h"
 #include "scripting/ScriptSources.h"
 #include "scripting/SystemFunctions.h"
 
 namespace {
 constexpr luaL_Reg apiTable[] = {
-    {"FixtureSet", script::Retired}, {"DBO", script::Retired},        {"SetLuaSessionID", script::SetLuaSession},
-    {"Help", script::Help},          {"Crash", script::RefuseToFail},
+    {"FixtureSet", script::Retired},
+    {"DBO", script::Retired},
+    {"OutputCapture", script::OutputCapture},
+    {"OutputRelease", script::OutputRelease},
+    {"OutputPark", script::OutputPark},
+    {"OutputUnPark", script::OutputUnPark},
+    {"OutputsEnable", script::OutputsEnable},
+    {"FlashOutput", script::FlashOutput},
+    {"SetOutputPriority", script::SetOutputPriority},
+    {"PatchFixture", script::PatchFixture},
+    {"SetFixtureType", script::SetFixtureType},
+    {"SetLuaSessionID", script::SetLuaSession},
+    {"Help", script::Help},
+    {"Crash", script::RefuseToFail},
 };
 
 constexpr luaL_Reg kxTable[] = {
@@ -17,6 +30,18 @@ constexpr luaL_Reg kxTable[] = {
     {"MediaPlayerStop", script::Retired},
     {"MediaPlayerPause", script::Retired},
     {"MediaPlayerPlayFile", script::Retired},
+    {"OutputCapture", script::OutputCapture},
+    {"OutputRelease", script::OutputRelease},
+    {"OutputPark", script::OutputPark},
+    {"OutputUnPark", script::OutputUnPark},
+    {"OutputsEnable", script::OutputsEnable},
+    {"FlashOutput", script::FlashOutput},
+    {"SetOutputPriority", script::SetOutputPriority},
+    {"OutputRouteAdd", script::OutputRouteAdd},
+    {"OutputRouteEnable", script::OutputRouteEnable},
+    {"OutputRouteDisable", script::OutputRouteDisable},
+    {"PatchFixture", script::PatchFixture},
+    {"SetFixtureType", script::SetFixtureType},
     {"SaveShow", script::SaveShow},
     {"Status", script::Status},
     {"MessageBox", script::MessageBox},

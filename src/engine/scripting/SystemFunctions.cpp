@@ -4,6 +4,7 @@
 #include "core/LogFileClass.h"
 #include "lua/LuaSessionClass.h"
 #include "programming/EngineSocketClass.h"
+#include "scripting/ScriptArguments.h"
 #include "scripting/ScriptSources.h"
 #include "show/ShowFiles.h"
 
@@ -37,14 +38,6 @@ constexpr const char* apiCalls[] = {
     "API.SerialWrite(1 to 16,'output string' or binary_byte or table [,...])",
     "API.SetLevel('fixture_string', 'level_string' [,fade_time_seconds])",
 };
-
-/// A text argument; numbers count as texts.
-QString TextArgument(lua_State* state, int index) { return QString::fromUtf8(lua_tostring(state, index)); }
-
-int Return(lua_State* state, bool result) {
-    lua_pushboolean(state, result);
-    return 1;
-}
 
 void AskForSystemEnd(std::atomic<bool>& request) {
     if (SessionClass* const console = ConsoleSession()) console->QueueKey(shutDownKey);

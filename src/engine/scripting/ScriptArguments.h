@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QString>
+
+#include "core/NumberText.h"
+#include "lua/LuaSessionClass.h"
+
+// How the functions of scripts read what they are called with, and answer. Numbers count as texts, and texts that are
+// numbers as numbers.
+
+inline QString TextArgument(lua_State* state, int index) { return QString::fromUtf8(lua_tostring(state, index)); }
+/// The whole part of a number.
+inline int NumberArgument(lua_State* state, int index) { return Saturate(lua_tonumber(state, index)); }
+
+inline int Return(lua_State* state, bool result) {
+    lua_pushboolean(state, result);
+    return 1;
+}
+/// What older functions answer when they are called wrongly.
+inline int ReturnError(lua_State* state) {
+    lua_pushstring(state, "ERROR");
+    return 1;
+}
