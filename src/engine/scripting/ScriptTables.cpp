@@ -1,17 +1,24 @@
 #include "scripting/ScriptTables.h"
 
 #include "scripting/BitFunctions.h"
+#include "scripting/KeyFunctions.h"
 #include "scripting/ScriptSources.h"
 #include "scripting/SystemFunctions.h"
 
 namespace {
 constexpr luaL_Reg apiTable[] = {
-    {"FixtureSet", script::Retired}, {"DBO", script::Retired},        {"SetLuaSessionID", script::SetLuaSession},
+    {"FixtureSet", script::Retired}, {"DBO", script::Retired},
+    {"Wheel", script::Wheel},        {"SetLuaSessionID", script::SetLuaSession},
     {"Help", script::Help},          {"Crash", script::RefuseToFail},
 };
 
 constexpr luaL_Reg kxTable[] = {
+    {"ButtonWingButtonPress", script::ButtonWingButtonPress},
+    {"ButtonWingPageUp", script::ButtonWingPageUp},
+    {"ButtonWingPageDown", script::ButtonWingPageDown},
     {"FixtureSet", script::Retired},
+    {"GetButtonWingPageName", script::GetButtonWingPageName},
+    {"GetCommandLineText", script::GetCommandLineText},
     {"DBO", script::Retired},
     {"MediaPlayerPlay", script::Retired},
     {"MediaPlayerStop", script::Retired},
@@ -19,8 +26,13 @@ constexpr luaL_Reg kxTable[] = {
     {"MediaPlayerPlayFile", script::Retired},
     {"SaveShow", script::SaveShow},
     {"Status", script::Status},
+    {"UIMacro", script::UIMacro},
     {"MessageBox", script::MessageBox},
+    {"Wheel", script::Wheel},
+    {"Encoder", script::Encoder},
+    {"ProcessKey", script::ProcessKey},
     {"SetLuaSession", script::SetLuaSession},
+    {"GetCurrentSelectionSet", script::GetCurrentSelectionSet},
     {"SystemRestart", script::SystemRestart},
     {"SystemShutdown", script::SystemShutdown},
     {"SetLuaSessionID", script::SetLuaSession},
