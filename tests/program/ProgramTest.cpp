@@ -127,7 +127,9 @@ TEST_F(ProgramTest, RunsAsTheEngineAloneUnderAnotherName) {
 TEST_F(ProgramTest, MakesAShowAndOpensItAgain) {
     const QString show = home.path("Grüße aus Wien.tsy");
     StartAndWait({"--newfile=" + show});
-    EXPECT_EQ(ApiClient(apiPort).Ask("print(KX.SaveShow() == '')"), "true\r\nAPI>");
+    ApiClient client(apiPort);
+    EXPECT_EQ(client.Ask("KX.UIMacro('1/5{@}50') print(KX.GetCommandLineText())"), "1 thru 5 At 50\r\nAPI>");
+    EXPECT_EQ(client.Ask("print(KX.SaveShow() == '')"), "true\r\nAPI>");
     EXPECT_EQ(End(SIGTERM), 0);
     StartAndWait({"--file=" + show});
     EXPECT_TRUE(Log().contains("Show Grüße aus Wien.tsy opened")) << Log().toStdString();

@@ -1,20 +1,101 @@
 #include "programming/SessionClass.h"
 
+#include <algorithm>
 #include <utility>
+
+#include "playback/LookPageClass.h"
+#include "records/ShowSettings.h"
+#include "values/FixtureClass.h"
+#include "values/FixtureSelection.h"
+#include "values/Programmer.h"
 
 namespace {
 constexpr int messageLimit = 1001;
 constexpr std::size_t keyLimit = 100;
 }  // namespace
 
+QString FormatFamilyFlags(std::uint8_t families) {
+    constexpr char letters[] = "IPCGLSET";
+    if (families == 0) return "Empty";
+    if (families == 0xFF) return "All";
+    QString text;
+    for (int bit = 0; bit < 8; ++bit) {
+        if ((families >> bit & 1) != 0) text += letters[bit];
+    }
+    return text;
+}
+
 SessionClass::SessionClass(Handle handle) : messageLog(messageLimit) { state.handle = handle; }
 
-void SessionClass::QueueKey(std::uint32_t keyCode) {
+void SessionClass::QueueKey(std::uint32_t code) {
     std::scoped_lock guard(keyMutex_);
-    if (keys_.size() < keyLimit) keys_.push_back(keyCode);
+    if (keys_.size() < keyLimit) keys_.push_back(code);
+}
+
+void SessionClass::QueueKey(Key key, KeyEvent event) {
+    constexpr std::uint32_t pressed = 0x400000;
+    constexpr std::uint32_t released = 0x800000;
+    QueueKey(ValueOf(key) | (event == KeyEvent::Press ? pressed : released));
+}
+
+void SessionClass::QueueWheelMove(int wheel, int steps) {
+    constexpr std::uint32_t wheelMove = 0x14610000;
+    const auto isOneByte = [](int value) { return value >= -128 && value <= 127; };
+    const std::uint32_t code = wheelMove | static_cast<std::uint32_t>(wheel) << 8;
+    steps = std::clamp(steps, -128, 127);
+    std::scoped_lock guard(keyMutex_);
+    for (std::uint32_t& waiting : keys_) {
+        const int sum = static_cast<std::int8_t>(waiting) + steps;
+        if ((waiting & ~0xFFU) != code || !isOneByte(sum)) continue;
+        waiting = code | static_cast<std::uint8_t>(sum);
+        return;
+    }
+    if (keys_.size() < keyLimit) keys_.push_back(code | static_cast<std::uint8_t>(steps));
 }
 
 std::vector<std::uint32_t> SessionClass::TakeKeys() {
     std::scoped_lock guard(keyMutex_);
     return std::exchange(keys_, {});
+}
+
+void SessionClass::RememberSelection() {
+    const std::pair current(state.GetOutputBuffer(), state.selectionStamp);
+    if (std::exchange(rememberedSelection_, current) != current) ::RememberSelection(state);
+}
+
+void SessionClass::SaveSelection() {
+    std::vector<Handle>& saved = GetProgrammer().savedSelection;
+    saved.clear();
+    for (const FixtureClass* fixture : GetSelectedFixtures(state.GetOutputBuffer())) saved.push_back(fixture->handle);
+}
+
+void SessionClass::BeginNewSelection() {
+    ProgrammerBlock& programmer = GetProgrammer();
+    if (!std::exchange(programmer.isSelectionFinished, false)) return;
+    RememberSelection();
+    DeselectAllFixtures(state.GetOutputBuffer());
+    programmer.commandLine.Clear();
+}
+
+LookPageClass* SessionClass::GetLookPage() const {
+    const bool isInLook = state.currentBuffer == lookEditBuffer || state.currentBuffer == blindBuffer2;
+    return PtrMapClass::Find(lookPagePool, isInLook ? lookEditPage : panelPage);
+}
+
+int SessionClass::GetButtonWingPage(int wing) const {
+    return wing >= 0 && wing < std::ssize(buttonWingPages_) ? buttonWingPages_[static_cast<std::size_t>(wing)] : 0;
+}
+
+void SessionClass::SetButtonWingPage(int wing, int page) {
+    if (showSettings == nullptr || wing < 0 || wing >= std::ssize(buttonWingPages_)) return;
+    const auto bank = static_cast<std::size_t>(wing);
+    buttonWingPages_[bank] = page >= 0 && page < std::ssize(showSettings->paletteLists[bank]) ? page : 0;
+}
+
+ButtonWingPage* SessionClass::FindButtonWingPage(int wing) {
+    if (showSettings == nullptr || wing < 0 || wing >= std::ssize(buttonWingPages_)) return nullptr;
+    SetButtonWingPage(wing, GetButtonWingPage(wing));  // the show may have fewer now
+    const auto bank = static_cast<std::size_t>(wing);
+    std::vector<ButtonWingPage>& pages = showSettings->paletteLists[bank];
+    return pages.empty() ? nullptr : &pages[static_cast<std::size_t>(buttonWingPages_[bank])];
 }

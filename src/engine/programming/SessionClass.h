@@ -5,22 +5,145 @@
 #include <vector>
 
 #include "core/MessageLogClass.h"
+#include "programming/CmdLineClass.h"
 #include "values/SessionState.h"
+
+class LookPageClass;
+struct ButtonWingPage;
+
+// What a session can be occupied with besides values, which it is on stage, blind or inside a look. Its current buffer
+// says so.
+inline constexpr Handle outputPatchMode(0x01003001);
+inline constexpr Handle fixturePatchMode(0x01003002);
+inline constexpr Handle variablesMode(0x0100300D);
+inline constexpr Handle timeEventsMode(0x0100300F);
+inline constexpr Handle routingMode(0x0100301D);
+
+/// The last two keys that were pressed.
+struct KeyMemory {
+    struct Entry {
+        Key key = Key::None;
+        EngineTime time;
+    };
+    void Remember(Key key) {
+        previous = last;
+        last = {key, GetEngineTimeMs()};
+    }
+    bool IsSamePressedWithin(std::chrono::milliseconds time) const {
+        return last.key == previous.key && last.time - previous.time <= time;
+    }
+
+    Entry last;
+    Entry previous;
+};
+
+/// What commands tell the operator of the item that they are about, beside the line itself.
+struct CommandFeedback {
+    QString heading;
+    QString summary;
+    QString target;
+};
+
+/// The kinds of values that a look page or command is meant for, a letter each: "IPC"; or "All" or "Empty".
+QString FormatFamilyFlags(std::uint8_t families);
+
+/// What a session has twice, for its work on stage and for its blind work.
+struct ProgrammerBlock {
+    explicit ProgrammerBlock(SessionClass& session) : commandLine(session) {}
+
+    CmdLineClass commandLine;
+    KeyMemory keys;
+    std::vector<Handle> savedSelection;  ///< the fixtures that were selected when the command began
+    /// Something was done with the selection; the next one takes its place.
+    bool isSelectionFinished = false;
+    std::uint8_t encoderFamily = 0;  ///< of the attributes on the encoders
+    CommandFeedback feedback;
+};
 
 /// One programming session: the state of one control surface while an operator programs the show. Guarded by the
 /// engine lock, but for the queue of keys, to which every thread may add.
 class SessionClass {
   public:
+    enum class EntryMode { Level, Time };  ///< what a number without a keyword means
+    /// What becomes of the keys of the surface.
+    enum SurfaceMode : std::uint32_t {
+        ScreenTakesAllKeys = 1,
+        ScreenTakesPanelKeys = 2,
+        PanelKeysActToo = 8,
+    };
+
     explicit SessionClass(Handle handle);
 
-    /// Adds a key for the session's surface; dropped when too many wait already.
-    void QueueKey(std::uint32_t keyCode);
+    /// The programmer that the operator works with.
+    ProgrammerBlock& GetProgrammer() { return state.IsBlind() ? blind : live; }
+
+    // --- Codes for the screen; dropped when too many wait already ---
+
+    void QueueKey(std::uint32_t code);
+    void QueueKey(Key key, KeyEvent event);
+    /// Joins a move of the same wheel that waits already.
+    void QueueWheelMove(int wheel, int steps);
     std::vector<std::uint32_t> TakeKeys();
+
+    // --- The selection ---
+
+    /// Puts the selected fixtures before the other recent selections, if they changed since the last time.
+    void RememberSelection();
+    /// Notes the selected fixtures as those that a command begins with.
+    void SaveSelection();
+    /// Ends a selection that something was done with.
+    void BeginNewSelection();
+
+    // --- Pages ---
+
+    /// The page whose looks the operator calls by number, or null.
+    LookPageClass* GetLookPage() const;
+    int GetButtonWingPage(int wing) const;
+    /// A page that the show doesn't have is its first.
+    void SetButtonWingPage(int wing, int page);
+    /// The entry of the show's list that the wing is on, or null.
+    ButtonWingPage* FindButtonWingPage(int wing);
+
+    bool IsEffectEditActive() const { return isEditingEffects && !state.effects.empty(); }
 
     SessionState state;
     MessageLogClass messageLog;
+    ProgrammerBlock live{*this};
+    ProgrammerBlock blind{*this};
+
+    EntryMode entryMode = EntryMode::Level;
+    std::uint32_t surfaceMode = 0;
+    bool isShiftHeld = false;
+    bool isSecondModifierHeld = false;
+    bool isLocked = false;  ///< hears nothing but the keys that unlock it
+    bool isEditingEffects = false;
+
+    Handle currentCueList;
+    Handle lookEditPage;                 ///< the page of the look that is edited
+    Handle panelPage;                    ///< the look page on the panel's buttons; the surfaces keep it
+    std::uint32_t currentAttribute = 0;  ///< the id of the one that the encoders touched last
+
+    bool isWingSelecting = true;  ///< the button wing selects fixtures in place of playing looks
+    int wingFixturePage = 0;      ///< its buttons are the fixtures from this hundred on
+    int wingBank = 1;             ///< of the looks that the small wing shows
 
   private:
+    std::array<int, 4> buttonWingPages_{};
+    std::pair<Handle, int> rememberedSelection_;  ///< the buffer, and the selection stamp at that time
     std::mutex keyMutex_;
     std::vector<std::uint32_t> keys_;
+};
+
+/// As long as one lives, Shift counts as released: for keys that are typed in the operator's place.
+class [[nodiscard]] ShiftReleased {
+  public:
+    explicit ShiftReleased(SessionClass& session)
+        : session_(session), wasHeld_(std::exchange(session.isShiftHeld, false)) {}
+    ~ShiftReleased() { session_.isShiftHeld = wasHeld_; }
+    ShiftReleased(const ShiftReleased&) = delete;
+    ShiftReleased& operator=(const ShiftReleased&) = delete;
+
+  private:
+    SessionClass& session_;
+    bool wasHeld_;
 };

@@ -1,0 +1,63 @@
+#pragma once
+
+class CmdLineClass;
+
+// What the command line and its session are like. The keywords are offered by these.
+
+// --- What the session is occupied with ---
+bool IsProgrammingMode(const CmdLineClass& line);  ///< values, on stage or blind
+bool IsTimeEntryMode(const CmdLineClass& line);    ///< values too, but numbers mean their times
+bool IsLiveEffectEditing(const CmdLineClass& line);
+bool IsOutputPatchMode(const CmdLineClass& line);
+bool IsFixturePatchMode(const CmdLineClass& line);
+bool IsRoutingMode(const CmdLineClass& line);
+bool IsVariablesMode(const CmdLineClass& line);
+bool IsTimeEventsMode(const CmdLineClass& line);
+bool IsShowModifiedWithoutExit(const CmdLineClass& line);
+bool IsShowUnmodifiedOrExit(const CmdLineClass& line);
+
+// --- Nothing is being typed there ---
+bool IsProgrammingModeIdle(const CmdLineClass& line);
+bool IsLevelEntryIdle(const CmdLineClass& line);
+bool IsPatchOrProgrammingModeIdle(const CmdLineClass& line);
+
+// --- What is being typed ---
+bool IsLineOpen(const CmdLineClass& line);      ///< neither carried out nor waiting for an answer
+bool IsQuestionOpen(const CmdLineClass& line);  ///< waits for an answer
+bool IsLevelEntryNotView(const CmdLineClass& line);
+bool IsNotOutputCommand(const CmdLineClass& line);
+bool IsAddRouteOpen(const CmdLineClass& line);
+bool IsGotoCommandOpen(const CmdLineClass& line);
+bool IsRecordCommandOpen(const CmdLineClass& line);
+bool IsSelectiveRecordCommand(const CmdLineClass& line);
+bool IsUpdateCommandOpen(const CmdLineClass& line);
+bool IsRecordingCommandOpen(const CmdLineClass& line);  ///< one of these four
+bool IsUndoCommand(const CmdLineClass& line);
+
+// --- Fixtures ---
+bool IsSelectionCommandOpen(const CmdLineClass& line);
+bool IsSelectionCommandAfterAt(const CmdLineClass& line);
+bool IsSelectionCommandWithoutAt(const CmdLineClass& line);
+bool IsSelectionAwaitingModifier(const CmdLineClass& line);
+bool IsSelectionInTimeEntry(const CmdLineClass& line);
+bool IsTypingFixtureNumber(const CmdLineClass& line);
+bool IsFixtureSelectionStart(const CmdLineClass& line);  ///< nothing but numbers of fixtures
+bool IsGroupOrLookRecallLine(const CmdLineClass& line);  ///< nothing but groups or looks
+
+// --- Cues and looks ---
+bool HasLookOrLookPage(const CmdLineClass& line);
+bool HasNumberedLookTarget(const CmdLineClass& line);
+bool IsAfterLookKeyword(const CmdLineClass& line);
+bool IsNotBareLookTarget(const CmdLineClass& line);
+bool IsCueOrNotLookTarget(const CmdLineClass& line);
+bool IsCueTargetOrShift(const CmdLineClass& line);
+bool IsLookTargetWithoutShift(const CmdLineClass& line);
+
+// --- Outputs ---
+bool IsSingleLineEndingInNumber(const CmdLineClass& line);
+bool IsDigitOnLaterLine(const CmdLineClass& line);
+bool IsOutputValueOpen(const CmdLineClass& line);
+bool IsOutputStepAfterValue(const CmdLineClass& line);
+bool HasParkGroupToken(const CmdLineClass& line);
+bool CanParkAfterCaptureAt(const CmdLineClass& line);
+bool CanReleaseCapture(const CmdLineClass& line);

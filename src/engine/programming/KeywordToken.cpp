@@ -1,0 +1,60 @@
+#include "library/LibraryFixtureClass.h"
+#include "library/RegionalSpelling.h"
+#include "playback/LookPageClass.h"
+#include "programming/EnablePredicates.h"
+#include "programming/KeywordTables.h"
+#include "programming/SessionClass.h"
+#include "values/FixtureClass.h"
+#include "values/FixtureSelection.h"
+
+namespace {
+TokenClass MakeToken(const KeywordEntry& keyword, const QString& text, std::uint32_t value) {
+    return {keyword.tokenId, text, {static_cast<std::int32_t>(value), -1, -1, -1}};
+}
+
+/// Names the attribute that the operator turned to last, where one number says all of it.
+std::optional<TokenClass> NameAttribute(const SessionClass& session, const KeywordEntry& keyword, bool isTime) {
+    const auto selected = GetSelectedFixtures(session.state.GetOutputBuffer());
+    const LibraryFixtureClass* const type = selected.empty() ? nullptr : selected.front()->GetType();
+    const auto* const attribute = type == nullptr ? nullptr : type->FindAttribute(session.currentAttribute);
+    if (attribute == nullptr || session.isShiftHeld) return {};
+    const bool isOneNumber = attribute->ranges.size() == 1 || attribute->mode == ValueMode::Switch;
+    if (!isOneNumber && session.entryMode != SessionClass::EntryMode::Time) return {};
+    const QString begin = keyword.slot == 1 ? "~~ " : " ";
+    return MakeToken(keyword, begin + attribute->name + (isTime ? " Time " : " "), attribute->id);
+}
+
+/// Names the first page of palettes for the family that the encoders show.
+std::optional<TokenClass> NamePalettePage(const ProgrammerBlock& programmer, const KeywordEntry& keyword) {
+    if (lookPagePool == nullptr) return {};
+    const std::vector<Handle> pages = lookPagePool->CollectPagesByMask(programmer.encoderFamily);
+    if (pages.empty()) return {};
+    const QString name = lookPagePool->Find(pages.front())->name;
+    return MakeToken(keyword, keyword.displayText + name + " ", pages.front().value());
+}
+
+/// 1 to 4 for the keys of the groups A to D in which outputs are parked.
+std::uint32_t ParkGroupOf(Key key) {
+    for (const Key first : {Key{0x143000D0}, Key{0x143000E0}, Key{0x143000E6}}) {
+        if (const int group = IndexInRow(key, first, 4); group >= 0) return static_cast<std::uint32_t>(group) + 1;
+    }
+    return static_cast<std::uint32_t>(-1);
+}
+}  // namespace
+
+std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordEntry& keyword) {
+    switch (static_cast<std::uint32_t>(keyword.tokenId)) {
+        case 0x15000115:
+        case 0x1500011D:
+            return NameAttribute(session, keyword, false);
+        case 0x15000116:
+        case 0x1500011E:
+            return NameAttribute(session, keyword, true);
+        case 0x1500013F:  // no effect's parameter can be chosen yet
+            return {};
+        case 0x15000175:
+            return NamePalettePage(session.GetProgrammer(), keyword);
+        default:
+            return MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), ParkGroupOf(keyword.keyCode));
+    }
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QByteArray>
+#include <functional>
+
+/// Where the keys go while this console is only the hardware of another one. The hardware link fills it in.
+struct MainConsole {
+    int stationNumber = 0;  ///< of this console, among those of the other one
+    std::function<void(const QByteArray& line)> sendLine;
+};
+inline MainConsole mainConsole;

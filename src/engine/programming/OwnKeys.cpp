@@ -1,0 +1,385 @@
+#include "programming/OwnKeys.h"
+
+#include <algorithm>
+
+#include "core/EngineState.h"
+#include "playback/LookPageClass.h"
+#include "programming/EnablePredicates.h"
+#include "programming/KeywordTables.h"
+#include "programming/SessionClass.h"
+#include "records/ShowSettings.h"
+#include "values/FixtureClass.h"
+#include "values/FixtureSelection.h"
+#include "values/FullPass.h"
+#include "values/Programmer.h"
+#include "values/ValuesTick.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+struct KeyPress {
+    CmdLineClass& line;
+    SessionClass& session;
+    Key key;
+    bool isPress;
+
+    /// For keys that mean something only when they go down.
+    Key GoOn() const { return isPress ? key : Key::None; }
+};
+
+Key NotAvailable(const KeyPress& press) {
+    if (press.isPress) press.session.messageLog.Post("This key is not available yet");
+    return Key::None;
+}
+
+/// Ends what is being typed and leaves the rest to the screen.
+Key SendToScreen(const KeyPress& press, Key key) {
+    press.line.HandleKey(Key::FinishValue);
+    press.session.QueueKey(key, KeyEvent::Press);
+    return Key::None;
+}
+
+Key FinishFirst(const KeyPress& press) {
+    if (press.isPress) press.line.HandleKey(Key::FinishValue);
+    return press.GoOn();
+}
+
+// --- Stepping through fixtures ---
+
+/// The fixture before or behind the one that was selected last, round the ends of the list; null when there is none.
+template <class Test>
+FixtureClass* FindNeighbour(SessionClass& session, int step, const Test& test) {
+    if (fixturePool == nullptr) return nullptr;
+    const std::span<FixtureClass* const> fixtures = fixturePool->fixtures();
+    const std::uint32_t last = session.state.GetProgrammer().lastFixture;
+    const auto place = std::ranges::lower_bound(fixtures, last, {}, &FixtureClass::number);
+    const bool isThere = place != fixtures.end() && (*place)->number() == last;
+    const std::ptrdiff_t count = std::ssize(fixtures);
+    std::ptrdiff_t index = isThere ? place - fixtures.begin() : (step > 0 ? -1 : 0);
+    for (std::ptrdiff_t tries = 0; tries < count; ++tries) {
+        index = (index + step + count) % count;
+        FixtureClass* const fixture = fixtures[static_cast<std::size_t>(index)];
+        if (test(*fixture)) return fixture;
+    }
+    return nullptr;
+}
+
+/// Selects the next fixture that has a type, alone.
+Key SelectNeighbour(const KeyPress& press) {
+    if (!press.isPress) return Key::None;
+    const bool isBack =
+        press.key == Key::PreviousFixture || (press.key == Key::NextFixture && press.session.isShiftHeld);
+    FixtureClass* const fixture =
+        FindNeighbour(press.session, isBack ? -1 : 1, [](const FixtureClass& f) { return f.GetType() != nullptr; });
+    if (fixture == nullptr) return Key::None;
+    const Handle buffer = press.session.state.GetOutputBuffer();
+    DeselectAllFixtures(buffer);
+    fixture->Select(buffer);
+    return Key::None;
+}
+
+/// The next fixture or output takes the place of the last one on the line, or follows a plus.
+Key TypeNeighbour(const KeyPress& press) {
+    CmdLineClass& line = press.line;
+    if (!press.isPress || IsRecordingCommandOpen(line)) return press.GoOn();
+    const int step = press.key == Key::Next ? 1 : -1;
+    const ShiftReleased shiftReleased(press.session);
+    const auto completeNumber = [&line] {  // a plus does it, and goes again
+        line.HandleKey(Key::Plus);
+        line.HandleKey(Key::Clear);
+    };
+    const TokenLineClass* const list = line.GetActiveLine();
+    if (list != nullptr && list->GetTokenId(0) == TokenId::Output) {
+        line.HandleKey(Key::Plus);
+        const int next = list->GetTokenValue(list->GetTokenCount() - 2) + step;
+        if (next > 0) line.TypeNumber(next);
+        return Key::None;
+    }
+    const FixtureClass* const fixture = FindNeighbour(press.session, step, [](const FixtureClass&) { return true; });
+    if (fixture == nullptr) return Key::None;
+    const auto* const parser = list == nullptr ? nullptr : std::get_if<PV_FixtureClass>(&list->keyword.parser);
+    if (parser == nullptr || !parser->selects) {
+        line.Clear();
+    } else if (line.GetLastTokenId() != TokenId::Plus) {
+        completeNumber();
+        line.HandleKey(Key::Clear);
+    }
+    line.TypeNumber(static_cast<int>(fixture->number()));
+    completeNumber();
+    return Key::None;
+}
+
+Key ToggleHighlight(const KeyPress& press) {
+    using Mode = SessionState::HighlightMode;
+    if (press.line.GetFirstTokenId() == TokenId::Output) return press.isPress ? Key::HighlightOutput : Key::None;
+    SessionState& state = press.session.state;
+    if (!press.isPress || !IsOnStage(state.GetOutputBuffer())) return Key::None;
+    press.line.HandleKey(Key::FinishValue);
+    const Mode wanted = press.session.isShiftHeld ? Mode::Lowlight : Mode::Highlight;
+    state.highlightMode = state.highlightMode == wanted ? Mode::Off : wanted;
+    RequestFullPasses(2);
+    return Key::None;
+}
+
+Key Blackout(const KeyPress& press) {
+    constexpr int whileHeld = 1;
+    constexpr int toggled = 2;
+    if (showSettings == nullptr) return Key::None;
+    const int index = IndexInRow(press.key, Key::BlackoutA, 2);
+    const GrandMaster& master = showSettings->grandMasters[static_cast<std::size_t>(index)];
+    const int mode = master.words[1];
+    if (mode == whileHeld) SetGrandMasterBlackout(index, press.isPress);
+    if (mode == toggled && press.isPress) SetGrandMasterBlackout(index, !master.isBlackout);
+    return Key::None;
+}
+
+// --- Looks on the button wings ---
+
+constexpr int wingCount = 4;
+constexpr int wingColumns = 5;
+constexpr int buttonsInRow = wingCount * wingColumns;
+
+Key TurnWingPage(const KeyPress& press) {
+    constexpr struct {
+        Key key;
+        int wing;
+        int step;
+    } keys[] = {
+        {Key{0x14160066}, 0, 1},  {Key{0x14160081}, 0, -1}, {Key{0x14160067}, 1, -1}, {Key{0x14160069}, 1, 1},
+        {Key{0x1416006A}, 2, -1}, {Key{0x1416006C}, 2, 1},  {Key{0x1416006D}, 3, -1}, {Key{0x1416006F}, 3, 1},
+    };
+    const auto* const turn = std::ranges::find(keys, press.key, [](const auto& row) { return row.key; });
+    if (!press.isPress || turn == std::end(keys) || showSettings == nullptr) return Key::None;
+    const int count = static_cast<int>(showSettings->paletteLists[static_cast<std::size_t>(turn->wing)].size());
+    const int page = press.session.GetButtonWingPage(turn->wing) + turn->step;
+    if (count > 1) press.session.SetButtonWingPage(turn->wing, (page + count) % count);
+    return Key::None;
+}
+
+/// What a button does with its look.
+enum LookAction : int { SelectFixtures, RecallValues, SelectThenRecall, RecallAllValues, Bump };
+
+void SelectFixturesOf(const LookClass& look, SessionClass& session) {
+    session.BeginNewSelection();
+    for (int row = 0; row < look.fixtures.RowCount(); ++row) {
+        FixtureClass* const fixture = fixturePool->GetFixture(look.fixtures.KeyAt(row));
+        if (fixture != nullptr) fixture->Select(session.state.GetOutputBuffer());
+    }
+}
+
+/// Names a look to a command that waits for one.
+void TypeLook(CmdLineClass& line, Handle page, int number) {
+    line.valueX = static_cast<std::int32_t>(page.value());
+    line.HandleKey(Key::LookPage);
+    line.HandleKey(Key::Look);
+    line.TypeNumber(number);
+    line.HandleKey(Key::Enter);
+}
+
+/// The hundred buttons of the wings; each row runs across all four. The screen hears of them too.
+Key PressLookButton(const KeyPress& press) {
+    constexpr auto doublePress = 2000ms;
+    SessionClass& session = press.session;
+    CmdLineClass& line = press.line;
+    const int button = IndexInRow(press.key, Key::LookButton1, 100);
+    const ButtonWingPage* const chosen = session.FindButtonWingPage(button % buttonsInRow / wingColumns);
+    const ButtonWingPage wingPage = chosen == nullptr ? ButtonWingPage() : *chosen;
+    const int place = wingPage.lookOffset + button / buttonsInRow * wingColumns + button % wingColumns;
+    session.QueueKey(press.key, press.isPress ? KeyEvent::Press : KeyEvent::Release);
+    session.QueueKey(wingPage.lookPage.value());
+    session.QueueKey(static_cast<std::uint32_t>(place));
+    const bool actsHere = (session.surfaceMode & session.ScreenTakesPanelKeys) == 0 ||
+                          (session.surfaceMode & session.PanelKeysActToo) != 0;
+    const LookPageClass* const page = PtrMapClass::Find(lookPagePool, wingPage.lookPage);
+    if (!press.isPress || !actsHere) return Key::None;
+
+    const bool isDouble = session.GetProgrammer().keys.IsSamePressedWithin(doublePress);
+    line.HandleKey(Key::FinishValue);
+    if (page == nullptr) return Key::None;
+    if (IsQuestionOpen(line)) {
+        line.HandleKey(Key::Enter);
+    } else if (IsRecordingCommandOpen(line)) {
+        TypeLook(line, page->handle, place + 1);
+    } else if (const LookClass* const look = page->FindItemByNumber((place + 1) * 1000)) {
+        int action = wingPage.action;
+        if (session.isShiftHeld && action != Bump) action = SelectFixtures;
+        const bool selects = action == SelectFixtures || (action == SelectThenRecall && !isDouble);
+        if (!selects || line.GetFirstTokenId() == TokenId::Select) return NotAvailable(press);
+        SelectFixturesOf(*look, session);
+    }
+    return Key::None;
+}
+
+// --- Keys that follow "At" ---
+
+bool FollowsAt(const KeyPress& press) { return press.session.GetProgrammer().keys.previous.key == Key::At; }
+
+/// The screen lets the operator choose a look or cue in place of a level.
+Key ChooseOnScreen(const KeyPress& press) {
+    if (!FollowsAt(press)) return press.GoOn();
+    if (!press.isPress) return Key::None;
+    press.session.QueueKey(ValueOf(press.key == Key::Cue ? Key::AtCue : Key::AtLook));
+    return Key::Clear;  // the "At" goes again
+}
+
+Key ChoosePalette(const KeyPress& press) {
+    if (press.isPress) press.session.QueueKey(ValueOf(Key::AtLook));
+    return Key::None;
+}
+
+/// "At" and a family: the values of one of its palettes.
+Key GoToPalette(const KeyPress& press) {
+    if (!FollowsAt(press)) return press.GoOn();
+    if (!press.isPress) return Key::None;
+    constexpr struct {
+        Key key;
+        std::int32_t family;
+    } families[] = {{Key::Position, 2}, {Key::Color, 4}, {Key::Gobo, 8}, {Key::Lens, 16}, {Key::Special, 32}};
+    press.line.HandleKey(Key::Clear);
+    press.line.HandleKey(Key::Enter);
+    press.line.valueX = std::ranges::find(families, press.key, [](const auto& row) { return row.key; })->family;
+    press.line.HandleKey(Key::AtPalette);
+    return Key::None;
+}
+
+// --- Recording ---
+
+/// Most consoles have the keyword on the key and the screen's panel on Shift; one has them the other way round.
+bool IsKeyword(const KeyPress& press) {
+    constexpr int windowsPanel = 105;
+    return press.session.isShiftHeld == (consolePersonality == windowsPanel);
+}
+
+Key Record(const KeyPress& press) {
+    if (IsKeyword(press) || !press.isPress) return press.GoOn();
+    KeyMemory& keys = press.session.GetProgrammer().keys;
+    keys.last.key = Key::RecordPressed;
+    if (keys.IsSamePressedWithin(499ms)) return SendToScreen(press, Key::Update);
+    const TokenId command = press.line.GetFirstTokenId();
+    if (!press.line.isExecuted() && (command == TokenId::Cue || command == TokenId::Look)) return press.key;
+    return SendToScreen(press, press.session.isShiftHeld ? Key::RecordPanelShifted : Key::RecordPanel);
+}
+
+Key Update(const KeyPress& press) { return IsKeyword(press) ? press.key : NotAvailable(press); }
+
+// --- What depends on the line ---
+
+/// Answers no to a question.
+Key RefuseQuestion(const KeyPress& press) {
+    if (!IsQuestionOpen(press.line)) return press.GoOn();
+    if (press.isPress) press.line.Clear();
+    return Key::None;
+}
+
+Key Undo(const KeyPress& press) {
+    const TokenId command = press.line.GetFirstTokenId();
+    const bool isOutput = command == TokenId::Output || (press.line.IsEmpty() && IsOutputPatchMode(press.line));
+    if (isOutput) return press.session.isShiftHeld ? Key::UnparkOutput : Key::ReleaseCapture;
+    const bool takesUndo = command == TokenId::Undo || command == TokenId::Exit || command == TokenId::PowerOff;
+    if (press.line.IsEmptyOrExecuted() || takesUndo) return press.key;
+    press.line.Clear();
+    return Key::None;
+}
+
+Key Redo(const KeyPress& press) {
+    const bool isOutput = !press.line.isExecuted() && press.line.GetFirstTokenId() == TokenId::Output;
+    return isOutput ? Key::UnparkOutput : press.key;
+}
+
+/// The family whose values the end of the line is about, or 0.
+std::uint32_t FamilyAtEnd(const CmdLineClass& line) {
+    constexpr auto firstFamily = static_cast<std::uint32_t>(TokenId::Position);
+    constexpr std::uint32_t families[] = {positionFamily, colorFamily, goboFamily, beamFamily, controlFamily};
+    const TokenId last = line.GetLastTokenId();
+    if (last == TokenId::At || last == TokenId::SelectionAt) return intensityFamily;
+    // The keywords for a list of fixtures, and behind them those for the selection.
+    const std::uint32_t index = static_cast<std::uint32_t>(last) - firstFamily;
+    return index < 2 * std::size(families) ? families[index % std::size(families)] : 0;
+}
+
+/// Lets go of the values that the line is about; without one, of what the programmer holds, stage by stage.
+Key ClearValues(const KeyPress& press) {
+    CmdLineClass& line = press.line;
+    SessionState& state = press.session.state;
+    const std::uint32_t family = line.isExecuted() ? 0 : FamilyAtEnd(line);
+    if (!line.isExecuted() && line.GetFirstTokenId() == TokenId::Output) return Undo(press);
+    line.FinishActiveValue();
+    if (family != 0) {
+        if (ReleaseSelectedFamilyValues(state, family) > 0) line.MarkExecuted();
+    } else if (press.session.isShiftHeld) {
+        RestoreClearedProgrammer(state);
+    } else {
+        ClearProgrammer(state);
+    }
+    return Key::None;
+}
+
+/// The first page of the family that came with the key.
+Key FindPalettePage(const KeyPress& press) {
+    const auto family = static_cast<std::uint8_t>(std::exchange(press.line.valueX, 0));
+    if (lookPagePool == nullptr) return Key::None;
+    const std::vector<Handle> pages = lookPagePool->CollectPagesByMask(family);
+    if (pages.empty()) return Key::None;
+    press.line.valueX = static_cast<std::int32_t>(pages.front().value());
+    return press.key;
+}
+
+struct OwnKey {
+    std::uint32_t first;
+    std::uint32_t last;
+    Key (*handle)(const KeyPress&);
+};
+
+/// Keys that are looked at before the line; these hear of their release too.
+constexpr OwnKey ownKeys[] = {
+    {0x14120013, 0x14120013, NotAvailable},  // the next tool
+    {0x14120015, 0x14120015, NotAvailable},  // release, back and forward of the cue list
+    {0x14120016, 0x14120016, ChooseOnScreen},
+    {0x14120017, 0x14120018, NotAvailable},
+    {0x1412001E, 0x1412001E, RefuseQuestion},
+    {0x1412002C, 0x1412002D, NotAvailable},  // back and go of the first two cue lists
+    {0x1412002F, 0x14120030, NotAvailable},
+    {0x14120031, 0x14120032, Blackout},
+    {0x14120033, 0x14120036, GoToPalette},
+    {0x14120037, 0x14120037, ChoosePalette},
+    {0x14120038, 0x14120038, GoToPalette},
+    {0x14120039, 0x14120039, ToggleHighlight},
+    {0x1412003A, 0x1412003A, SelectNeighbour},
+    {0x1412003B, 0x14120042, NotAvailable},  // the encoders
+    {0x14120043, 0x1412005A, NotAvailable},  // soft keys
+    {0x1412005F, 0x1412006A, NotAvailable},  // variables
+    {0x14160000, 0x14160063, PressLookButton},
+    {0x14160066, 0x14160081, TurnWingPage},
+    {0x14300012, 0x14300012, ChooseOnScreen},
+    {0x14300013, 0x14300014, TypeNeighbour},
+    {0x14300017, 0x14300018, NotAvailable},  // release of the first two cue lists
+    {0x14300019, 0x1430001C, NotAvailable},  // and their steps
+    {0x1430001F, 0x1430001F, Record},
+    {0x14300020, 0x14300023, NotAvailable},  // what the panel's faders do
+    {0x14300024, 0x14300024, NotAvailable},  // dimming the rest
+    {0x1430009A, 0x1430009B, NotAvailable},  // the first and the last cue
+    {0x143000B1, 0x143000BC, NotAvailable},  // soft keys with Shift
+    {0x143000C7, 0x143000C7, FinishFirst},
+    {0x143000CD, 0x143000CD, NotAvailable},  // release of all cue lists
+    {0x143000CE, 0x143000CE, FinishFirst},
+    {0x143000F1, 0x143000FC, NotAvailable},
+    {0x14310052, 0x14310055, NotAvailable},
+    {0x14310090, 0x1431009B, NotAvailable},  // variables that hold
+    {0x1431009C, 0x1431009D, SelectNeighbour},
+};
+
+/// Keys that are looked at when no selection stands before them.
+constexpr OwnKey lineKeys[] = {
+    {0x1412001E, 0x1412001E, Undo}, {0x14120021, 0x14120021, Update},      {0x14300045, 0x14300045, ClearValues},
+    {0x14300099, 0x14300099, Redo}, {0x143000A3, 0x143000A3, FinishFirst}, {0x143100C0, 0x143100C0, FindPalettePage},
+};
+
+Key HandleBy(std::span<const OwnKey> keys, CmdLineClass& line, Key key, KeyEvent event) {
+    const auto own = std::ranges::find_if(
+        keys, [code = ValueOf(key)](const OwnKey& row) { return code >= row.first && code <= row.last; });
+    return own == keys.end() ? key : own->handle({line, line.session(), key, event == KeyEvent::Press});
+}
+}  // namespace
+
+Key HandleOwnKey(CmdLineClass& line, Key key, KeyEvent event) { return HandleBy(ownKeys, line, key, event); }
+Key HandleKeyOfLine(CmdLineClass& line, Key key) { return HandleBy(lineKeys, line, key, KeyEvent::Press); }

@@ -1,0 +1,66 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "programming/Console.h"
+
+using testing::ElementsAre;
+
+namespace {
+TEST(SessionClass, RemembersTenSelections) {
+    const Console console;
+    SessionClass& session = console.session();
+    const std::vector<QString>& recent = session.state.recentSelections;
+    for (int number = 1; number <= 11; ++number) {
+        console.Type(std::to_string(number) + "!");
+        session.GetProgrammer().isSelectionFinished = true;  // as after a level
+    }
+    console.Type("5!");
+    EXPECT_THAT(recent, ElementsAre("11", "10", "9", "8", "7", "6", "5", "4", "3", "2"));
+    session.RememberSelection();
+    EXPECT_EQ(recent.front(), "5");
+    EXPECT_EQ(recent.size(), 10U);
+    console.Type("<");
+    session.RememberSelection();
+    EXPECT_EQ(recent.front(), "5") << "no selection is none to remember";
+}
+
+TEST(SessionClass, TakesItsBlindValuesWithIt) {
+    Console console;
+    console.session().state.currentBuffer = blindBuffer;
+    console.Type("1/5!");
+    console.session().state.currentBuffer = liveBuffer;
+    EXPECT_EQ(console.selection(), "");
+    console.Type("7!");
+    consoleSessionOwner->DeleteSession();
+    consoleSessionOwner->CreateSession();
+    console.Purge();
+    EXPECT_EQ(fadePool->size(), 1);
+    EXPECT_EQ(console.selection(), "7");
+}
+
+TEST(SessionClass, ShowsPagesOfLooksOnTheButtonWings) {
+    Console console;
+    SessionClass& session = console.session();
+    LookPageClass& page = *lookPagePool->CreateList("Looks");
+    LookClass& look = *page.FindOrCreateItem(17000);
+    look.fixtures.SetKey(3);
+    console.settings.paletteLists[1] = {{0, 0, {}}, {0, 10, page.handle}};
+    const Key seventh = Key::LookButton1 + (20 + 5 + 1);  // of the second wing
+
+    console.Press(0x14160069);  // the next page of that wing
+    EXPECT_EQ(session.GetButtonWingPage(1), 1);
+    console.Press(seventh);
+    EXPECT_EQ(console.selection(), "3");
+    EXPECT_THAT(session.TakeKeys(), ElementsAre(0x1456001A, page.handle.value(), 16));
+    console.Type("R");
+    console.Press(seventh);
+    EXPECT_EQ(console.lastMessage(), "Record  Look Page   Look 17: not available yet");
+
+    console.settings.paletteLists[1].resize(1);
+    EXPECT_EQ(session.FindButtonWingPage(1), &console.settings.paletteLists[1][0]) << "the show has fewer pages now";
+    console.Press(0x14160069);
+    EXPECT_EQ(session.GetButtonWingPage(1), 0);
+    session.SetButtonWingPage(1, 7);
+    EXPECT_EQ(session.GetButtonWingPage(1), 0);
+}
+}  // namespace

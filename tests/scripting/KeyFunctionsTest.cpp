@@ -1,0 +1,53 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "programming/Console.h"
+#include "scripting/ScriptTables.h"
+
+namespace {
+TEST(KeyFunctions, TypeWhatAScriptNames) {
+    const Console console;
+    const auto lua = registerLuaTables();
+    struct Case {
+        const char* script;
+        const char* printed;
+    };
+    for (const Case& c : {
+             Case{"KX.UIMacro('1/5{@}50') print(KX.GetCommandLineText())", "1 thru 5 At 50"},
+             Case{"KX.UIMacro('{Clear}', '1 thru 5{', 7, {}, '{ENTER') print(KX.GetCommandLineText())", "157*"},
+             Case{"KX.UIMacro('{clear}3+1/2{enter}') print(KX.GetCurrentSelectionSet(','))", "3,1,2,"},
+             Case{"print(KX.GetCurrentSelectionSet('', true))", "1\t2\t3\t"},
+             Case{"print(KX.UIMacro('{SelOdd}'), KX.GetCommandLineText())", "trueSelect Odd"},
+             Case{"KX.ProcessKey(7, 0x14300091, true, 0, 0) KX.ProcessKey(0, 0x14120007, true, 0, 0) "
+                  "KX.ProcessKey(0, 0x14120007, 1, 0, 0) print(KX.GetCommandLineText())",
+                  "7"},
+             Case{"print(KX.UIMacro(), KX.Wheel(0), API.Wheel('x', 1), KX.Encoder(300, 1))", "falsenilnil"},
+         }) {
+        EXPECT_EQ(lua->Run(c.script), c.printed) << c.script;
+    }
+    EXPECT_EQ(lua->Run("print(KX.Wheel(2, 5), KX.Encoder(1, -3))"), "truetrue");
+    EXPECT_THAT(console.session().TakeKeys(), testing::ElementsAre(0x14610205, 0x146101FD));
+    consoleSessionOwner->DeleteSession();
+    EXPECT_EQ(lua->Run("print(KX.UIMacro('1'), KX.GetCommandLineText(), KX.GetCurrentSelectionSet())"), "falsenil");
+}
+
+TEST(KeyFunctions, WorkTheButtonWings) {
+    Console console(50);
+    const auto lua = registerLuaTables();
+    lua->Run("KX.ButtonWingButtonPress(2, 7) KX.ButtonWingButtonPress(2, 8)");
+    EXPECT_EQ(console.selection(), "27/28") << "the buttons of all four wings are counted row by row";
+
+    LookPageClass& page = *lookPagePool->CreateList("Looks");
+    page.FindOrCreateItem(60000);
+    console.settings.paletteLists[0] = {{0, 0, page.handle}};
+    const int& offset = console.settings.paletteLists[0][0].lookOffset;
+    for (const int next : {25, 50, 0}) {
+        lua->Run("KX.ButtonWingPageUp(1)");
+        EXPECT_EQ(offset, next);
+    }
+    lua->Run("KX.ButtonWingPageDown(1)");
+    EXPECT_EQ(offset, 50);
+    EXPECT_EQ(lua->Run("print(KX.GetButtonWingPageName(1), KX.GetButtonWingPageName(2), KX.GetButtonWingPageName(5))"),
+              "Looks\t");
+}
+}  // namespace
