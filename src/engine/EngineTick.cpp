@@ -6,6 +6,7 @@
 #include "core/PtrMapClass.h"
 #include "lua/TelnetServerClass.h"
 #include "outputs/StreamingDevicesClass.h"
+#include "playback/PlaybackTick.h"
 #include "show/ShowFiles.h"
 #include "values/ValuesTick.h"
 
@@ -38,8 +39,10 @@ constexpr void (*passes[])() = {
     ApplyInput,
     FollowGrandMasters,
     StepFades,
+    RunCueLists,
     EvaluateAttributes,
     FinishFades,
+    MoveInBlack,
     SendOutputs,
     CountFullPass,
     PurgePools,

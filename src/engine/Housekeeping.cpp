@@ -4,6 +4,7 @@
 #include "core/LogFileClass.h"
 #include "core/LoopStatistics.h"
 #include "core/MessageLogClass.h"
+#include "playback/PlaybackTick.h"
 #include "records/ShowSettings.h"
 
 using namespace std::chrono_literals;
@@ -27,6 +28,7 @@ void Housekeeping::BackgroundProcessing() {
     if (!engineReady) return;
     if (IsDue(lastBlink_, 250)) {
         blinkPhase = !blinkPhase;
+        BuildStateDataInBackground();
         ReportGrandMasters();
     }
     triggerInputs.RunMacros();

@@ -17,6 +17,7 @@
 #include "programming/EngineSocketClass.h"
 #include "records/ShowSettings.h"
 #include "scripting/ScriptTables.h"
+#include "scripting/StoredMacroRunner.h"
 #include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"
 #include "show/ShowRecords.h"
@@ -119,6 +120,7 @@ void SystemStart(const BackgroundThreadClass::PowerRequest& requestPower) {
     consoleSessionOwner = std::make_unique<EngineSocketClass>();
     consoleSessionOwner->CreateSession();
     luaSession = registerLuaTables();
+    runStoredMacro = RunStoredMacro;
     networkThread = std::make_unique<NetworkSupervisorThread>();
     StartApi();
     showListeners.push_back(&scriptsFollowShow);

@@ -93,7 +93,7 @@ TEST_F(CueTest, ReadsOlderVersions) {
     parts.Ints({0, 0}).Zeros(12).Ints({9, 1, 0x80100001, 1, 3, 0x80100002, 1, 0, 0x80200001, 1, 4});
     EXPECT_EQ(ReadBody(fourth, parts.Short(0).Ints({0}).Zeros(9).Ints({0}).Bytes({1, 0}).Zeros(58), 3), "");
     EXPECT_THAT(fourth.partTable.cells(), ElementsAre(0x80000001, 1, 3));
-    EXPECT_EQ(fourth.recordMode, 10);
+    EXPECT_EQ(fourth.recordMode, RecordMode::BlockList);
 }
 
 TEST_F(CueTest, SaysWhatIsWrongWithARecord) {

@@ -36,7 +36,11 @@ RunItemPartClass::Group GroupOf(AttributeFamily family, bool isFalling) {
 void CueClass::OnAllocate() {
     RunItemWithAttributesClass::OnAllocate();
     static_cast<CueData&>(*this) = {};
+    isStateOutOfDate = true;
+    loopCounter = 0;
 }
+
+void CueClass::OnRelease() { run = {}; }
 
 CueListClass* CueClass::GetCueList() const { return PtrMapClass::Find(cueListPool, parentHandle); }
 RunItemListClass* CueClass::GetList() const { return GetCueList(); }
@@ -66,6 +70,26 @@ AttributeTiming CueClass::GetAttributeTiming(const AttributeClass& attribute, in
     return {up.delay, up.time, group.profile == linearProfile ? up.profile : group.profile};
 }
 
+int CueClass::GetPartId(Handle attribute) const {
+    if (partTable.IsEmpty()) return 0;
+    int row = partTable.FindInRanges(attribute.value());
+    if (row < 0) row = partTable.FindInRanges(attribute.fixture().value());
+    return row < 0 ? 0 : static_cast<int>(partTable.GetPayload(row)[0]);
+}
+
+const TimingGroup* CueClass::FindMarkTiming(AttributeFamily family) const {
+    const RunItemPartClass* const part = FindPart(RunItemPartClass::markPartId);
+    if (part == nullptr) return nullptr;
+    const TimingGroup& group = part->groups[GroupOf(family, false)];
+    const TimingGroup& up = part->groups[RunItemPartClass::Up];
+    return group.IsSet() ? &group : up.IsSet() ? &up : nullptr;
+}
+
+void CueClass::SetChangedFlags() {
+    isStateOutOfDate = true;
+    if (CueListClass* const list = GetCueList()) list->SetStateOutOfDate();
+}
+
 void CueClass::ExpandPartTable() {
     if (partTable.IsEmpty() || values.IsEmpty()) return;
     RowTableClass expanded = RowTableClass::RangeList(1);
@@ -79,9 +103,9 @@ void CueClass::ExpandPartTable() {
     partTable = std::move(expanded);
 }
 
-bool CueClass::ShouldReleaseFixturesOnRecord(int recordType, bool isMerging) const {
+bool CueClass::ShouldReleaseFixturesOnRecord(RecordMode mode, bool isMerging) const {
     const CueListClass* const list = GetCueList();
-    return list != nullptr && recordType == 1 && isMerging && list->ReleasesFixturesOnRecord();
+    return list != nullptr && mode == RecordMode::Delta && isMerging && list->ReleasesFixturesOnRecord();
 }
 
 QString CueClass::Read(ShowFileStream& stream, int version, ShowObjectList* list) {
@@ -101,8 +125,7 @@ QString CueClass::Transfer(ShowFileStream& stream, int version) {
     bool isOldBlockCue = false;
     stream(mibSuppress, mibFadeMs, mibWaitMs, cueMacro, isOldBlockCue, mibForceOn, Zeros{58});
     if (stream.IsReading()) {
-        constexpr std::int32_t blockOfTouchedFixtures = 10;
-        if (isOldBlockCue) recordMode = blockOfTouchedFixtures;
+        if (isOldBlockCue) recordMode = RecordMode::BlockList;
         if (version <= 3) partTable = JoinFixtures(partTable);
     }
     return stream.ErrorFor("cue " + FormatRecordNumber(number));

@@ -1,8 +1,15 @@
 #pragma once
 
+#include <map>
+
+#include "playback/CueTracking.h"
+#include "playback/OwnFade.h"
 #include "playback/RunItemWithAttributesClass.h"
+#include "playback/UndoRecordClass.h"
+#include "playback/ValueFilter.h"
 #include "records/StoredMacroClass.h"
 #include "values/AttributeClass.h"
+#include "values/SessionState.h"
 
 class CueListClass;
 
@@ -31,11 +38,41 @@ struct AttributeTiming {
     bool isOwn = false;  ///< recorded for this attribute alone
 };
 
+/// In place of a time in ms, for running and releasing cues.
+namespace CueTime {
+enum : int {
+    Own = -1,  ///< the cue's own times
+    // The list's times; where it has none, the show's.
+    Assert = -2,
+    Go = -3,
+    Release = -4,
+    // What becomes of the cues that the list plays already:
+    KeepOthers = -5,  ///< they go on
+    Same = -6,        ///< they go in the time that the new cue takes to come
+};
+}  // namespace CueTime
+
+/// The fades that a cue has for itself while it runs.
+struct CueRun {
+    /// Runs over one group of a timing part, for whoever shows how far it is.
+    struct GroupFade {
+        int partId;
+        RunItemPartClass::Group group;
+        OwnFade fade;
+    };
+
+    OwnFade timingFade;  ///< runs as long as the cue does
+    OwnFade upTimeFade;
+    OwnFade downTimeFade;
+    std::vector<GroupFade> groupFades;
+};
+
 /// A cue: recorded values with their timing, an entry of a cue list.
 class CueClass : public RunItemWithAttributesClass, public CueData {
   public:
     CueClass() : RunItemWithAttributesClass("!CUE", 4) {}
     void OnAllocate() override;
+    void OnRelease() override;
     QString Read(ShowFileStream& stream, int version, ShowObjectList* list) override;
     QString Write(ShowFileStream& stream) override;
 
@@ -47,17 +84,74 @@ class CueClass : public RunItemWithAttributesClass, public CueData {
     AttributeTiming GetAttributeTiming(const AttributeClass& attribute, int partId, bool isFalling) const;
     /// Names the attributes in the part table one by one, in place of their fixtures.
     void ExpandPartTable();
-    bool ShouldReleaseFixturesOnRecord(int recordType, bool isMerging) const;
+    /// The id of the attribute's timing part; 0 when it has none.
+    int GetPartId(Handle attribute) const;
+    /// How fast a fixture gets ready that has a mark in the cue; null when the cue doesn't tell.
+    const TimingGroup* FindMarkTiming(AttributeFamily family) const;
+    bool ShouldReleaseFixturesOnRecord(RecordMode mode, bool isMerging) const;
+
+    // --- Playing, in CuePlayback.cpp ---
+
+    /// Plays the cue as it looks when all cues before it have run. The second time is that of what the list played
+    /// before. False when the cue can't run; when it was started in this very tick, its list halts.
+    bool Run(int time = CueTime::Own, int releaseTime = CueTime::Own, const ValueFilter& filter = {});
+    /// Runs the cue, and the list goes on from it.
+    bool Goto(int time = CueTime::Own, int releaseTime = CueTime::Own, const ValueFilter& filter = {});
+    /// The same, and tells the operator.
+    bool GotoWithMessage(int time, int releaseTime);
+    /// In this very tick.
+    bool HasJustStarted() const;
+    /// The present time of the list's timecode is to start the cue from now on.
+    void LearnTimecode();
+    /// Plays only what the cue records, on top of what the list plays already.
+    void StartOnTop();
+    /// Brings the cue's positions, colours and the like to fixtures that are dark, so that nobody sees them move. For
+    /// a cue that is only next, fixtures count as dark that are going dark, within the time given.
+    void MoveInBlack(bool isNext, int time = CueTime::Own);
+    /// The cue has run; the fixtures of the next one may get ready.
+    void TimingEnded();
+
+    // --- Editing, in CueEditing.cpp ---
+
+    /// The values have changed: what the list knows of them holds no longer.
+    void SetChangedFlags();
+    /// Brings timing parts and times in line with the values. Parts of fixtures that the cue doesn't record can go too.
+    void Recompute(bool recordedOnly);
+    /// A value of the attribute says enough without those of others, or none of those changes in the cue.
+    bool IsAttributeIndependent(const AttributeClass& attribute) const;
+    /// Lets fixtures get ready for the next cue that records them, as soon as they are dark here.
+    void AddMarkValues(std::uint32_t families, const RowTableClass* fixtures);
+    /// Puts the cue's values into the programmer of a buffer; tracked: with those of the cues before it.
+    bool LoadIntoProgrammer(Handle buffer, bool isTracked, bool withDirections, std::uint32_t families,
+                            const RowTableClass* fixtures);
+
+    CueRun run;
+    std::int32_t loopCounter = 0;  ///< passes of the cue's loop that are still to come, the present one included
+    bool isStateOutOfDate = true;  ///< the list has still to take in what the cue records
 
   private:
+    class Start;
+    void StartFades(const CueState& state, int time, const ValueFilter& filter);
+    void MoveFixtureInBlack(const AttributeClass& intensity, bool isNext, int time);
+    void MarkFixture(const FixtureClass& fixture, std::uint32_t families);
+    void LoadValue(AttributeClass& attribute, Handle buffer, std::int32_t value, std::uint32_t direction,
+                   bool withOwnTimes) const;
     QString Transfer(ShowFileStream& stream, int version);
 };
 
-/// The cues of the open show.
+/// The cues of the open show. While there are any, values may refer to them and to looks.
 class MapCuesClass : public MapWithFixturesClass<CueClass> {
   public:
-    explicit MapCuesClass(int sizeHint = 50, Handle firstHandle = Handle(0x7F000001))
-        : MapWithFixturesClass(sizeHint, firstHandle) {}
+    explicit MapCuesClass(int sizeHint = 50, Handle firstHandle = Handle(0x7F000001));
+    ~MapCuesClass() override;
+
+    /// What a session can take back of the changes that it made on stage, or of those that it made blind.
+    UndoRecordClass& GetUndoRecord(const SessionState& session) {
+        return undoRecords_[{session.handle, session.IsBlind()}];
+    }
+
+  private:
+    std::map<std::pair<Handle, bool>, UndoRecordClass> undoRecords_;
 };
 inline std::unique_ptr<MapCuesClass> cuePool;
 

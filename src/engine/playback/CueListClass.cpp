@@ -1,6 +1,7 @@
 #include "playback/CueListClass.h"
 
 #include <array>
+#include <cmath>
 #include <limits>
 
 #include "core/NumberText.h"
@@ -35,12 +36,51 @@ constexpr int slotsInGroup = 12;
 void CueListClass::OnAllocate() {
     RunItemListClass::OnAllocate();
     static_cast<CueListData&>(*this) = {};
+    tracking_ = {};
+    state_ = &AddCueListState(handle);
 }
 
-int CueListClass::GetChaseFadeMs() const {
+void CueListClass::OnRelease() {
+    run = {};
+    RemoveCueListState(handle);
+    state_ = nullptr;
+}
+
+bool CueListClass::IsSolo() const {
+    constexpr std::uint32_t alsoSolo = 0x80000;
+    constexpr std::uint32_t modeBits = 0xFF;
+    const bool isSoloChase = IsChase() && (chaseFlags & (ChaseSolo | alsoSolo)) != 0;
+    return isSoloChase || (chaseFlags & modeBits) == PlaysLikeSoloChase;
+}
+
+int CueListClass::GetChaseStepMs() const {
     constexpr std::int64_t minuteInThousandths = 60000000;
-    const std::int64_t step = minuteInThousandths / std::max(rate, 1) * 1000 / std::max(rateFactor, 1);
-    return ScaleByLevel(static_cast<int>(std::min<std::int64_t>(step, std::numeric_limits<int>::max())), crossfade);
+    const std::int64_t factor = rateFactor > 0 ? rateFactor : CueListData().rateFactor;
+    const std::int64_t step = minuteInThousandths / std::max(rate, 1) * 1000 / factor;
+    return static_cast<int>(std::min<std::int64_t>(step, std::numeric_limits<int>::max()));
+}
+
+int CueListClass::ScaleTime(int ms) const {
+    constexpr double full = 100000;
+    const double speed = cueListRatePercent > 0 ? cueListRatePercent : full;
+    return Saturate(ms * std::trunc(full * full / speed) / full);
+}
+
+int CueListClass::ResolveTime(int time) const {
+    constexpr struct {
+        int name;
+        std::int32_t CueListData::*own;
+        std::int32_t ShowSettings::*usual;
+    } times[] = {
+        {CueTime::Assert, &CueListData::assertTimeMs, &ShowSettings::defaultAssertTimeMs},
+        {CueTime::Go, &CueListData::goTimeMs, &ShowSettings::defaultGoTimeMs},
+        {CueTime::Release, &CueListData::releaseTimeMs, &ShowSettings::defaultReleaseTimeMs},
+    };
+    for (const auto& [name, own, usual] : times) {
+        if (time != name) continue;
+        return this->*own != -1 || showSettings == nullptr ? this->*own : showSettings->*usual;
+    }
+    return time;
 }
 
 bool CueListClass::ReleasesFixturesOnRecord() const {
@@ -48,8 +88,8 @@ bool CueListClass::ReleasesFixturesOnRecord() const {
     return showSettings != nullptr && showSettings->recordReleaseFixtures;
 }
 
-bool CueListClass::ShouldClearAfterRecord(int recordType, bool isMerging) const {
-    return !(recordType == 1 && isMerging) && ReleasesFixturesOnRecord();
+bool CueListClass::ShouldClearAfterRecord(RecordMode mode, bool isMerging) const {
+    return !(mode == RecordMode::Delta && isMerging) && ReleasesFixturesOnRecord();
 }
 
 QString CueListClass::Read(ShowFileStream& stream, int version, ShowObjectList* list) {

@@ -1,8 +1,19 @@
 #pragma once
 
+#include "core/MessageLogClass.h"
+#include "core/NumberText.h"
 #include "playback/CueClass.h"
+#include "playback/PlaybackLinks.h"
 #include "playback/RunItemListClass.h"
 #include "records/ShowSettings.h"
+#include "values/CueListState.h"
+
+/// What a cue list has in place of the handle of the list that it follows.
+enum class CueListSync : std::int32_t {
+    LeadsHere = 0x0100301E,        ///< lists of this console follow it
+    LeadsEverywhere = 0x0100301F,  ///< those of other consoles too
+    FollowsRemote = 0x01003020,    ///< it follows a list of another console
+};
 
 /// What a cue list holds beyond other lists; the defaults are those of a new list. Times are in ms; -1 means the
 /// show's default.
@@ -55,22 +66,173 @@ struct CueListData {
     std::int32_t crossfade = 100000;           ///< the part of a chase step that fades
 };
 
-/// A cue list: a sequence of cues that the operator runs with Go and Back.
+/// What displays show of a cue list. Times are in seconds; -1: none.
+struct CueListStatus {
+    enum class State { Released, Stopped, Halted, Running };
+
+    int remainingSeconds = -1;
+    int remainingFollowSeconds = -1;
+    Handle previousCue;
+    Handle currentCue;
+    Handle nextCue;
+    int activeCueCount = -1;
+    int cueCount = -1;
+    State state = State::Released;
+
+    friend bool operator==(const CueListStatus&, const CueListStatus&) = default;
+};
+
+/// How a cue list stands while the show runs; not kept in files.
+struct CueListRun {
+    int currentIndex = 0;
+    Handle nextItem;  ///< runs next, in place of the cue that follows; empty: that one
+    EngineTime positionTime;
+    bool isReleased = true;          ///< the list drives nothing
+    bool isRerunRequested = false;   ///< a recording changed what runs; the next start plays it whole
+    std::vector<Handle> activeCues;  ///< that have not ended
+    OwnFade master;
+    OwnFade overridingMaster;
+    OwnFade followTimer;
+    OwnFade releaseFade;           ///< runs as long as the list releases
+    std::vector<int> randomOrder;  ///< of a chase
+    std::size_t randomPosition = 0;
+    bool isBouncingBack = false;
+    CueListStatus status;
+    int statusStamp = 1;  ///< moves with the status
+};
+
+/// A cue list: a sequence of cues that the operator runs with Go and Back. Cues record what changes; what they don't
+/// record stays as the cues before them set it.
 class CueListClass : public RunItemListOf<CueClass>, public CueListData {
   public:
     CueListClass() : RunItemListOf("!CUL", 2) {}
     void OnAllocate() override;
+    void OnRelease() override;
     QString Read(ShowFileStream& stream, int version, ShowObjectList* list) override;
     QString Write(ShowFileStream& stream) override;
 
     bool IsChase() const { return (chaseFlags & Chase) != 0; }
+    /// A step of the chase ends what the step before it did.
+    bool IsSolo() const;
     /// The chase's type, and in the lowest bit whether the list is one.
     std::uint32_t GetChaseTypeCode() const { return chaseFlags >> 15 << 8 | (IsChase() ? 1 : 0); }
+    int GetChaseStepMs() const;
     /// How long a chase fades into each of its steps.
-    int GetChaseFadeMs() const;
+    int GetChaseFadeMs() const { return ScaleByLevel(GetChaseStepMs(), crossfade); }
+    /// A time of a cue, as the list's speed makes it.
+    int ScaleTime(int ms) const;
+    /// What a time means that may name one of the list's.
+    int ResolveTime(int time) const;
 
     bool ReleasesFixturesOnRecord() const;
-    bool ShouldClearAfterRecord(int recordType, bool isMerging) const;
+    bool ShouldClearAfterRecord(RecordMode mode, bool isMerging) const;
+
+    // --- Playing, in CueListPlayback.cpp ---
+
+    /// Runs the next cue; takes up a halted list and a released one where they stand. A session that learns timecode
+    /// gives the cue the time of the list's clock.
+    void Go(const SessionState* session);
+    /// Halts what runs; when nothing does, goes back to the cue before.
+    void HaltOrBack();
+    void AssertCurrentCue(int time, int releaseTime, const ValueFilter& filter = {});
+    /// Plays the current cue again after an edit, also when it was started in this very tick. A released list stays
+    /// dark.
+    void ShowEdit(int time, int releaseTime, const ValueFilter& filter = {});
+    /// Runs the cue so many steps ahead; the first step ahead brings a cue that is on its way to its end.
+    bool Step(int step, int goTime = CueTime::Release, int releaseTime = CueTime::Release);
+    /// Gives the stage back. Reset: lists that are set so go to their start.
+    void Release(int time = CueTime::Release, bool reset = false, const ValueFilter& filter = {});
+    /// The same for a cue that is about to start these values, quietly. It goes on from where they stand.
+    void ReleaseFor(const CueState& next, int time, Handle source, const ValueFilter& filter);
+
+    bool IsHalted() const { return state_->isHalted; }
+    bool IsHaltedOrIdle() const { return IsHalted() || (run.activeCues.empty() && !run.followTimer); }
+    void Halt() { state_->isHalted = true; }
+    /// The list's cues drive the stage from now on.
+    void StartRunning(const CueClass& cue);
+
+    int GetCurrentIndex() const { return run.currentIndex; }
+    void SetCurrentIndex(int index);
+    CueClass* GetCurrentItem() const { return GetItem(run.currentIndex); }
+    void SetNextItem(Handle cue) { run.nextItem = cue; }
+    /// The cue that the next Go would run, or null.
+    CueClass* PeekNextItem() const;
+    /// Runs the next cue and waits for its follow; without running, only the present one's. False when nothing follows.
+    bool Advance(bool runs, int followTime = CueTime::Own);
+    /// After a step of a chase: the next one.
+    void ChooseNextOfChase();
+    void ResetLoopCounters();
+
+    /// Null for a cue that isn't in the list, or no longer.
+    CueClass* FindCue(Handle cue) const;
+    CueClass* FindActiveCue(Handle cue) const;
+    /// The cue no longer counts as running; its values stay.
+    void RemoveActiveCue(Handle cue);
+    /// Every fade on stage that the list's cues have.
+    template <class Visit>
+    void ForEachFade(const ValueFilter& filter, const Visit& visit) const {
+        fadePool->ForEach([&](FadeClass& fade) {
+            if (fade.cueList != state_ || !fade.IsOfCue() || fade.buffer != liveBuffer || fade.isFree) return;
+            if (fade.attribute != nullptr && filter.IsFor(*fade.attribute)) visit(fade);
+        });
+    }
+
+    // --- Masters ---
+
+    int GetMasterLevel() const { return state_->GetMasterLevel(); }
+    void FadeMaster(Handle source, int level, int fadeMs);
+    /// A second master stands in for the first while it is in use.
+    void SetOverride(Handle source, int level, int fadeMs);
+    void ClearOverride();
+    bool IsOverrideActive() const { return state_->isMasterOverridden; }
+
+    /// A list of a show that opens: its colours follow the show's where they are the same, and it runs if it is to.
+    void ApplyShowDefaults();
+    /// The tick's share: the next cue follows when its time has come, and displays learn what is new.
+    void Tick();
+    /// Tells the operator of the current cue.
+    void PostAboutCue(const QString& prefix, MessageColour colour) const;
+    /// The lists that follow this one run their cue of the same number.
+    void LeadOthers(const CueClass& cue) const;
+    /// A list that this one follows went to the cue of that number.
+    void FollowTo(int cueNumber);
+
+    // --- Tracking; positions count from 0, and -1 is the last ---
+
+    /// Takes in what cues record that are new or changed, up to a position. False when there were none.
+    bool BuildStateData(int position = -1);
+    /// The same for all cues, but makes room for the tick after any of them.
+    bool BuildStateDataInBackground();
+    /// Every attribute that the list has touched up to a cue; nothing when there is no such cue.
+    std::optional<CueState> GetCueState(int position);
+    /// Of those only what the cue itself records.
+    std::optional<CueState> GetOwnState(int position);
+    /// What the list knows of all its cues.
+    const CueTracking& GetTracking();
+    /// Some cue up to the position records the fixture.
+    bool CueStateHasFixture(std::uint32_t number, int position);
+    /// The value that a cue changes, as it was before; nothing when the cue doesn't set it.
+    std::optional<std::int32_t> GetValueBeforeCue(int position, const AttributeClass& attribute);
+
+    // --- Editing, in CueListEditing.cpp ---
+
+    /// Deletes a cue, or what it records of some fixtures. Carrying on, the next cue takes its values over. The session
+    /// can undo it.
+    bool DeleteCue(const SessionState* session, int position, bool carriesOn, const RowTableClass* fixtures = nullptr);
+    /// Records the whole state into each cue from one to another; an empty first cue is the last one too.
+    void MakeBlockCues(Handle first, Handle last, bool allFixtures);
+    /// Removes the values that would track into their cue anyway.
+    void RemoveTrackedDuplicates(bool convertBlocks, Handle first, Handle last, const RowTableClass* fixtures);
+    /// The cue records those of the values that differ from its present state.
+    void StoreChangedValues(int position, const CueState& values, const RowTableClass* fixtures);
+    /// After a recording on stage: lets the programmer go, and plays what it changed.
+    void ReassertAfterRecord(SessionState& session, RecordMode mode, bool isMerging, int position,
+                             const ValueFilter& filter);
+
+    /// A cue records something else now.
+    void SetStateOutOfDate() { tracking_.SetOutOfDate(); }
+
+    CueListRun run;
 
   protected:
     PtrMapClass* GetItemPool() const override { return cuePool.get(); }
@@ -78,7 +240,31 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
   private:
     QString Transfer(ShowFileStream& stream, int version);
     void MendOldFields(int version);
+
+    QString GoOn();
+    QString GoInLoop();
+    void ReleaseValues(int time, Handle source, const ValueFilter& filter, std::span<const TrackedValue> takenOver);
+    QString LeavePosition(bool reset);
+    CueClass* TakeJump(CueClass& from);
+    bool StartFollow(const CueClass* cue, int time);
+    int TakeRandomPosition();
+    void CarryValuesOn(const CueClass& cue, const ValueFilter& filter) const;
+    void TakeOut(CueClass& cue, bool staysInPool, bool hasCarriedOn);
+    bool RemoveTrackedDuplicates(CueClass& cue, const ValueFilter& filter);
+    std::pair<int, int> FindRange(Handle first, Handle last) const;
+    void UpdateStatus();
+    void SendShowControl(ShowControl command) const;
+    void SendShowControl(ShowControl command, int cueNumber) const;
+
+    CueListState* state_ = nullptr;  ///< what the values need to know of the list
+    CueTracking tracking_;
 };
+
+/// The console personality that shows every edit of what it plays at once.
+inline constexpr int assertingConsole = 105;
+
+/// The operator wants no fixture to move in the dark ahead of its cue.
+inline bool isMoveInBlackOff = false;
 
 /// The cue lists of the open show, in groups that the playback faders page through.
 class MapCueListClass : public MapRelatedListsClass<CueListClass> {
@@ -92,5 +278,9 @@ class MapCueListClass : public MapRelatedListsClass<CueListClass> {
     /// The first list whose name begins with that number, in thousandths.
     CueListClass* FindListByNumberPrefix(int number) const;
     void RenumberLists() override;
+    /// Plays the lists anew that stand on a cue which has ended, after a change of what their values refer to.
+    void AssertIdleLists();
+    /// A list of another console went to a cue.
+    void FollowRemoteList(int cueNumber, const QString& listName);
 };
 inline std::unique_ptr<MapCueListClass> cueListPool;

@@ -25,6 +25,7 @@ struct TimingGroup {
 /// A timing part: the times that an item gives to some or all of its attributes.
 struct RunItemPartClass {
     enum Group { Up, Down, Position, Colour, Gobo, Lens, Special, GroupCount };
+    static constexpr int markPartId = 26;  ///< of the fixtures that get ready for a later cue in the dark
 
     /// Takes the Up time from the show's settings.
     RunItemPartClass();

@@ -2,12 +2,28 @@
 
 #include "playback/RunItemClass.h"
 
+/// Which attributes a recording takes. Items keep it, also in files.
+enum class RecordMode : std::int32_t {
+    None = 0,
+    Delta = 1,     ///< those that the programmer changed
+    State = 2,     ///< what the stage shows of the fixtures that the list has, nothing tracked
+    Selected = 3,  ///< those of the selected fixtures
+    BlockAll = 4,  ///< all, so that nothing tracks through
+    Captured = 5,  ///< those that the programmer holds
+    CapturedOrSelected = 6,
+    Moving = 7,      ///< those that a cue moved last, or the programmer holds
+    Live = 8,        ///< what the stage shows, less what tracks anyway
+    BlockList = 10,  ///< all of the fixtures that the list has, so that nothing tracks through
+    LiveDelta = 13,  ///< those that the programmer changed, less what tracks anyway
+};
+constexpr bool IsBlock(RecordMode mode) { return mode == RecordMode::BlockAll || mode == RecordMode::BlockList; }
+
 /// What a cue and a look record.
 struct RecordedData {
     /// Attributes and their values. A value may name a look or cue instead, whose value for the attribute applies.
     RowTableClass values = RowTableClass::RangeList(1);
     std::vector<Handle> intensityOrder;  ///< fixtures in the order in which their intensity was recorded
-    std::int32_t recordMode = 0;         ///< what the last recording took; 0, never recorded, counts as 8
+    RecordMode recordMode{};             ///< of the last recording; None counts as Live
     std::int32_t reserved = 0;           ///< kept for the files' sake
 
     // Drawn from the values by RebuildFixtureLinks.

@@ -3,6 +3,7 @@
 #include <QString>
 #include <vector>
 
+#include "core/Handle.h"
 #include "records/ShowFileStream.h"
 
 /// The actions that a show attaches to an object: a message, steps, and a script, run in this order when the object
@@ -32,6 +33,10 @@ class StoredMacroClass {
     /// Reads or writes the macro inside its owner's record.
     bool Transfer(ShowFileStream& stream);
 };
+
+/// Runs a macro at once; the source is the object that fires it. Scripting, which knows how, stands above those who
+/// have macros, and connects here.
+inline void (*runStoredMacro)(const StoredMacroClass&, Handle source) = [](const StoredMacroClass&, Handle) {};
 
 /// A macro that runs when a level meets a condition: an action of a variable, a button macro of a look.
 struct MacroEntryClass {

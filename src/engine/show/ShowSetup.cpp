@@ -28,7 +28,7 @@ void ConnectObjects() {
     cuePool->ForEach([](CueClass& cue) {
         cue.NormalizeValues();
         cue.RebuildFixtureLinks();
-        cue.UpdateTotalTime();
+        cue.Recompute(false);
     });
     lookPool->ForEach([](LookClass& look) {
         look.NormalizeValues();
@@ -49,6 +49,7 @@ void engineInitSettings(const QByteArray& library, const QString& path) {
     if (openShow->settings.console.enableWebServer) StartWebServer();
     for (ShowListener* listener : showListeners) listener->PrepareShow();
     engineReady = true;
+    cueListPool->ForEach([](CueListClass& list) { list.ApplyShowDefaults(); });
     for (ShowListener* listener : showListeners) listener->ShowStarted();
 }
 

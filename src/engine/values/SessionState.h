@@ -34,7 +34,8 @@ struct SessionState {
     bool doFlashesBlink = true;
     bool isBlindEdited = false;
     bool isPaintingByLight = false;
-    std::int32_t manualFadeMs = 0;  ///< of values that are recalled or released
+    bool isLearningTimecode = false;  ///< a cue that Go starts takes its trigger from the timecode
+    std::int32_t manualFadeMs = 0;    ///< of values that are recalled or released
     std::int32_t manualDelayMs = 0;
     std::vector<Handle> effects;  ///< that the session started
     /// Values that a command put aside; the next clear brings them back.

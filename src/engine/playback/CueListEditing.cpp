@@ -1,0 +1,140 @@
+#include <algorithm>
+
+#include "core/EngineState.h"
+#include "core/ShowModified.h"
+#include "playback/CueListClass.h"
+#include "values/FixtureClass.h"
+#include "values/SessionState.h"
+
+bool CueListClass::DeleteCue(const SessionState* session, int position, bool carriesOn, const RowTableClass* fixtures) {
+    CueClass* const cue = GetItem(position);
+    if (cue == nullptr) return false;
+    if (session != nullptr) {
+        UndoRecordClass& undo = cuePool->GetUndoRecord(*session);
+        if (fixtures == nullptr) {
+            undo.SaveDeletedCue(*cue);
+        } else {
+            undo.SaveCueContents(*cue);
+        }
+    }
+    const ValueFilter filter{fixtures};
+    if (carriesOn) CarryValuesOn(*cue, filter);
+    const bool isPlayed = run.currentIndex >= position;
+    if (fixtures == nullptr) {
+        TakeOut(*cue, session != nullptr, carriesOn);
+    } else {
+        const RowTableClass values = cue->values;
+        values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
+            if (filter.IsForFixture(Handle(attribute).fixture())) cue->values.RemoveFromRanges(attribute);
+        });
+        cue->SetChangedFlags();
+    }
+    if (isPlayed && consolePersonality == assertingConsole) ShowEdit(CueTime::Assert, CueTime::Assert);
+    NextSequenceNumber(changeStamp);
+    SetShowModified(true);
+    return true;
+}
+
+/// The cue that follows takes over what it doesn't record itself.
+void CueListClass::CarryValuesOn(const CueClass& cue, const ValueFilter& filter) const {
+    CueClass* const next = GetItem(cue.position + 1);
+    if (next == nullptr) return;
+    cue.values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
+        const bool isWanted = filter.IsForFixture(Handle(attribute).fixture());
+        if (isWanted && next->values.FindInRanges(attribute) < 0) next->values.AddToRanges(attribute, value);
+    });
+    next->SetChangedFlags();
+}
+
+void CueListClass::TakeOut(CueClass& cue, bool staysInPool, bool hasCarriedOn) {
+    const int position = cue.position;
+    if (cue.run.timingFade) cue.TimingEnded();
+    const Handle removed = RemoveItemAt(position);
+    if (!staysInPool) cuePool->Remove(removed);
+    int& current = run.currentIndex;
+    const bool standsForDeleted = hasCarriedOn && current == position;
+    if (current >= GetItemCount()) {
+        current = std::max(GetItemCount() - 1, 0);
+    } else if (current >= position && current > 0 && !standsForDeleted) {
+        --current;
+    }
+}
+
+void CueListClass::MakeBlockCues(Handle first, Handle last, bool allFixtures) {
+    const auto [from, to] = FindRange(first, last);
+    for (int position = from; position <= to; ++position) {
+        CueClass* const cue = GetItem(position);
+        if (cue == nullptr) continue;
+        const CueState state = *GetCueState(position);
+        for (const FixtureClass* fixture : fixturePool->fixtures()) {
+            for (const AttributeClass* attribute : fixture->attributes) {
+                const Handle handle = attribute->handle;
+                if (attribute->GetAttributeId() == colorModelId) continue;
+                if (!allFixtures && !tracking_.Records(handle)) continue;
+                const TrackedValue* const tracked = FindTracked(state, handle);
+                const std::int32_t value = tracked == nullptr ? attribute->defaultValue : tracked->value;
+                cue->values.AddToRanges(handle.value(), static_cast<RowTableClass::Cell>(value));
+            }
+        }
+        cue->recordMode = allFixtures ? RecordMode::BlockAll : RecordMode::BlockList;
+        cue->SetChangedFlags();
+        cue->TouchChangeCounters();
+    }
+    if (from > to) return;
+    if (run.currentIndex >= from && run.currentIndex <= to) ShowEdit(0, 0);
+    SetShowModified(true);
+}
+
+void CueListClass::RemoveTrackedDuplicates(bool convertBlocks, Handle first, Handle last,
+                                           const RowTableClass* fixtures) {
+    const auto [from, to] = FindRange(first, last);
+    // Nothing tracks into the first cue.
+    for (int position = std::max(from, 1); position <= to; ++position) {
+        CueClass* const cue = GetItem(position);
+        if (cue == nullptr || cue->values.IsEmpty()) continue;
+        if (IsBlock(cue->recordMode)) {
+            if (!convertBlocks) continue;
+            cue->recordMode = RecordMode::Live;
+            cue->SetChangedFlags();
+        }
+        if (RemoveTrackedDuplicates(*cue, {fixtures})) cue->Recompute(true);
+        cue->TouchChangeCounters();
+    }
+    if (from <= to) SetShowModified(true);
+}
+
+bool CueListClass::RemoveTrackedDuplicates(CueClass& cue, const ValueFilter& filter) {
+    const CueState state = *GetOwnState(cue.position);
+    std::vector<Handle> duplicates;
+    for (const TrackedValue& value : state) {
+        const AttributeClass* const attribute = attributePool->Find(value.attribute);
+        const bool isWanted = attribute != nullptr && filter.IsFor(*attribute) && value.direction == ValueFlag::Unmoved;
+        if (!isWanted || cue.markTable.FindInRanges(value.attribute.value()) >= 0) continue;
+        if (cue.IsAttributeIndependent(*attribute)) duplicates.push_back(value.attribute);
+    }
+    for (const Handle attribute : duplicates) cue.values.RemoveFromRanges(attribute.value());
+    if (!duplicates.empty()) cue.SetChangedFlags();
+    return !duplicates.empty();
+}
+
+void CueListClass::StoreChangedValues(int position, const CueState& values, const RowTableClass* fixtures) {
+    const std::optional<CueState> present = GetCueState(position);
+    if (!present) return;
+    CueClass& cue = *GetItem(position);
+    const ValueFilter filter{fixtures};
+    for (const TrackedValue& wanted : values) {
+        const TrackedValue* const tracked = FindTracked(*present, wanted.attribute);
+        const bool isSame = tracked != nullptr && tracked->value == wanted.value;
+        if (isSame || !filter.IsForFixture(wanted.attribute.fixture())) continue;
+        cue.values.AddToRanges(wanted.attribute.value(), static_cast<RowTableClass::Cell>(wanted.value));
+    }
+    cue.SetChangedFlags();
+}
+
+/// The positions from one cue to another; none when a cue is missing or they stand the wrong way round.
+std::pair<int, int> CueListClass::FindRange(Handle first, Handle last) const {
+    const CueClass* const from = FindCue(first);
+    const CueClass* const to = last ? FindCue(last) : from;
+    if (from == nullptr || to == nullptr) return {0, -1};
+    return {from->position, to->position};
+}

@@ -1,0 +1,472 @@
+#include <QRandomGenerator>
+#include <algorithm>
+#include <numeric>
+
+#include "core/EngineState.h"
+#include "core/LogFileClass.h"
+#include "core/MessageLogClass.h"
+#include "outputs/protocols/NetworkSupervisorThread.h"
+#include "playback/CueListClass.h"
+#include "playback/PlaybackLinks.h"
+#include "values/CueListState.h"
+#include "values/FullPass.h"
+#include "values/SessionState.h"
+
+namespace {
+constexpr int full = 100000;
+
+/// What Go does while the list repeats some of its cues.
+enum class LoopAction { JumpOut = 1, FallOut = 2, RunNext = 3, Restart = 4 };
+
+QString Describe(const CueClass& cue) {
+    return FormatThousandths(cue.number) + (cue.label.isEmpty() ? "" : " " + cue.label);
+}
+
+/// A list follows its faders' masters at once, and for as long as they move.
+void EvaluateWhileFading(int fadeMs) { RequestFullPasses(static_cast<int>(fadeMs * 2LL / loopPeriodMs + 2)); }
+
+int OrDefault(int own, std::int32_t ShowSettings::*usual) {
+    return own != -1 || showSettings == nullptr ? own : showSettings->*usual;
+}
+
+int SecondsLeft(const OwnFade& fade) { return fade ? fade->GetRemainingFadeMs() / 1000 : -1; }
+}  // namespace
+
+// --- The operator's keys ---
+
+void CueListClass::Go(const SessionState* session) {
+    const std::size_t stillRunning = run.activeCues.size();
+    const QString detail = GoOn();
+    CueClass* const current = GetCurrentItem();
+    const bool isLearning = session != nullptr && session->isLearningTimecode && smpteSource != 0;
+    if (isLearning && current != nullptr && current->HasJustStarted()) current->LearnTimecode();
+    QString text = "Go " + name;
+    if (current != nullptr) text += " to " + Describe(*current);
+    if (!detail.isEmpty()) text += " (" + detail + ")";
+    if (isMoveInBlackOff) text += " MIB Off";
+    if (stillRunning > 0) text += QString(" [%1 Still Running] ").arg(stillRunning);
+    PostToConsole(text, MessageColour::Green);
+}
+
+/// Does what Go means as the list stands, and tells it where it isn't plain.
+QString CueListClass::GoOn() {
+    CueClass* const current = GetCurrentItem();
+    if (state_->crossfade != CueListState::Crossfade::ByTime) {
+        state_->crossfade = CueListState::Crossfade::ByTime;
+        return {};
+    }
+    if (run.isReleased) {
+        if (current != nullptr) current->Goto(CueTime::Own, IsSolo() ? CueTime::KeepOthers : CueTime::Own);
+        return "assert cue list";
+    }
+    if (IsHalted()) {
+        state_->isHalted = false;
+        SendShowControl(ShowControl::Resume);
+        return {};
+    }
+    if (current != nullptr && current->followTime != -1) return GoInLoop();
+    Advance(true);
+    return {};
+}
+
+QString CueListClass::GoInLoop() {
+    CueClass* loop = nullptr;
+    for (int position = run.currentIndex; loop == nullptr && position < GetItemCount(); ++position) {
+        CueClass* const cue = GetItem(position);
+        if (cue != nullptr && cue->loopTarget) loop = cue;
+    }
+    if (loop == nullptr || loop->loopCounter < 1) {
+        Advance(true);
+        return {};
+    }
+    CueClass* const behind = GetItem(loop->position + 1);
+    CueClass* const target = FindCue(loop->loopTarget);
+    switch (static_cast<LoopAction>(OrDefault(loopGoAction, &ShowSettings::defaultLoopAction))) {
+        case LoopAction::JumpOut:
+            loop->loopCounter = 0;
+            if (behind == nullptr) {
+                Advance(true);
+            } else {
+                behind->Goto(CueTime::Own, CueTime::KeepOthers);
+            }
+            return "jump out of loop";
+        case LoopAction::FallOut:
+            loop->loopCounter = 1;
+            return "fall out of loop";
+        case LoopAction::Restart:
+            loop->loopCounter = loop->loopCount;
+            if (target != nullptr) target->Goto(CueTime::Own, CueTime::KeepOthers);
+            return "restart loop";
+        case LoopAction::RunNext:
+            break;
+    }
+    Advance(true);
+    return {};
+}
+
+void CueListClass::HaltOrBack() {
+    if (!IsHaltedOrIdle()) {
+        state_->isHalted = true;
+        SendShowControl(ShowControl::Stop);
+        PostAboutCue("Halted at Cue ", MessageColour::Red);
+        return;
+    }
+    if (run.currentIndex > 0) {
+        SetCurrentIndex(run.currentIndex - 1);
+        const int time = OrDefault(backTimeMs, &ShowSettings::defaultBackTimeMs);
+        if (CueClass* const cue = GetCurrentItem()) cue->Run(time, time);
+        PostAboutCue("Back to Cue ", MessageColour::Red);
+    }
+    ResetLoopCounters();
+}
+
+void CueListClass::AssertCurrentCue(int time, int releaseTime, const ValueFilter& filter) {
+    CueClass* const cue = GetCurrentItem();
+    if (cue == nullptr) return Release();
+    cue->Run(time, releaseTime, filter);
+    PostAboutCue("Assert Cue ", MessageColour::Green);
+}
+
+void CueListClass::ShowEdit(int time, int releaseTime, const ValueFilter& filter) {
+    if (run.isReleased) return;
+    CueClass* const cue = GetCurrentItem();
+    if (cue != nullptr && cue->run.timingFade) cue->TimingEnded();
+    AssertCurrentCue(time, releaseTime, filter);
+}
+
+bool CueListClass::Step(int step, int goTime, int releaseTime) {
+    if (goTime == CueTime::Release) goTime = ResolveTime(CueTime::Go);
+    releaseTime = ResolveTime(releaseTime);
+    const bool isRunning = !run.releaseFade && !run.activeCues.empty();
+    if (step == 1 && isRunning) {
+        // The first step brings what runs to its end.
+        CueClass* const cue = GetCurrentItem();
+        if (cue == nullptr) return false;
+        cue->Run(goTime, goTime);
+        return Advance(false, goTime);
+    }
+    const std::int64_t wanted = std::int64_t(run.currentIndex) + step;
+    CueClass* const cue =
+        GetItem(static_cast<int>(std::clamp<std::int64_t>(wanted, 0, std::max(GetItemCount() - 1, 0))));
+    return cue != nullptr && cue->Run(goTime, releaseTime);
+}
+
+void CueListClass::ApplyShowDefaults() {
+    if (BGColor == showSettings->matchWordA && FGColor == showSettings->matchWordB) BGColor = FGColor = -1;
+    if (autoRun) Go(nullptr);
+}
+
+void MapCueListClass::AssertIdleLists() {
+    ForEach([](CueListClass& list) {
+        const bool isIdle = list.run.activeCues.empty() && !list.IsHalted() && !list.run.isReleased;
+        if (isIdle) list.AssertCurrentCue(0, CueTime::Assert);
+    });
+}
+
+// --- Releasing ---
+
+void CueListClass::Release(int time, bool reset, const ValueFilter& filter) {
+    ReleaseValues(time, {}, filter, {});
+    if (filter.fixtures != nullptr) return;
+    PostToConsole("Released " + name + LeavePosition(reset), MessageColour::Red);
+    ResetLoopCounters();
+    SendShowControl(ShowControl::Go, 0);
+}
+
+void CueListClass::ReleaseFor(const CueState& next, int time, Handle source, const ValueFilter& filter) {
+    // The steps of a chase take each other's values over while these fade.
+    std::span<const TrackedValue> takenOver;
+    if (!IsChase() && !IsSolo()) takenOver = next;
+    ReleaseValues(time, source, filter, takenOver);
+    if (filter.fixtures == nullptr) SendShowControl(ShowControl::Go, 0);
+}
+
+void CueListClass::ReleaseValues(int time, Handle source, const ValueFilter& filter,
+                                 std::span<const TrackedValue> takenOver) {
+    const int fadeMs = std::max(ResolveTime(time), 1);
+    // Fades and values are nearly always in the same order.
+    auto next = takenOver.begin();
+    const auto isTakenOver = [&](Handle attribute) {
+        if (next == takenOver.end() || next->attribute != attribute) {
+            next = std::ranges::lower_bound(takenOver, attribute, {}, &TrackedValue::attribute);
+        }
+        return next != takenOver.end() && (next++)->attribute == attribute;
+    };
+    ForEachFade(filter, [&](FadeClass& fade) {
+        const bool isSeen = fade.attribute->outputSource == &fade;
+        if (isSeen && isTakenOver(fade.attribute->handle)) {
+            // Unless the cue starts it again, the fade has no more to do.
+            fade.Finish();
+            fade.RemoveWhenDone();
+        } else {
+            // What nobody sees can go at once.
+            fade.Release(isSeen ? fadeMs : 0, 0, source, false);
+        }
+    });
+    if (filter.fixtures != nullptr) return;
+    run.releaseFade.Begin(handle, fadeMs).RemoveWhenDone();
+    run.followTimer.Drop();
+    while (!run.activeCues.empty()) RemoveActiveCue(run.activeCues.back());
+    run.isReleased = true;
+}
+
+/// Where a released list stands from now on, and the end of the message about it.
+QString CueListClass::LeavePosition(bool reset) {
+    const auto at = [this] {
+        const CueClass* const cue = GetCurrentItem();
+        return cue == nullptr ? QString() : " at " + Describe(*cue);
+    };
+    CueClass* const next = FindCue(std::exchange(run.nextItem, {}));
+    if (reset && resetOnRelease) {
+        SetCurrentIndex(0);
+        return at() + " (reset to start)";
+    }
+    if (next == nullptr) return at();
+    const QString text = at() + " overriding to " + Describe(*next);
+    SetCurrentIndex(next->position);
+    return text;
+}
+
+// --- The position ---
+
+void CueListClass::SetCurrentIndex(int index) {
+    if (index < 0 || index >= GetItemCount()) return;
+    run.currentIndex = index;
+    run.positionTime = GetEngineTimeMs();
+}
+
+CueClass* CueListClass::PeekNextItem() const {
+    if (CueClass* const next = FindCue(run.nextItem)) return next;
+    if (const CueClass* const current = GetCurrentItem()) {
+        CueClass* const target = FindCue(current->loopTarget);
+        if (current->loopCount > 0 && current->loopCounter != 1 && target != nullptr) return target;
+    }
+    return GetItem(run.currentIndex + 1);
+}
+
+bool CueListClass::Advance(bool runs, int followTime) {
+    if (!runs) return StartFollow(GetCurrentItem(), followTime);
+    if (!IsChase()) run.followTimer.Drop();
+    if (GetCurrentItem() == nullptr) SetCurrentIndex(GetItemCount() - 1);
+    CueClass* const current = GetCurrentItem();
+    if (current == nullptr) return false;
+    if (CueClass* const target = TakeJump(*current)) {
+        SetCurrentIndex(target->position);
+        return target->Run() && StartFollow(target, followTime);
+    }
+    if (run.currentIndex >= GetItemCount() - 1) return false;
+    SetCurrentIndex(run.currentIndex + 1);
+    CueClass* const next = GetCurrentItem();
+    if (next != nullptr) next->StartOnTop();
+    return StartFollow(next, followTime);
+}
+
+/// The cue that runs instead of the one that follows: a chosen one, or the start of a loop that isn't over. Null when
+/// there is none.
+CueClass* CueListClass::TakeJump(CueClass& from) {
+    if (CueClass* const next = FindCue(run.nextItem)) {
+        run.nextItem = {};
+        return next;
+    }
+    if (from.loopCount < 1) return nullptr;
+    int& counter = from.loopCounter;
+    if (counter == 1) {
+        counter = 0;
+        return nullptr;
+    }
+    counter = counter == 0 ? from.loopCount : counter - 1;
+    return FindCue(from.loopTarget);
+}
+
+/// Waits until the next cue is to follow this one; false when it doesn't by itself.
+bool CueListClass::StartFollow(const CueClass* cue, int time) {
+    constexpr int atOnce = 0;
+    constexpr int afterCue = -2;
+    constexpr int immediately = -3;
+    constexpr int restMs = 50;
+    if (cue == nullptr) return false;
+    int follow = IsChase() ? GetChaseStepMs() : cue->followTime;
+    if (follow == -1) return false;
+    if (time != CueTime::Own) {
+        follow = std::max(time, 0);
+    } else if (follow == afterCue) {
+        follow = cue->totalTime + restMs;
+    } else if (follow == immediately) {
+        follow = atOnce;
+    }
+    if (follow < 0) return false;
+    if (!IsChase()) follow = ScaleTime(follow);
+    if (follow == atOnce) follow = 3 * loopPeriodMs - 1;
+    run.followTimer.Begin(handle, follow);
+    return true;
+}
+
+void CueListClass::ResetLoopCounters() {
+    for (int position = 0; position < GetItemCount(); ++position) {
+        if (CueClass* const cue = GetItem(position)) cue->loopCounter = 0;
+    }
+}
+
+// --- Chases ---
+
+void CueListClass::ChooseNextOfChase() {
+    if (!IsChase() || GetItemCount() == 0) return;
+    const int last = GetItemCount() - 1;
+    const int present = run.currentIndex;
+    int next = 0;
+    if ((chaseFlags & ChaseReverse) != 0) {
+        next = present > 0 ? present - 1 : last;
+    } else if ((chaseFlags & ChaseForward) != 0) {
+        next = present < last ? present + 1 : 0;
+    } else if ((chaseFlags & ChaseBounce) != 0) {
+        if (present >= last) run.isBouncingBack = true;
+        if (present <= 0) run.isBouncingBack = false;
+        next = std::clamp(run.isBouncingBack ? present - 1 : present + 1, 0, last);
+    } else if ((chaseFlags & ChaseRandom) != 0) {
+        next = TakeRandomPosition();
+    }
+    run.nextItem = GetItemHandle(next);
+}
+
+/// Every position comes once before the order is drawn again; none twice in a row.
+int CueListClass::TakeRandomPosition() {
+    constexpr int mostMisses = 50;
+    std::vector<int>& order = run.randomOrder;
+    if (std::ssize(order) != GetItemCount() || run.randomPosition >= order.size()) {
+        order.resize(static_cast<std::size_t>(GetItemCount()));
+        std::iota(order.begin(), order.end(), 0);
+        std::ranges::shuffle(order, *QRandomGenerator::global());
+        for (int miss = 0; miss < mostMisses && order.size() > 1 && order.front() == run.currentIndex; ++miss) {
+            engineLog.Write("Randomize Playlist Miss", LogCode::Software);
+            std::ranges::shuffle(order, *QRandomGenerator::global());
+        }
+        run.randomPosition = 0;
+    }
+    return order[run.randomPosition++];
+}
+
+// --- Cues that run ---
+
+CueClass* CueListClass::FindCue(Handle cue) const {
+    CueClass* const found = PtrMapClass::Find(cuePool, cue);
+    return found != nullptr && found->parentHandle == handle && GetItem(found->position) == found ? found : nullptr;
+}
+
+CueClass* CueListClass::FindActiveCue(Handle cue) const {
+    return std::ranges::find(run.activeCues, cue) == run.activeCues.end() ? nullptr : PtrMapClass::Find(cuePool, cue);
+}
+
+void CueListClass::StartRunning(const CueClass& cue) {
+    if (midiShowControl) sendShowControl(ShowControl::Go, cue.number, name);
+    run.isReleased = false;
+    state_->isHalted = false;
+    if (std::ranges::find(run.activeCues, cue.handle) == run.activeCues.end()) run.activeCues.push_back(cue.handle);
+}
+
+void CueListClass::RemoveActiveCue(Handle cue) {
+    if (std::erase(run.activeCues, cue) == 0) return;
+    CueClass* const ended = PtrMapClass::Find(cuePool, cue);
+    if (ended == nullptr) return;
+    for (const OwnFade* fade : {&ended->run.timingFade, &ended->run.upTimeFade, &ended->run.downTimeFade}) {
+        if (*fade) (*fade)->Finish();
+    }
+}
+
+// --- Masters ---
+
+void CueListClass::FadeMaster(Handle source, int level, int fadeMs) {
+    state_->master = &run.master.Get(full);
+    state_->master->Start({.item = source, .endValue = level, .fadeMs = fadeMs, .keepsWhileRunning = true});
+    EvaluateWhileFading(fadeMs);
+}
+
+void CueListClass::SetOverride(Handle source, int level, int fadeMs) {
+    FadeClass& fade = run.overridingMaster.Get(0);
+    if (fadeMs > 0) fade.RestAt(run.master ? run.master->GetValue() : full);
+    fade.Start({.item = source, .endValue = level, .fadeMs = fadeMs});
+    state_->overridingMaster = &fade;
+    state_->isMasterOverridden = true;
+    EvaluateWhileFading(fadeMs);
+}
+
+void CueListClass::ClearOverride() {
+    state_->isMasterOverridden = false;
+    RequestFullPasses(2);
+}
+
+// --- What happens by itself ---
+
+void CueListClass::Tick() {
+    state_->priority = static_cast<std::int8_t>(priority);
+    state_->isHtp = htp;
+    if (run.followTimer && run.followTimer->IsComplete()) {
+        run.followTimer.Drop();
+        Advance(true);
+    }
+    state_->currentCue = GetItemHandle(run.currentIndex);
+    UpdateStatus();
+}
+
+void CueListClass::UpdateStatus() {
+    using enum CueListStatus::State;
+    const CueClass* const current = GetCurrentItem();
+    const CueClass* const next = PeekNextItem();
+    CueListStatus status;
+    if (current != nullptr) {
+        status.remainingSeconds = SecondsLeft(current->run.timingFade);
+        status.remainingFollowSeconds = SecondsLeft(run.followTimer);
+        status.currentCue = current->handle;
+    }
+    const bool isSame = status.currentCue == run.status.currentCue;
+    status.previousCue = isSame ? run.status.previousCue : run.status.currentCue;
+    if (next != nullptr) status.nextCue = next->handle;
+    status.activeCueCount = static_cast<int>(run.activeCues.size());
+    status.cueCount = GetItemCount();
+    if (!run.isReleased) status.state = run.activeCues.empty() ? Stopped : IsHalted() ? Halted : Running;
+    if (status == run.status) return;
+    run.status = status;
+    NextSequenceNumber(run.statusStamp);
+}
+
+// --- Lists that follow others ---
+
+void CueListClass::LeadOthers(const CueClass& cue) const {
+    const auto leadership = static_cast<CueListSync>(cueListSyncHandle);
+    if (leadership != CueListSync::LeadsHere && leadership != CueListSync::LeadsEverywhere) return;
+    cueListPool->ForEach([&](CueListClass& list) {
+        if (Handle(static_cast<std::uint32_t>(list.cueListSyncHandle)) == handle) list.FollowTo(cue.number);
+    });
+    if (leadership == CueListSync::LeadsEverywhere && networkThread != nullptr) {
+        networkThread->BroadcastCueSync({cue.number, name});
+    }
+}
+
+void CueListClass::FollowTo(int cueNumber) {
+    if (CueClass* const cue = FindItemByNumber(cueNumber)) cue->Goto();
+}
+
+void MapCueListClass::FollowRemoteList(int cueNumber, const QString& listName) {
+    ForEach([&](CueListClass& list) {
+        const QString& leader = list.remoteMasterCueListName;
+        const bool isLed = leader.isEmpty() || leader.compare(listName, Qt::CaseInsensitive) == 0;
+        if (list.cueListSyncHandle == static_cast<std::int32_t>(CueListSync::FollowsRemote) && isLed) {
+            list.FollowTo(cueNumber);
+        }
+    });
+}
+
+// --- The operator and others hear of it ---
+
+void CueListClass::PostAboutCue(const QString& prefix, MessageColour colour) const {
+    const CueClass* const cue = GetCurrentItem();
+    if (cue == nullptr || consoleMessageLog == nullptr) return;
+    consoleMessageLog->PostCueMessage(prefix, {cue->number, cue->label, name}, colour);
+}
+
+void CueListClass::SendShowControl(ShowControl command) const {
+    if (const CueClass* const cue = GetCurrentItem()) SendShowControl(command, cue->number);
+}
+
+void CueListClass::SendShowControl(ShowControl command, int cueNumber) const {
+    if (midiShowControl) sendShowControl(command, cueNumber, name);
+}

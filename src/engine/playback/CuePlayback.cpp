@@ -1,0 +1,137 @@
+#include <algorithm>
+#include <set>
+
+#include "core/EngineState.h"
+#include "core/ShowModified.h"
+#include "playback/CueEffects.h"
+#include "playback/CueListClass.h"
+#include "playback/PlaybackTick.h"
+#include "values/FixtureClass.h"
+
+// --- Running ---
+
+bool CueClass::Run(int time, int releaseTime, const ValueFilter& filter) {
+    CueListClass* const list = GetCueList();
+    if (list == nullptr) return false;
+    const Handle releasedBy = releaseTime == CueTime::Same ? handle : Handle();
+    if (releaseTime == CueTime::Same) releaseTime = time;
+    if (HasJustStarted()) {
+        list->Halt();
+        return false;
+    }
+    if (time == CueTime::Go || time == CueTime::Assert) releaseTime = time = list->ResolveTime(time);
+    if (releaseTime == CueTime::Own) {
+        releaseTime = list->IsChase() ? list->GetChaseFadeMs() : parts.front().groups[RunItemPartClass::Up].time;
+    }
+    list->run.followTimer.Drop();
+    list->SetCurrentIndex(position);
+    const bool isAlone = (list->chaseFlags & CueListData::PlaysCuesAlone) != 0;
+    const std::optional<CueState> state = isAlone ? list->GetOwnState(position) : list->GetCueState(position);
+    if (!state) return false;
+    if (!isAlone && releaseTime != CueTime::KeepOthers) list->ReleaseFor(*state, releaseTime, releasedBy, filter);
+    cueEffects->StopEffectsOf(handle);
+    StartFades(*state, time, filter);
+    if (CueClass* const next = list->PeekNextItem()) next->MoveInBlack(true, time);
+    return true;
+}
+
+bool CueClass::Goto(int time, int releaseTime, const ValueFilter& filter) {
+    const bool isRunning = Run(time, releaseTime, filter);
+    if (CueListClass* const list = GetCueList()) list->Advance(false);
+    return isRunning;
+}
+
+bool CueClass::GotoWithMessage(int time, int releaseTime) {
+    const bool isRunning = Goto(time, releaseTime);
+    if (const CueListClass* const list = GetCueList()) list->PostAboutCue("Goto Cue ", MessageColour::Plain);
+    return isRunning;
+}
+
+bool CueClass::HasJustStarted() const { return run.timingFade && run.timingFade->start >= nowMs.load(); }
+
+void CueClass::LearnTimecode() {
+    const int time = learnTimecode(*this);
+    if (time == 0) return;
+    smpteTimesMs.Clear();
+    smpteTimesMs.SetKey(static_cast<RowTableClass::Cell>(time));
+    TouchChangeCounters();
+    SetShowModified(true);
+}
+
+void CueClass::StartOnTop() {
+    CueListClass* const list = GetCueList();
+    const std::optional<CueState> state = list == nullptr ? std::nullopt : list->GetOwnState(position);
+    if (!state) return;
+    list->ForEachFade({}, [list](FadeClass& fade) { fade.MarkUnchanged(list->handle); });
+    StartFades(*state, CueTime::Own, {});
+}
+
+void CueClass::TimingEnded() {
+    run = {};
+    CueListClass* const list = GetCueList();
+    if (list == nullptr) return;
+    list->RemoveActiveCue(handle);
+    const CueClass* const current = list->GetCurrentItem();
+    if (current == this) {
+        if (const CueClass* const next = list->PeekNextItem()) cuesToMoveInBlack.push_back(next->handle);
+    } else if (current != nullptr && position + 1 == current->position) {
+        const OwnFade& timing = current->run.timingFade;
+        if (timing && timing->percentComplete == 0) cuesToMoveInBlack.push_back(current->handle);
+    }
+}
+
+// --- Moving in black ---
+
+namespace {
+/// The numbers of the fixtures that a cue's effects move.
+std::set<std::uint32_t> FixturesUnderEffects(const CueClass* cue) {
+    std::set<std::uint32_t> numbers;
+    if (cue == nullptr) return numbers;
+    for (const RowTableClass::Cell effect : cue->effects.cells()) {
+        for (const Handle attribute : cueEffects->GetReach(Handle(effect)).attributes) {
+            numbers.insert(attribute.fixtureNumber());
+        }
+    }
+    return numbers;
+}
+
+bool HasEffects(const FadeClass* fade) { return fade != nullptr && fade->hasEffects; }
+}  // namespace
+
+void CueClass::MoveInBlack(bool isNext, int time) {
+    const CueListClass* const list = GetCueList();
+    if (isMoveInBlackOff || values.IsEmpty() || list == nullptr || list->GetMasterLevel() == 0) return;
+    if (list->mibSuppress ? !mibForceOn : mibSuppress) return;
+    const std::set<std::uint32_t> underEffects = FixturesUnderEffects(list->GetItem(position - 1));
+    values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
+        if (value[0] == 0 || DefinitionOf(Handle(cell).attributeId()) != intensityId) return;
+        const AttributeClass* const intensity = attributePool->Find(Handle(cell));
+        if (intensity == nullptr || intensity->fixture == nullptr) return;
+        const FadeClass* const fade = intensity->FindFade(liveBuffer, list->handle);
+        const bool isDark = isNext ? fade == nullptr || fade->GetEndValue() == 0 : intensity->finalValue == 0;
+        if (!isDark || GetPartId(intensity->handle) == RunItemPartClass::markPartId) return;
+        if (HasEffects(intensity->FindFade(liveBuffer, manualSource)) || HasEffects(intensity->chosenFade)) return;
+        if (!underEffects.contains(intensity->handle.fixtureNumber())) MoveFixtureInBlack(*intensity, isNext, time);
+    });
+}
+
+void CueClass::MoveFixtureInBlack(const AttributeClass& intensity, bool isNext, int time) {
+    constexpr int reserveMs = 100;
+    const Handle list = parentHandle;
+    const FadeClass* const dimming = intensity.FindFade(liveBuffer, list);
+    FadeRequest request{.item = handle, .fadeMs = mibFadeMs, .delayMs = mibWaitMs};
+    if (isNext && (time >= 0 || dimming != nullptr)) {
+        request.fadeMs = time >= 0 ? time + reserveMs : dimming->GetRemainingFadeMs();
+        request.delayMs = 0;
+    }
+    for (AttributeClass* attribute : intensity.fixture->attributes) {
+        const int row = values.FindInRanges(attribute->handle.value());
+        if (row < 0 || attribute->family == intensityFamily) continue;
+        FadeClass& fade = attribute->FindOrCreateFade(liveBuffer, list);
+        if (!isNext && (fade.state & ValueFlag::Marked) != 0) continue;
+        request.endValue = static_cast<std::int32_t>(values.GetPayload(row)[0]);
+        fade.Start(request);
+        fade.state |= ValueFlag::Marked;
+        fade.markCue = fade.markedForCue = handle;
+    }
+}

@@ -1,0 +1,311 @@
+#include "playback/CueTracking.h"
+
+#include <algorithm>
+#include <limits>
+#include <ranges>
+
+#include "core/LogFileClass.h"
+#include "core/Prefetch.h"
+#include "playback/CueEffects.h"
+#include "playback/CueListClass.h"
+#include "values/FixtureClass.h"
+
+namespace {
+constexpr int never = std::numeric_limits<int>::max();
+/// How many attributes a walk asks the memory for before it gets there.
+constexpr std::ptrdiff_t ahead = 12;
+
+/// How a value moves an attribute that had another one, or none, before.
+std::uint32_t DirectionOf(Handle handle, std::int32_t value, std::optional<std::int32_t> before) {
+    if (!before) {
+        const AttributeClass* const attribute = PtrMapClass::Find(attributePool, handle);
+        if (attribute == nullptr) return ValueFlag::Unmoved;
+        const HandleKind kind = Handle(static_cast<std::uint32_t>(value)).kind();
+        const bool isOfLibrary = kind == HandleKind::LibraryColour || kind == HandleKind::LibraryGobo;
+        if (isOfLibrary) value = attribute->ResolveValueReference(value).value;
+        before = attribute->defaultValue;
+    }
+    if (value == *before) return ValueFlag::Unmoved;
+    return value < *before ? ValueFlag::Falling : ValueFlag::Rising;
+}
+
+RowTableClass FindDrivenAttributes(const CueClass& cue) {
+    RowTableClass driven = RowTableClass::RangeList(1);
+    for (const RowTableClass::Cell effect : cue.effects.cells()) {
+        const EffectReach reach = cueEffects->GetReach(Handle(effect));
+        for (const Handle attribute : reach.attributes) driven.AddToRanges(attribute.value(), reach.showsMovement);
+    }
+    return driven;
+}
+}  // namespace
+
+const TrackedValue* FindTracked(const CueState& state, Handle attribute) {
+    const auto found = std::ranges::lower_bound(state, attribute, {}, &TrackedValue::attribute);
+    return found == state.end() || found->attribute != attribute ? nullptr : &*found;
+}
+
+// --- Taking cues in ---
+
+bool CueTracking::Update(CueListClass& list, int lastPosition, bool (*mayGoOn)()) {
+    const bool hasMoved = order_ != list.items.cells();
+    if (isUpToDate_ && !hasMoved) return false;
+    if (hasMoved) TakeOrder(list);
+    int taken = 0;
+    isUpToDate_ = true;
+    for (int position = 0; position < list.GetItemCount(); ++position) {
+        CueClass* const cue = list.GetItem(position);
+        if (cue == nullptr || !cue->isStateOutOfDate) continue;
+        if (position > lastPosition || (taken > 0 && !mayGoOn())) {
+            isUpToDate_ = false;
+            break;
+        }
+        engineLog.Write("Cue List: " + list.name + " building state data for Cue " +
+                            QString::number(cue->number / 1000.0) + "(" + cue->label + ")",
+                        LogCode::Software);
+        TakeIn(*cue);
+        cue->isStateOutOfDate = false;
+        ++taken;
+    }
+    if (taken > 0 || hasMoved) NoteBlocks();
+    return taken > 0;
+}
+
+/// Forgets the cues that have left the list or changed places, and notes where the others stand now.
+void CueTracking::TakeOrder(const CueListClass& list) {
+    std::vector<int> positions(cues_.size(), -1);
+    int lastBefore = -1;
+    for (int position = 0; position < list.GetItemCount(); ++position) {
+        const auto known = indices_.find(list.GetItemHandle(position));
+        if (known == indices_.end()) continue;
+        const int before = positions_[known->second];
+        if (before > lastBefore) {
+            positions[known->second] = position;
+            lastBefore = before;
+        } else if (CueClass* const cue = list.GetItem(position)) {
+            cue->isStateOutOfDate = true;
+        }
+    }
+    for (std::uint32_t index = 0; index < cues_.size(); ++index) {
+        if (positions[index] == -1 && positions_[index] != -1) Forget(index);
+    }
+    positions_ = std::move(positions);
+    order_ = list.items.cells();
+}
+
+void CueTracking::TakeIn(const CueClass& cue) {
+    if (const auto known = indices_.find(cue.handle); known != indices_.end()) Forget(known->second);
+    const auto place = std::ranges::find(positions_, -1);
+    const auto index = static_cast<std::uint32_t>(place - positions_.begin());
+    if (place == positions_.end()) {
+        positions_.emplace_back();
+        cues_.emplace_back();
+    }
+    indices_[cue.handle] = index;
+    positions_[index] = cue.position;
+    KnownCue& taken = cues_[index] = {cue.handle, cue.values, FindDrivenAttributes(cue), cue.recordMode};
+    AddMissing(taken.values);
+    AddMissing(taken.driven);
+    ForEachIn(attributes_, taken.values, [&](Attribute& attribute, RowTableClass::Row value) {
+        Change& change = ChangeBy(index, attribute);
+        change.hasValue = true;
+        change.value = static_cast<std::int32_t>(value[0]);
+    });
+    ForEachIn(attributes_, taken.driven, [&](Attribute& attribute, RowTableClass::Row isMoved) {
+        Change& change = ChangeBy(index, attribute);
+        change.hasEffect = true;
+        change.isMovedByEffect = isMoved[0] != 0;
+    });
+}
+
+void CueTracking::Forget(std::uint32_t index) {
+    const auto forget = [&](Attribute& attribute, RowTableClass::Row) {
+        const auto change = PlaceOf(index, attribute);
+        if (change != attribute.changes.end() && change->cue == index) attribute.changes.erase(change);
+    };
+    KnownCue& cue = cues_[index];
+    ForEachIn(attributes_, cue.values, forget);
+    ForEachIn(attributes_, cue.driven, forget);
+    indices_.erase(cue.handle);
+    positions_[index] = -1;
+    cue = {};
+}
+
+void CueTracking::AddMissing(const RowTableClass& table) {
+    std::vector<Attribute> missing;
+    table.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row) {
+        if (FindAttribute(Handle(cell)) == nullptr) missing.push_back({Handle(cell), {}});
+    });
+    if (missing.empty()) return;
+    const auto middle = attributes_.insert(attributes_.end(), std::make_move_iterator(missing.begin()),
+                                           std::make_move_iterator(missing.end()));
+    std::ranges::inplace_merge(attributes_, middle, {}, &Attribute::handle);
+}
+
+void CueTracking::NoteBlocks() {
+    firstRecorded_.clear();
+    blocks_.clear();
+    for (std::size_t index = 0; index < cues_.size(); ++index) {
+        const RecordMode mode = cues_[index].recordMode;
+        if (positions_[index] != -1 && IsBlock(mode))
+            blocks_.push_back({positions_[index], mode == RecordMode::BlockAll});
+    }
+    std::ranges::sort(blocks_, {}, &Block::position);
+}
+
+template <class Attributes, class Visit>
+void CueTracking::ForEachIn(Attributes& attributes, const RowTableClass& table, const Visit& visit) {
+    auto next = attributes.begin();
+    table.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row payload) {
+        // Neighbours in the table are nearly always neighbours here too.
+        const Handle handle(cell);
+        if (next == attributes.end() || next->handle != handle) {
+            next = std::ranges::lower_bound(attributes, handle, {}, &Attribute::handle);
+        }
+        if (attributes.end() - next > ahead) PrefetchChanges(next[ahead]);
+        visit(*next++, payload);
+    });
+}
+
+void CueTracking::PrefetchChanges(const Attribute& attribute) {
+    if (!attribute.changes.empty()) Prefetch<1>(&attribute.changes.back());
+}
+
+const CueTracking::Attribute* CueTracking::FindAttribute(Handle handle) const {
+    const auto found = std::ranges::lower_bound(attributes_, handle, {}, &Attribute::handle);
+    return found == attributes_.end() || found->handle != handle ? nullptr : &*found;
+}
+
+/// Where the change by a cue stands, or belongs.
+std::vector<CueTracking::Change>::iterator CueTracking::PlaceOf(std::uint32_t cue, Attribute& attribute) const {
+    return std::ranges::lower_bound(attribute.changes, positions_[cue], {}, [this](Change c) { return PositionOf(c); });
+}
+
+CueTracking::Change& CueTracking::ChangeBy(std::uint32_t cue, Attribute& attribute) const {
+    const auto place = PlaceOf(cue, attribute);
+    if (place != attribute.changes.end() && place->cue == cue) return *place;
+    return *attribute.changes.insert(place, {cue, false, false, false, 0});
+}
+
+// --- Answers ---
+
+std::span<const CueTracking::Change> CueTracking::ChangesUntil(const Attribute& attribute, int position) const {
+    // Lists are played and edited towards their ends more than anywhere else.
+    const std::vector<Change>& changes = attribute.changes;
+    if (changes.empty() || PositionOf(changes.back()) <= position) return changes;
+    const auto end = std::ranges::upper_bound(changes, position, {}, [this](Change c) { return PositionOf(c); });
+    return {changes.begin(), end};
+}
+
+/// What some changes come to at a position that lies before the next one; nothing when there are none and no cue blocks
+/// the attribute.
+std::optional<std::int32_t> CueTracking::FindValue(Handle attribute, std::span<const Change> changes,
+                                                   int position) const {
+    const auto last = std::ranges::find_if(changes | std::views::reverse, [](Change c) { return c.hasValue; });
+    const bool hasValue = last != changes.rend();
+    if (IsBlocked(attribute, hasValue ? PositionOf(*last) : -1, position)) return 0;
+    if (hasValue) return last->value;
+    if (changes.empty()) return {};
+    // An effect moves the attribute from where it rests.
+    const AttributeClass* const resting = PtrMapClass::Find(attributePool, attribute);
+    return resting == nullptr ? 0 : resting->defaultValue;
+}
+
+std::optional<TrackedValue> CueTracking::Find(const Attribute& attribute, int position) const {
+    const std::span changes = ChangesUntil(attribute, position);
+    const std::optional<std::int32_t> value = FindValue(attribute.handle, changes, position);
+    if (!value) return {};
+    TrackedValue tracked{attribute.handle, *value};
+    if (!changes.empty()) tracked.source = PositionOf(changes.back());
+    if (tracked.source == position) {
+        const Change& own = changes.back();
+        const std::span before = changes.first(changes.size() - 1);
+        tracked.direction = ValueFlag::Unmoved;
+        if (own.hasValue) {
+            tracked.direction =
+                DirectionOf(attribute.handle, *value, FindValue(attribute.handle, before, position - 1));
+        }
+        if (own.isMovedByEffect) tracked.direction = ValueFlag::Rising;
+    } else if (IsBlocked(attribute.handle, position - 1, position)) {
+        tracked.direction = ValueFlag::Unmoved;
+    }
+    return tracked;
+}
+
+std::optional<TrackedValue> CueTracking::Find(Handle attribute, int position) const {
+    const Attribute* const known = FindAttribute(attribute);
+    return known == nullptr ? Find(Attribute{attribute, {}}, position) : Find(*known, position);
+}
+
+CueState CueTracking::GetState(int position) const {
+    CueState state;
+    state.reserve(attributes_.size());
+    for (auto attribute = attributes_.begin(); attribute != attributes_.end(); ++attribute) {
+        if (attributes_.end() - attribute > ahead) PrefetchChanges(attribute[ahead]);
+        if (const auto tracked = Find(*attribute, position)) state.push_back(*tracked);
+    }
+    if (blocks_.empty() || blocks_.front().position > position || fixturePool == nullptr) return state;
+    // Blocked intensities that no cue records.
+    const auto known = static_cast<std::ptrdiff_t>(state.size());
+    for (const FixtureClass* fixture : fixturePool->fixtures()) {
+        const Handle intensity = Handle::Attribute(intensityId, fixture->number());
+        if (FindAttribute(intensity) != nullptr) continue;
+        if (const auto tracked = Find(intensity, position)) state.push_back(*tracked);
+    }
+    std::ranges::inplace_merge(state, state.begin() + known, {}, &TrackedValue::attribute);
+    return state;
+}
+
+CueState CueTracking::GetOwnState(int position) const {
+    CueState state;
+    const auto place = std::ranges::find(positions_, position);
+    if (place == positions_.end()) return state;
+    const KnownCue& cue = cues_[static_cast<std::size_t>(place - positions_.begin())];
+    ForEachIn(attributes_, cue.values,
+              [&](const Attribute& attribute, RowTableClass::Row) { state.push_back(*Find(attribute, position)); });
+    return state;
+}
+
+std::optional<CueTracking::NextValue> CueTracking::FindNext(Handle attribute, int position) const {
+    const Attribute* const known = FindAttribute(attribute);
+    if (known == nullptr) return {};
+    const std::span later = std::span(known->changes).subspan(ChangesUntil(*known, position - 1).size());
+    const auto next = std::ranges::find_if(later, [](Change c) { return c.hasValue; });
+    if (next == later.end()) return {};
+    return NextValue{PositionOf(*next), next->value};
+}
+
+/// By fixture number the first cue that records the fixture.
+const std::vector<int>& CueTracking::FirstRecorded() const {
+    if (!firstRecorded_.empty()) return firstRecorded_;
+    firstRecorded_.push_back(never);
+    for (const Attribute& attribute : attributes_) {
+        const auto first = std::ranges::find_if(attribute.changes, [](Change c) { return c.hasValue; });
+        if (first == attribute.changes.end()) continue;
+        const std::size_t number = attribute.handle.fixtureNumber();
+        if (number >= firstRecorded_.size()) firstRecorded_.resize(number + 1, never);
+        firstRecorded_[number] = std::min(firstRecorded_[number], PositionOf(*first));
+    }
+    return firstRecorded_;
+}
+
+bool CueTracking::HasFixture(std::uint32_t number, int position) const {
+    return number < FirstRecorded().size() && FirstRecorded()[number] <= position;
+}
+
+std::vector<std::uint32_t> CueTracking::GetFixtures(int position) const {
+    std::vector<std::uint32_t> numbers;
+    for (std::uint32_t number = 0; number < FirstRecorded().size(); ++number) {
+        if (HasFixture(number, position)) numbers.push_back(number);
+    }
+    return numbers;
+}
+
+bool CueTracking::IsBlocked(Handle attribute, int after, int until) const {
+    if (blocks_.empty() || attribute.attributeId() != intensityId) return false;
+    for (const Block& block : blocks_ | std::views::reverse) {
+        if (block.position <= after) break;
+        if (block.position > until) continue;
+        if (block.isForAll || HasFixture(attribute.fixtureNumber(), block.position)) return true;
+    }
+    return false;
+}

@@ -1,0 +1,118 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+#include "core/RowTableClass.h"
+#include "values/ValueSources.h"
+
+class CueClass;
+class CueListClass;
+enum class RecordMode : std::int32_t;
+
+/// What an attribute is at a cue: cues record only what changes, and everything else stays as an earlier cue set it.
+struct TrackedValue {
+    Handle attribute;
+    std::int32_t value = 0;
+    /// When the cue itself sets the value, how it moves: Rising, Falling or Unmoved of ValueFlag; else 0.
+    std::uint32_t direction = 0;
+    std::int32_t source = -1;  ///< position of the cue that set the value last; -1 when none did and a cue blocks it
+};
+
+/// Ascending by attribute.
+using CueState = std::vector<TrackedValue>;
+const TrackedValue* FindTracked(const CueState& state, Handle attribute);
+
+/// Who sets what in a cue list. For every attribute it keeps the cues that set it, in their order, and so knows what an
+/// attribute is at any cue and where it changes next, without a table for each cue: its size follows what the cues
+/// record, and a cue that changes is taken in alone.
+///
+/// Owned by its cue list; guarded by the engine lock. Positions count from 0.
+class CueTracking {
+  public:
+    /// Takes in the cues up to a position that are new, changed or moved, at least one and as many more as mayGoOn
+    /// allows. False when there was nothing to do.
+    bool Update(CueListClass& list, int lastPosition, bool (*mayGoOn)());
+    /// Some cue has changed.
+    void SetOutOfDate() { isUpToDate_ = false; }
+
+    // These hold for the cues that Update took in.
+
+    CueState GetState(int position) const;
+    /// Only what the cue itself records.
+    CueState GetOwnState(int position) const;
+    /// Nothing when no cue has touched the attribute so far.
+    std::optional<TrackedValue> Find(Handle attribute, int position) const;
+
+    struct NextValue {
+        int position;
+        std::int32_t value;
+    };
+    /// The first cue at or after a position that records the attribute.
+    std::optional<NextValue> FindNext(Handle attribute, int position) const;
+    /// Some cue of the list records the attribute.
+    bool Records(Handle attribute) const { return FindNext(attribute, 0).has_value(); }
+
+    /// The numbers of the fixtures that this cue or one before it records, ascending.
+    std::vector<std::uint32_t> GetFixtures(int position) const;
+    bool HasFixture(std::uint32_t number, int position) const;
+
+  private:
+    /// That a cue sets an attribute. An effect of the cue may do so without a value.
+    struct Change {
+        std::uint32_t cue : 29;  ///< index into cues_
+        std::uint32_t hasValue : 1;
+        std::uint32_t hasEffect : 1;
+        std::uint32_t isMovedByEffect : 1;
+        std::int32_t value;
+    };
+    struct Attribute {
+        Handle handle;
+        std::vector<Change> changes;  ///< in the order of the cues
+    };
+    struct KnownCue {
+        Handle handle;
+        // As they were when the cue was taken in.
+        RowTableClass values = RowTableClass::RangeList(1);
+        RowTableClass driven = RowTableClass::RangeList(1);  ///< attributes that its effects move, and whether visibly
+        RecordMode recordMode{};
+    };
+    /// A cue that holds at zero the intensities that it does not record.
+    struct Block {
+        int position;
+        bool isForAll;  ///< those of every fixture of the show; else of the fixtures that cues have recorded by then
+    };
+
+    void TakeOrder(const CueListClass& list);
+    void TakeIn(const CueClass& cue);
+    void Forget(std::uint32_t index);
+    void AddMissing(const RowTableClass& table);
+    void NoteBlocks();
+
+    /// Visits the attributes of a table with their payload there; all of them must be known.
+    template <class Attributes, class Visit>
+    static void ForEachIn(Attributes& attributes, const RowTableClass& table, const Visit& visit);
+    static void PrefetchChanges(const Attribute& attribute);
+    const Attribute* FindAttribute(Handle handle) const;
+    int PositionOf(Change change) const { return positions_[change.cue]; }
+    std::vector<Change>::iterator PlaceOf(std::uint32_t cue, Attribute& attribute) const;
+    Change& ChangeBy(std::uint32_t cue, Attribute& attribute) const;
+    std::span<const Change> ChangesUntil(const Attribute& attribute, int position) const;
+
+    std::optional<std::int32_t> FindValue(Handle attribute, std::span<const Change> changes, int position) const;
+    std::optional<TrackedValue> Find(const Attribute& attribute, int position) const;
+    /// A cue after one position and up to another one blocks the attribute.
+    bool IsBlocked(Handle attribute, int after, int until) const;
+    const std::vector<int>& FirstRecorded() const;
+
+    bool isUpToDate_ = false;
+    std::vector<Attribute> attributes_;  ///< ascending
+    std::vector<KnownCue> cues_;
+    std::vector<int> positions_;  ///< of cues_; -1 for a place that is free
+    std::unordered_map<Handle, std::uint32_t> indices_;
+    std::vector<RowTableClass::Cell> order_;  ///< the list's items when it was last looked at
+    std::vector<Block> blocks_;
+    mutable std::vector<int> firstRecorded_;  ///< what FirstRecorded worked out; empty after a change
+};

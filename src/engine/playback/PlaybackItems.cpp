@@ -1,0 +1,73 @@
+#include "playback/CueListClass.h"
+#include "playback/LookClass.h"
+#include "values/RecordedItems.h"
+
+namespace {
+/// The cues and looks of the open show, as the values see them.
+class PlaybackItems : public RecordedItems {
+  public:
+    std::optional<Recorded> GetRecorded(Handle item, Handle attribute) override {
+        const RunItemWithAttributesClass* const found = FindRunItem(item);
+        if (found == nullptr) return {};
+        Recorded recorded;
+        if (item.kind() == HandleKind::Look) {
+            const QRgb swatch = static_cast<const LookClass*>(found)->swatch;
+            if ((swatch & RGB_MASK) != 0) recorded.colour = swatch;
+        }
+        if (found->values.IsEmpty() && !recorded.colour) return {};
+        const int row = found->values.FindInRanges(attribute.value());
+        if (row >= 0) recorded.value = static_cast<std::int32_t>(found->values.GetPayload(row)[0]);
+        return recorded;
+    }
+
+    Handle GetParentList(Handle item) override {
+        const RunItemClass* const found = FindRunItem(item);
+        return found == nullptr ? Handle() : found->parentHandle;
+    }
+
+    std::optional<Mark> FindMark(Handle cue, const AttributeClass& attribute, Mark mark) override {
+        const CueClass* const marking = PtrMapClass::Find(cuePool, cue);
+        CueListClass* const list = marking == nullptr ? nullptr : marking->GetCueList();
+        if (list == nullptr) return {};
+        const Handle intensity = Handle::Attribute(intensityId, attribute.handle.fixtureNumber());
+        const CueTracking& tracking = list->GetTracking();
+        auto value = tracking.FindNext(attribute.handle, marking->position + 1);
+        // Cues between may wait for the same one.
+        while (value && value->value == valueOfLaterCue)
+            value = tracking.FindNext(attribute.handle, value->position + 1);
+        if (!value || !tracking.FindNext(intensity, marking->position + 1)) return {};
+        mark.laterCue = list->GetItemHandle(value->position);
+        mark.value = value->value;
+        if (const TimingGroup* const timing = marking->FindMarkTiming(attribute.family)) {
+            mark.delayMs = timing->delay;
+            mark.fadeMs = timing->time;
+        }
+        return mark;
+    }
+
+    std::optional<std::int32_t> GetValueBefore(Handle cue, const AttributeClass& attribute) override {
+        const CueClass* const changing = PtrMapClass::Find(cuePool, cue);
+        CueListClass* const list = changing == nullptr ? nullptr : changing->GetCueList();
+        if (list == nullptr) return {};
+        return list->GetValueBeforeCue(changing->position, attribute);
+    }
+
+    void FadeEnded(FadeClass& fade) override {
+        const Handle item = fade.movement.item;
+        if (fade.attribute != nullptr) return;
+        if (CueClass* const cue = PtrMapClass::Find(cuePool, item)) {
+            if (cue->run.timingFade.get() == &fade) cue->TimingEnded();
+        } else if (CueListClass* const list = PtrMapClass::Find(cueListPool, item)) {
+            if (list->run.releaseFade.get() == &fade) list->run.releaseFade.Drop();
+        }
+    }
+};
+
+PlaybackItems playbackItems;
+}  // namespace
+
+MapCuesClass::MapCuesClass(int sizeHint, Handle firstHandle) : MapWithFixturesClass(sizeHint, firstHandle) {
+    recordedItems = &playbackItems;
+}
+
+MapCuesClass::~MapCuesClass() { recordedItems = &noRecordedItems; }

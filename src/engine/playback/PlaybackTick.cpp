@@ -1,0 +1,30 @@
+#include "playback/PlaybackTick.h"
+
+#include "core/EngineState.h"
+#include "outputs/CueSync.h"
+#include "playback/CueListClass.h"
+
+void RunCueLists() {
+    if (cueListPool == nullptr) return;
+    for (const CueSync& sync : receivedCueSyncs.Take()) cueListPool->FollowRemoteList(sync.cueNumber, sync.listName);
+    // A cue's macro may change the order.
+    for (std::size_t i = 0; i < cueListPool->orderedLists.size(); ++i) {
+        if (CueListClass* const list = cueListPool->GetListByIndex(static_cast<int>(i))) list->Tick();
+    }
+}
+
+void MoveInBlack() {
+    while (!cuesToMoveInBlack.empty()) {
+        const Handle next = cuesToMoveInBlack.back();
+        cuesToMoveInBlack.pop_back();
+        if (CueClass* const cue = PtrMapClass::Find(cuePool, next)) cue->MoveInBlack(false);
+    }
+}
+
+void BuildStateDataInBackground() {
+    if (cueListPool == nullptr) return;
+    for (const Handle handle : cueListPool->orderedLists) {
+        if (tickWaitingForShowLock) break;
+        if (CueListClass* const list = cueListPool->Find(handle)) list->BuildStateDataInBackground();
+    }
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <vector>
+
+#include "core/Handle.h"
+
+// What cue lists do in a tick.
+
+/// Runs the cues that follow by themselves, once the fades have moved.
+void RunCueLists();
+/// Lets dark fixtures get ready for the cues that come next, once the fades that are done have gone.
+void MoveInBlack();
+
+/// Takes in what cue lists don't know yet of their cues, so that no Go has to wait for it; stops when the tick waits.
+/// Housekeeping calls this.
+void BuildStateDataInBackground();
+
+/// Cues for which a fixture may have to get ready, as the fades of those before them have ended.
+inline std::vector<Handle> cuesToMoveInBlack;

@@ -1,0 +1,180 @@
+#include "RunningCues.h"
+#include "playback/PlaybackLinks.h"
+#include "values/FixtureClass.h"
+
+namespace {
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct CueEditingTest : RunningCuesTest {
+    static std::vector<std::string> Recorded(const CueClass& cue) {
+        std::vector<std::string> texts;
+        cue.values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
+            texts.push_back(std::to_string(Handle(attribute).fixtureNumber()) + ":" + std::to_string(value[0] / 1000));
+        });
+        return texts;
+    }
+};
+
+/// Fixtures that also pan, and a list that lights the first one up in its third cue.
+struct MoveInBlackTest : RunningCuesTest {
+    MoveInBlackTest() {
+        for (const std::uint32_t fixture : {1, 2}) Attribute(panId, fixture);
+        AddCue(list, 1000, {{Intensity(1), 0}, {Intensity(2), full}, {Pan(1), 10000}, {Pan(2), 10000}});
+        AddCue(2000, {{3, 50}});
+        AddCue(list, 3000, {{Intensity(1), full}, {Intensity(2), 50000}, {Pan(1), 90000}, {Pan(2), 90000}});
+        list.Go(nullptr);
+        Pass(1s);
+    }
+    static Handle Pan(std::uint32_t fixture) { return Handle::Attribute(panId, fixture); }
+    static int PanOf(std::uint32_t fixture) { return attributePool->Find(Pan(fixture))->finalValue / 1000; }
+};
+}  // namespace
+
+TEST_F(CueEditingTest, BlockCuesRecordEverythingAndCanForgetItAgain) {
+    AddCue(1000, {{1, 50}, {2, 20}});
+    AddCue(2000, {{1, 60}});
+    AddCue(3000, {});
+    const auto all = [&] {
+        return std::vector{Recorded(*list.GetItem(0)), Recorded(*list.GetItem(1)), Recorded(*list.GetItem(2))};
+    };
+    const auto before = all();
+    list.MakeBlockCues(list.GetItemHandle(1), list.GetItemHandle(2), false);
+    EXPECT_THAT(Recorded(*list.GetItem(1)), ElementsAre("1:60", "2:20"));
+    EXPECT_THAT(Recorded(*list.GetItem(2)), ElementsAre("1:60", "2:20"));
+    list.RemoveTrackedDuplicates(false, list.GetItemHandle(0), list.GetItemHandle(2), nullptr);
+    EXPECT_THAT(Recorded(*list.GetItem(2)), ElementsAre("1:60", "2:20")) << "block cues stay, unless they are to go";
+    list.RemoveTrackedDuplicates(true, list.GetItemHandle(0), list.GetItemHandle(2), nullptr);
+    EXPECT_EQ(all(), before);
+    list.MakeBlockCues(list.GetItemHandle(1), {}, true);
+    EXPECT_THAT(Recorded(*list.GetItem(1)), ElementsAre("1:60", "2:20", "3:0", "4:0"));
+    list.MakeBlockCues(list.GetItemHandle(2), list.GetItemHandle(0), true);
+    EXPECT_THAT(Recorded(*list.GetItem(2)), IsEmpty()) << "not backwards";
+}
+
+TEST_F(CueEditingTest, BlockCuesFadeOutWhatTheyDontRecord) {
+    AddCue(1000, {{1, 100}, {2, 100}});
+    AddCue(2000, {{1, 80}}).recordMode = RecordMode::BlockList;
+    AddCue(3000, {{2, 30}});
+    for (int i = 0; i < 2; ++i) {
+        list.Go(nullptr);
+        Pass(1s);
+    }
+    EXPECT_THAT(Levels(), ElementsAre(80, 0, 0, 0));
+    list.GetItem(2)->Goto(0, 0);
+    Pass(0s);
+    list.GetItem(1)->Goto(0, 0);
+    Pass(0s);
+    EXPECT_THAT(Levels(), ElementsAre(80, 0, 0, 0)) << "also when the list goes back to it";
+}
+
+TEST_F(CueEditingTest, AttributesThatBelongTogetherStayTogether) {
+    AttributeClass& pan = Attribute(panId, 1);
+    AttributeClass& tilt = Attribute(tiltId, 1);
+    AddCue(list, 1000, {{pan.handle, 10000}, {tilt.handle, 20000}});
+    CueClass& cue = AddCue(list, 2000, {{pan.handle, 10000}, {tilt.handle, 30000}});
+    EXPECT_FALSE(cue.IsAttributeIndependent(pan));
+    list.RemoveTrackedDuplicates(false, cue.handle, {}, nullptr);
+    EXPECT_EQ(cue.values.ExpandRanges().RowCount(), 2) << "the pan doesn't change, but the tilt does";
+    SetValues(cue, {{pan.handle, 10000}, {tilt.handle, 20000}});
+    list.RemoveTrackedDuplicates(false, cue.handle, {}, nullptr);
+    EXPECT_TRUE(cue.values.IsEmpty());
+}
+
+TEST_F(CueEditingTest, TheListStaysAtItsCueWhenOthersGo) {
+    const auto fill = [&] {
+        while (list.GetItemCount() > 0) list.DeleteItemAt(0);
+        for (int number = 1; number <= 4; ++number) AddCue(number * 1000, {{1, number * 10}});
+    };
+    constexpr struct {
+        int current, deleted;
+        bool carriesOn;
+        int afterwards;
+    } cases[] = {{2, 0, false, 1}, {2, 3, false, 2}, {2, 2, false, 1},
+                 {2, 2, true, 2},  {3, 3, true, 2},  {0, 0, false, 0}};
+    for (const auto& [current, deleted, carriesOn, afterwards] : cases) {
+        fill();
+        list.SetCurrentIndex(current);
+        EXPECT_TRUE(list.DeleteCue(nullptr, deleted, carriesOn));
+        EXPECT_EQ(list.GetCurrentIndex(), afterwards) << current << " " << deleted << " " << carriesOn;
+    }
+    EXPECT_FALSE(list.DeleteCue(nullptr, 7, false));
+    RowTableClass first = RowTableClass::RangeList();
+    first.AddToRanges(Handle::Fixture(1).value());
+    AddCue(5000, {{1, 5}, {2, 5}});
+    EXPECT_TRUE(list.DeleteCue(nullptr, 3, false, &first));
+    EXPECT_THAT(Recorded(*list.GetItem(3)), ElementsAre("2:5")) << "only what it records of a fixture";
+}
+
+TEST_F(CueEditingTest, CuesLoadIntoTheProgrammer) {
+    AddCue(1000, {{1, 50}, {2, 20}});
+    CueClass& cue = AddCue(2000, {{1, 60}});
+    const auto isHeld = [&](std::uint32_t fixture) {
+        return attributePool->Find(Intensity(fixture))
+            ->TestManualFadeFlags(session.GetOutputBuffer(), ValueFlag::Changed);
+    };
+    EXPECT_TRUE(cue.LoadIntoProgrammer(liveBuffer, false, false, allFamilies, nullptr));
+    EXPECT_EQ(LastMessage(), "Load Cue 2, Main");
+    Tick(3);
+    EXPECT_THAT(Levels(), ElementsAre(60, 0, 0, 0));
+    EXPECT_TRUE(isHeld(1));
+    EXPECT_TRUE(cue.LoadIntoProgrammer(liveBuffer, true, false, allFamilies, nullptr));
+    Tick(3);
+    EXPECT_THAT(Levels(), ElementsAre(60, 20, 0, 0));
+    session.currentBuffer = blindBuffer;
+    EXPECT_TRUE(cue.LoadIntoProgrammer(session.handle, true, true, allFamilies, nullptr));
+    EXPECT_FALSE(isHeld(1)) << "what is looked at isn't changed";
+    EXPECT_EQ(attributePool->Find(Intensity(2))->GetBufferFlags(session.handle) & ValueFlag::Direction,
+              static_cast<std::uint32_t>(ValueFlag::Tracked));
+}
+
+TEST_F(MoveInBlackTest, DarkFixturesGetReady) {
+    EXPECT_EQ(PanOf(1), 10);
+    list.Go(nullptr);
+    Pass(1s);
+    EXPECT_EQ(PanOf(1), 90) << "the next cue lights it up";
+    EXPECT_EQ(PanOf(2), 10) << "one that is lit stays";
+    list.Go(nullptr);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(100, 50, 50, 0));
+    EXPECT_EQ(PanOf(2), 90);
+}
+
+TEST_F(MoveInBlackTest, NobodyMovesWhoIsNotTo) {
+    const std::function<void()> reasons[] = {
+        [] { isMoveInBlackOff = true; },
+        [this] { list.GetItem(2)->mibSuppress = true; },
+        [this] { list.mibSuppress = true; },
+    };
+    for (const auto& forbid : reasons) {
+        forbid();
+        list.GetItem(1)->Goto(0, 0);
+        Pass(1s);
+        EXPECT_EQ(PanOf(1), 10);
+        isMoveInBlackOff = list.mibSuppress = list.GetItem(2)->mibSuppress = false;
+        list.GetItem(0)->Goto(0, 0);
+        Pass(0s);
+    }
+    list.mibSuppress = list.GetItem(2)->mibForceOn = true;
+    list.GetItem(1)->Goto(0, 0);
+    Pass(1s);
+    EXPECT_EQ(PanOf(1), 90) << "unless the cue insists";
+}
+
+TEST_F(MoveInBlackTest, MarksTakeTheValueOfALaterCue) {
+    isMoveInBlackOff = true;
+    CueClass& marking = *list.GetItem(1);
+    RowTableClass fixtures = RowTableClass::RangeList();
+    fixtures.AddToRanges(Handle::Fixture(1).value());
+    settings.newCueTimeAMs = 500;
+    marking.AddMarkValues(positionFamily, &fixtures);
+    ASSERT_EQ(marking.parts.size(), 2u);
+    EXPECT_EQ(marking.FindMarkTiming(positionFamily)->time, 500);
+    list.Go(nullptr);
+    Pass(250ms);
+    EXPECT_THAT(PanOf(1), testing::AllOf(testing::Gt(40), testing::Lt(75)));
+    Pass(250ms);
+    EXPECT_EQ(PanOf(1), 90);
+    EXPECT_EQ(PanOf(2), 10);
+    EXPECT_EQ(attributePool->Find(Pan(1))->chosenFade->markedForCue, list.GetItemHandle(2));
+}

@@ -1,0 +1,312 @@
+#include "RunningCues.h"
+#include "outputs/CueSync.h"
+#include "playback/PlaybackLinks.h"
+
+namespace {
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::Ge;
+using testing::Le;
+
+struct CueListPlaybackTest : RunningCuesTest {
+    std::vector<int> Go(std::chrono::milliseconds time = 1s) {
+        list.Go(nullptr);
+        Pass(time);
+        return Levels();
+    }
+    /// The positions at which the list stands after each of its steps.
+    std::vector<int> Steps(int count) {
+        std::vector<int> positions = {list.GetCurrentIndex()};
+        for (int i = 0; i < 4000 && std::ssize(positions) < count; ++i) {
+            Tick();
+            if (list.GetCurrentIndex() != positions.back()) positions.push_back(list.GetCurrentIndex());
+        }
+        return positions;
+    }
+    /// A second list, whose cue takes the first dimmer to a level in percent.
+    CueListClass& AddList(const QString& name, int level) {
+        CueListClass& other = *cueListPool->CreateList(name);
+        AddCue(other, 1000, {{Intensity(1), level * 1000}});
+        return other;
+    }
+};
+
+auto About(int percent) { return AllOf(Ge(percent - 4), Le(percent + 4)); }
+}  // namespace
+
+TEST_F(CueListPlaybackTest, RunsFromCueToCue) {
+    AddCue(1000, {{1, 100}, {2, 50}});
+    AddCue(1500, {{2, 0}, {3, 30}}).label = "Dawn";
+    EXPECT_EQ(list.run.status.state, CueListStatus::State::Released);
+    EXPECT_THAT(Go(), ElementsAre(100, 50, 0, 0)) << "a released list begins where it stands";
+    EXPECT_EQ(LastMessage(), "Go Main to 1 (assert cue list)");
+    EXPECT_EQ(list.run.status.state, CueListStatus::State::Stopped);
+
+    EXPECT_THAT(Go(450ms), ElementsAre(100, About(25), About(15), 0));
+    EXPECT_EQ(LastMessage(), "Go Main to 1.5 Dawn");
+    EXPECT_EQ(list.run.status.state, CueListStatus::State::Running);
+    Pass(600ms);
+    EXPECT_THAT(Levels(), ElementsAre(100, 0, 30, 0));
+    EXPECT_THAT(Go(), ElementsAre(100, 0, 30, 0)) << "the last cue stays";
+    EXPECT_EQ(list.GetCurrentIndex(), 1);
+
+    list.HaltOrBack();
+    EXPECT_EQ(LastMessage(), "Back to Cue 1, Main");
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(100, 50, 0, 0));
+    list.Release();
+    EXPECT_EQ(LastMessage(), "Released Main at 1");
+    Pass(2s);
+    EXPECT_THAT(Levels(), ElementsAre(0, 0, 0, 0));
+    EXPECT_EQ(attributePool->Find(Intensity(1))->firstFade, nullptr) << "nothing is left behind";
+}
+
+TEST_F(CueListPlaybackTest, LooksTheSameWhicheverWayACueIsReached) {
+    AddCue(1000, {{1, 100}, {2, 50}});
+    AddCue(2000, {{2, 0}, {3, 30}});
+    AddCue(3000, {{1, 20}});
+    AddCue(4000, {{4, 70}, {3, 0}});
+    for (int i = 0; i < 4; ++i) Go();
+    const std::vector<int> end = Levels();
+    EXPECT_THAT(end, ElementsAre(20, 0, 0, 70));
+    EXPECT_TRUE(list.GetItem(1)->Goto(0, 0));
+    Pass(0s);
+    EXPECT_THAT(Levels(), ElementsAre(100, 0, 30, 0)) << "back to the second cue";
+    EXPECT_TRUE(list.GetItem(3)->Goto(0, 0));
+    Pass(0s);
+    EXPECT_EQ(Levels(), end);
+    list.Release(0);
+    Pass(0s);
+    list.SetCurrentIndex(3);
+    EXPECT_EQ(Go(), end) << "from a dark stage";
+}
+
+TEST_F(CueListPlaybackTest, HaltsAndGoesOn) {
+    AddCue(1000, {{1, 100}});
+    Go(500ms);
+    list.HaltOrBack();
+    EXPECT_EQ(LastMessage(), "Halted at Cue 1, Main");
+    const int halted = Level(1);
+    EXPECT_THAT(halted, About(54));
+    Pass(5s);
+    EXPECT_EQ(Level(1), halted);
+    EXPECT_EQ(list.run.status.state, CueListStatus::State::Halted);
+    list.Go(nullptr);
+    Tick(2);
+    EXPECT_THAT(Level(1), About(halted + 4)) << "without a jump";
+    Pass(500ms);
+    EXPECT_EQ(Level(1), 100);
+    EXPECT_EQ(list.GetCurrentIndex(), 0);
+}
+
+TEST_F(CueListPlaybackTest, HaltsACueThatIsStartedTwiceAtOnce) {
+    CueClass& cue = AddCue(1000, {{1, 100}});
+    EXPECT_TRUE(cue.Goto());
+    EXPECT_FALSE(cue.Goto());
+    EXPECT_TRUE(list.IsHalted());
+}
+
+TEST_F(CueListPlaybackTest, SharesTheStageWithOtherLists) {
+    AddCue(1000, {{1, 60}});
+    CueListClass& other = AddList("Other", 40);
+    const auto play = [&](CueListClass& first, CueListClass& second) {
+        for (CueListClass* started : {&first, &second}) {
+            started->Release(0);
+            Pass(0s);
+            started->GetItem(0)->Goto(0, 0);
+            Pass(0s);
+        }
+        return Level(1);
+    };
+    EXPECT_EQ(play(list, other), 40) << "the latest takes precedence";
+    EXPECT_EQ(play(other, list), 60);
+    list.htp = other.htp = true;
+    EXPECT_EQ(play(list, other), 60) << "the highest takes precedence";
+    other.FadeMaster(Handle(), 100000, 0);
+    list.FadeMaster(Handle(), 50000, 0);
+    Pass(0s);
+    EXPECT_EQ(Level(1), 40) << "masters count";
+    list.htp = other.htp = false;
+    list.FadeMaster(Handle(), 100000, 0);
+    other.priority = 60;
+    EXPECT_EQ(play(other, list), 40) << "a better priority goes before the latest";
+    other.Release(1000);
+    Pass(500ms);
+    EXPECT_THAT(Level(1), About(51)) << "on the way back to what the other list gives";
+    Pass(500ms);
+    EXPECT_EQ(Level(1), 60);
+}
+
+TEST_F(CueListPlaybackTest, CuesFollowByThemselves) {
+    AddCue(1000, {{1, 100}}).followTime = 2000;
+    AddCue(2000, {{1, 50}}).followTime = -2;
+    AddCue(3000, {{1, 20}}).followTime = 0;
+    AddCue(4000, {{1, 10}});
+    list.cueListRatePercent = 200000;
+    list.Go(nullptr);
+    Pass(900ms);
+    EXPECT_EQ(list.GetCurrentIndex(), 0) << "twice as fast, the second cue comes after a second";
+    Pass(100ms);
+    EXPECT_EQ(list.GetCurrentIndex(), 1);
+    Pass(300ms);
+    EXPECT_EQ(list.GetCurrentIndex(), 1);
+    Pass(300ms);
+    EXPECT_EQ(list.GetCurrentIndex(), 3) << "after the end of the second cue, and at once after the third";
+    Pass(500ms);
+    EXPECT_EQ(Level(1), 10);
+    EXPECT_FALSE(list.run.followTimer);
+}
+
+TEST_F(CueListPlaybackTest, LoopsAndGoesOutOfLoops) {
+    for (int number = 1; number <= 3; ++number) AddCue(number * 1000, {{1, number * 10}}).followTime = 100;
+    CueClass& loop = *list.GetItem(1);
+    loop.loopTarget = list.GetItemHandle(0);
+    loop.loopCount = 2;
+    list.GetItem(2)->followTime = -1;
+    list.Go(nullptr);
+    EXPECT_THAT(Steps(7), ElementsAre(0, 1, 0, 1, 0, 1, 2));
+    EXPECT_EQ(loop.loopCounter, 0);
+
+    constexpr struct {
+        int action;
+        const char* detail;
+        int position;
+        std::vector<int> (*rest)();
+    } cases[] = {
+        {1, " (jump out of loop)", 2, [] { return std::vector{2}; }},
+        {2, " (fall out of loop)", 0,
+         [] {
+             return std::vector{0, 1, 2};
+         }},
+        {3, "", 1,
+         [] {
+             return std::vector{1, 0, 1, 2};
+         }},
+        {4, " (restart loop)", 0,
+         [] {
+             return std::vector{0, 1, 0, 1, 2};
+         }},
+    };
+    for (const auto& [action, detail, position, rest] : cases) {
+        list.Release(0);
+        Pass(0s);
+        list.SetCurrentIndex(0);
+        list.loopGoAction = action;
+        list.Go(nullptr);
+        Steps(3);
+        ASSERT_EQ(list.GetCurrentIndex(), 0) << "in the first pass of the loop";
+        Tick();
+        list.Go(nullptr);
+        EXPECT_TRUE(LastMessage().contains(detail)) << LastMessage().toStdString();
+        EXPECT_EQ(list.GetCurrentIndex(), position) << action;
+        EXPECT_EQ(Steps(static_cast<int>(rest().size())), rest()) << action;
+    }
+}
+
+TEST_F(CueListPlaybackTest, ChasesStepInTheirOrder) {
+    using enum CueListData::ChaseFlag;
+    for (int number = 1; number <= 3; ++number) AddCue(number * 1000, {{std::uint32_t(number), 100}});
+    list.rate = 240000;
+    const auto run = [&](std::uint32_t flags, int count) {
+        list.Release(0);
+        list.chaseFlags = OrdinaryList | Chase | ChaseSolo | flags;
+        list.SetCurrentIndex(0);
+        Pass(0s);
+        list.Go(nullptr);
+        return Steps(count);
+    };
+    EXPECT_THAT(run(ChaseForward, 5), ElementsAre(0, 1, 2, 0, 1));
+    EXPECT_THAT(run(ChaseReverse, 5), ElementsAre(0, 2, 1, 0, 2));
+    EXPECT_THAT(run(ChaseBounce, 6), ElementsAre(0, 1, 2, 1, 0, 1));
+    const std::vector<int> random = run(ChaseRandom, 7);
+    EXPECT_THAT(std::vector(random.begin() + 1, random.begin() + 4), testing::UnorderedElementsAre(0, 1, 2));
+    EXPECT_THAT(std::vector(random.begin() + 4, random.end()), testing::UnorderedElementsAre(0, 1, 2));
+
+    productMode = true;
+    run(ChaseForward, 3);
+    Pass(150ms);
+    productMode = false;
+    EXPECT_THAT(Levels(), ElementsAre(0, testing::Lt(30), testing::Gt(70), 0)) << "a solo step ends the one before";
+    const auto start = GetEngineTimeMs();
+    Steps(5);
+    const auto step = (GetEngineTimeMs() - start) / 4;
+    EXPECT_GE(step, 190ms);
+    EXPECT_LE(step, 310ms) << "four steps a second";
+    constexpr struct {
+        int rate, factor, ms;
+    } speeds[] = {{60000, 1000, 1000}, {60000, 2000, 500}, {60000, 0, 1000}, {0, 1000, 60000000}, {1, 1, 2147483647}};
+    for (const auto& [rate, factor, ms] : speeds) {
+        list.rate = rate;
+        list.rateFactor = factor;
+        EXPECT_EQ(list.GetChaseStepMs(), ms) << rate << " " << factor;
+    }
+}
+
+TEST_F(CueListPlaybackTest, LeadsOtherLists) {
+    CueListClass& local = AddList("Local", 30);
+    CueListClass& remote = AddList("Remote", 50);
+    AddCue(1000, {{2, 10}});
+    local.cueListSyncHandle = static_cast<std::int32_t>(list.handle.value());
+    remote.cueListSyncHandle = static_cast<std::int32_t>(CueListSync::FollowsRemote);
+    remote.remoteMasterCueListName = "Pit";
+    Go();
+    EXPECT_TRUE(local.run.isReleased) << "the list doesn't lead yet";
+    list.cueListSyncHandle = static_cast<std::int32_t>(CueListSync::LeadsHere);
+    list.AssertCurrentCue(0, 0);
+    EXPECT_FALSE(local.run.isReleased);
+    receivedCueSyncs.Add({1000, "Other"});
+    Tick();
+    EXPECT_TRUE(remote.run.isReleased);
+    receivedCueSyncs.Add({1000, "PIT"});
+    Tick();
+    EXPECT_FALSE(remote.run.isReleased);
+}
+
+TEST_F(CueListPlaybackTest, SpeaksShowControlAndLearnsTimecode) {
+    static std::vector<std::pair<ShowControl, int>> sent;
+    sent.clear();
+    const auto sendBefore = std::exchange(
+        sendShowControl, [](ShowControl command, int cue, const QString&) { sent.emplace_back(command, cue); });
+    const auto learnBefore = std::exchange(learnTimecode, [](const CueClass& cue) { return cue.number * 5; });
+    AddCue(1000, {{1, 100}});
+    CueClass& second = AddCue(2000, {{1, 50}});
+    second.smpteTimesMs.SetKey(77);
+    list.smpteSource = 1;
+    Go(100ms);
+    list.HaltOrBack();
+    list.Go(nullptr);
+    session.isLearningTimecode = true;
+    list.Go(&session);
+    Tick();
+    list.Release();
+    using Sent = std::pair<ShowControl, int>;
+    EXPECT_THAT(sent,
+                ElementsAre(Sent(ShowControl::Go, 0), Sent(ShowControl::Go, 1000), Sent(ShowControl::Stop, 1000),
+                            Sent(ShowControl::Resume, 1000), Sent(ShowControl::Go, 2000), Sent(ShowControl::Go, 0)));
+    EXPECT_THAT(second.smpteTimesMs.cells(), ElementsAre(10000u));
+    EXPECT_TRUE(list.GetItem(0)->smpteTimesMs.IsEmpty());
+    sent.clear();
+    list.midiShowControl = false;
+    Go();
+    EXPECT_TRUE(sent.empty());
+    sendShowControl = sendBefore;
+    learnTimecode = learnBefore;
+}
+
+TEST_F(CueListPlaybackTest, StepsAndStartsOver) {
+    for (int number = 1; number <= 3; ++number) AddCue(number * 1000, {{1, number * 10}});
+    constexpr struct { int step, position; } cases[] = {{1, 1}, {-1, 0}, {1000000, 2}, {-1000000, 0}, {2, 2}};
+    for (const auto& [step, position] : cases) {
+        EXPECT_TRUE(list.Step(step, 0, 0));
+        Pass(0s);
+        EXPECT_EQ(list.GetCurrentIndex(), position) << step;
+        EXPECT_EQ(Level(1), (position + 1) * 10);
+    }
+    list.SetNextItem(list.GetItemHandle(1));
+    list.Release(0);
+    EXPECT_EQ(LastMessage(), "Released Main at 3 overriding to 2");
+    EXPECT_EQ(list.GetCurrentIndex(), 1);
+    list.resetOnRelease = true;
+    list.Release(0, true);
+    EXPECT_EQ(LastMessage(), "Released Main at 1 (reset to start)");
+}
