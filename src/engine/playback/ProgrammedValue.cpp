@@ -1,0 +1,74 @@
+#include "playback/ProgrammedValue.h"
+
+#include <algorithm>
+
+#include "core/EngineState.h"
+
+namespace {
+/// What files have in the mark table of an item.
+constexpr RowTableClass::Cell specialValueMark = 0x01005002;
+
+RowTableClass::Cell CellOf(std::int32_t value) { return static_cast<RowTableClass::Cell>(value); }
+}  // namespace
+
+ProgrammedValue::ProgrammedValue(const AttributeClass& attribute, Handle buffer) : value(attribute.defaultValue) {
+    FadeClass* const manual = attribute.FindFade(buffer, manualSource);
+    const bool isHeld = manual != nullptr && manual->IsManual() && !manual->isReleasing;
+    if (isHeld) manualFlags = manual->state & ValueFlag::OfProgrammer;
+    if (IsOnStage(buffer)) {
+        const bool isAtOnce = isHeld && manual->movement.delayMs == 0 && manual->movement.fadeMs <= 1;
+        isFresh = isAtOnce && Has(ValueFlag::Held) && manual->start >= nowMs.load();
+        fade = isFresh ? manual : attribute.outputSource;
+    } else {
+        fade = attribute.FindFade(buffer, {});
+        if (fade != nullptr && (fade->state & ValueFlag::OnlyLookedUp) != 0) fade = nullptr;
+    }
+    if (fade == nullptr) return;
+    value = isFresh && !fade->referredItem ? fade->GetEndValue() : fade->GetDisplayValue();
+}
+
+bool ProgrammedValue::IsReference() const {
+    const HandleKind kind = Handle(CellOf(value)).kind();
+    return kind == HandleKind::Look || kind == HandleKind::Cue;
+}
+
+void StoreValue(RunItemWithAttributesClass& item, const AttributeClass& attribute, std::int32_t value,
+                const FadeClass* fade) {
+    const RowTableClass::Cell handle = attribute.handle.value();
+    item.values.AddToRanges(handle, CellOf(value));
+    if (attribute.IsIntensity()) {
+        std::erase(item.intensityOrder, attribute.handle.fixture());
+        item.intensityOrder.push_back(attribute.handle.fixture());
+    }
+    if (fade != nullptr && fade->markValue != 0) {
+        item.markTable.AddToRanges(handle, specialValueMark);
+    } else {
+        item.markTable.RemoveFromRanges(handle);
+    }
+}
+
+void RemoveValue(RunItemWithAttributesClass& item, const AttributeClass& attribute) {
+    for (RowTableClass* table : {&item.values, &item.timingTable, &item.markTable}) {
+        table->RemoveFromRanges(attribute.handle.value());
+    }
+    if (attribute.IsIntensity()) std::erase(item.intensityOrder, attribute.handle.fixture());
+}
+
+void StoreTimes(RunItemWithAttributesClass& item, const AttributeClass& attribute, const FadeClass* fade) {
+    if (fade != nullptr && fade->valueDelayMs != -1 && fade->valueTimeMs != -1) {
+        const RowTableClass::Cell times[] = {CellOf(fade->valueDelayMs), CellOf(fade->valueTimeMs)};
+        item.timingTable.AddToRanges(attribute.handle.value(), times);
+    } else {
+        item.timingTable.RemoveFromRanges(attribute.handle.value());
+    }
+}
+
+void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* fade) {
+    constexpr int firstPart = 1;
+    const int part = fade == nullptr ? 0 : fade->timingPart;
+    if (part > firstPart) {
+        cue.partTable.AddToRanges(attribute.handle.value(), CellOf(part));
+    } else {
+        cue.partTable.RemoveFromRanges(attribute.handle.value());
+    }
+}

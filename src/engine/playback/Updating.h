@@ -1,0 +1,41 @@
+#pragma once
+
+#include <vector>
+
+#include "playback/Recording.h"
+
+/// Where a value that the programmer changed came from.
+namespace UpdateRole {
+enum : std::uint32_t {
+    TheCue = 0x10000,             ///< the cue that is being updated
+    NamedByTheCue = 0x20000,      ///< a look or cue that its value refers to
+    PlayingCue = 0x40000,         ///< the cue that plays the attribute, or from which it tracks
+    NamedByPlayingCue = 0x80000,  ///< a look or cue that its value refers to
+    ShownLook = 0x100000,         ///< a look at full whose value shows
+};
+}  // namespace UpdateRole
+
+/// The items that changed values came from, in the order in which they were found. The operator chooses among them.
+class UpdateSources {
+  public:
+    struct Source {
+        Handle item;
+        std::uint32_t roles = 0;
+    };
+    void Add(Handle item, std::uint32_t role);
+    bool Has(Handle item, std::uint32_t role) const;
+    const std::vector<Source>& all() const { return sources_; }
+
+  private:
+    std::vector<Source> sources_;
+};
+
+/// The cue itself comes first.
+UpdateSources CollectUpdateSources(const SessionState& session, CueClass& cue);
+
+/// Puts what the programmer changed back where it came from, as far as the sources allow, and else into the cue.
+void UpdateFromProgrammer(const SessionState& session, const UpdateSources& sources, CueClass& cue,
+                          const RecordOptions& options);
+/// The same as the touch screen does it: all that was changed on stage, which then leaves the programmer. The cue may
+/// be missing.
+void UpdateFromScreen(const UpdateSources& sources, CueClass* cue, std::uint32_t families);
