@@ -9,7 +9,10 @@
 
 #include "ApiClient.h"
 #include "Support.h"
+#include "core/EngineState.h"
 #include "outputs/NetworkTest.h"
+#include "playback/CueListClass.h"
+#include "show/ShowFiles.h"
 
 using testing::HasSubstr;
 
@@ -161,6 +164,45 @@ TEST_F(ProgramTest, SendsLight) {
     EXPECT_TRUE(sends(255));
     api.Ask("KX.OutputRelease(1)");
     EXPECT_TRUE(sends(0));
+}
+
+TEST_F(ProgramTest, PlaysTheCuesOfAShow) {
+    const QString show = home.path("Tour.tsy");
+    productMode = true;
+    NewShow();
+    CueListClass& list = *cueListPool->GetListByIndex(0);
+    const auto record = [&](int number, std::uint32_t fixture, int percent) {
+        CueClass& cue = *list.FindOrCreateItem(number * 1000);
+        cue.values.AddToRanges(Handle::Attribute(intensityId, fixture).value(), std::uint32_t(percent) * 1000);
+        cue.parts.front().groups[RunItemPartClass::Up].time = 100;
+    };
+    record(1, 1, 100);
+    record(1, 2, 40);
+    record(2, 2, 0);
+    record(3, 3, 20);
+    ASSERT_EQ(SaveShow(show), "");
+    CloseShow();
+    productMode = false;
+
+    Listener listener(5568, {E131UniverseClass::GroupOf(1)});
+    StartAndWait({"--file=" + show});
+    ApiClient api(apiPort);
+    const std::pair<const char*, QByteArray> calls[] = {
+        {"API.PlaylistGo('')", QByteArray::fromHex("ff6600")},
+        {"API.PlaylistGo('')", QByteArray::fromHex("ff0000")},
+        {"API.PlaylistGo('')", QByteArray::fromHex("ff0033")},
+        {"API.PlaylistHaltBack('')", QByteArray::fromHex("ff0000")},
+        {"API.PlaylistGotoAndExecuteFollows('', 1)", QByteArray::fromHex("ff6600")},
+        {"API.PlaylistRelease('', 0.1)", QByteArray::fromHex("000000")},
+    };
+    for (const auto& [call, levels] : calls) {
+        EXPECT_EQ(api.Ask("print(" + QByteArray(call) + ")"), "true\r\nAPI>");
+        const auto shows = [&] {
+            const auto packet = ParseE131(listener.Next());
+            return packet && packet->levels.startsWith(levels);
+        };
+        EXPECT_TRUE(WaitFor(shows)) << call;
+    }
 }
 
 TEST_F(ProgramTest, OpensNoApiPortWhenTheSettingsForbidIt) {

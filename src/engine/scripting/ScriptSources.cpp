@@ -1,6 +1,8 @@
 #include "scripting/ScriptSources.h"
 
+#include "core/NumberText.h"
 #include "lua/LuaSessionClass.h"
+#include "playback/CueListClass.h"
 #include "triggers/TimeEventClass.h"
 #include "triggers/VariableClass.h"
 
@@ -14,6 +16,13 @@ QString FullName(const auto& pool, const auto& pagePool, Handle handle) {
 }  // namespace
 
 void NameScriptSources() {
+    describeScriptSource[HandleKind::Cue] = [](Handle handle) {
+        const CueClass* const cue = PtrMapClass::Find(cuePool, handle);
+        const CueListClass* const list = cue == nullptr ? nullptr : cue->GetCueList();
+        if (list == nullptr) return QString("Cue ");
+        return "Cue " + list->name + "," + QString::number(cue->number / 1000.0) +
+               (cue->label.isEmpty() ? "" : "[" + cue->label + "]");
+    };
     describeScriptSource[HandleKind::Variable] = [](Handle variable) {
         return FullName(variablePool, variablePagePool, variable);
     };
@@ -23,6 +32,9 @@ void NameScriptSources() {
 }
 
 QString DescribeSourceInMessageBox(Handle source) {
+    if (const CueClass* const cue = PtrMapClass::Find(cuePool, source)) {
+        return "Cue " + FormatThousandths(cue->number) + (cue->label.isEmpty() ? "" : " - " + cue->label);
+    }
     if (source.kind() == HandleKind::Variable) {
         const VariableClass* const variable = PtrMapClass::Find(variablePool, source);
         if (variable != nullptr) return "Variable " + (variable->name.isEmpty() ? variable->matchList : variable->name);

@@ -2,16 +2,28 @@
 
 #include "scripting/BitFunctions.h"
 #include "scripting/KeyFunctions.h"
+#include "scripting/ObjectProperties.h"
 #include "scripting/OutputFunctions.h"
+#include "scripting/PlaybackFunctions.h"
 #include "scripting/ScriptSources.h"
 #include "scripting/SystemFunctions.h"
 
 namespace {
 constexpr luaL_Reg apiTable[] = {
+    {"GetProperty", script::GetProperty},
     {"FixtureSet", script::Retired},
+    {"PlaylistGo", script::CueListGo},
+    {"PlaylistHaltBack", script::CueListHaltBack},
+    {"PlaylistHalt", script::CueListHalt},
+    {"PlaylistRelease", script::CueListRelease},
+    {"PlaylistAssert", script::CueListAssert},
+    {"PlaylistGotoAndHalt", script::CueListGotoAndHalt},
+    {"PlaylistGotoAndExecuteFollows", script::CueListGotoAndExecuteFollows},
     {"DBO", script::Retired},
     {"PatchFixture", script::PatchFixture},
     {"SetFixtureType", script::SetFixtureType},
+    {"SetProperty", script::SetProperty},
+    {"ReleaseAll", script::ReleaseAll},
     {"OutputCapture", script::OutputCapture},
     {"OutputRelease", script::OutputRelease},
     {"OutputPark", script::OutputPark},
@@ -26,12 +38,20 @@ constexpr luaL_Reg apiTable[] = {
 };
 
 constexpr luaL_Reg kxTable[] = {
+    {"GetProperty", script::GetProperty},
     {"ButtonWingButtonPress", script::ButtonWingButtonPress},
     {"ButtonWingPageUp", script::ButtonWingPageUp},
     {"ButtonWingPageDown", script::ButtonWingPageDown},
     {"FixtureSet", script::Retired},
     {"GetButtonWingPageName", script::GetButtonWingPageName},
     {"GetCommandLineText", script::GetCommandLineText},
+    {"CueListGo", script::CueListGo},
+    {"CueListHaltBack", script::CueListHaltBack},
+    {"CueListHalt", script::CueListHalt},
+    {"CueListRelease", script::CueListRelease},
+    {"CueListAssert", script::CueListAssert},
+    {"CueListGotoAndHalt", script::CueListGotoAndHalt},
+    {"CueListGotoAndExecuteFollows", script::CueListGotoAndExecuteFollows},
     {"DBO", script::Retired},
     {"MediaPlayerPlay", script::Retired},
     {"MediaPlayerStop", script::Retired},
@@ -41,6 +61,10 @@ constexpr luaL_Reg kxTable[] = {
     {"Status", script::Status},
     {"PatchFixture", script::PatchFixture},
     {"SetFixtureType", script::SetFixtureType},
+    {"SetProperty", script::SetProperty},
+    {"RecordLook", script::RecordLook},
+    {"RecordCue", script::RecordCue},
+    {"ReleaseAll", script::ReleaseAll},
     {"UIMacro", script::UIMacro},
     {"MessageBox", script::MessageBox},
     {"OutputCapture", script::OutputCapture},
