@@ -48,7 +48,7 @@ TEST_F(LookLayerTest, CrossesOverBetweenTwoLevels) {
     Tick(2);
     EXPECT_EQ(zoom.finalValue, 70000);
 
-    zoom.GetLooks().entries.Remove(zoom, look, true);
+    zoom.GetLooks().entries.Remove(look);
     attributePool->AddToActiveList(zoom);
     Tick();
     EXPECT_EQ(zoom.finalValue, 60000);
@@ -60,7 +60,7 @@ TEST_F(LookLayerTest, TheBestPriorityTakesPartAndAmongItsLooksTheLatestLiesOnTop
     other.look = otherLook;
     other.start = nowMs;
     EXPECT_EQ(Show(zoom, other), 25000);
-    zoom.GetLooks().entries.Remove(zoom, otherLook, true);
+    zoom.GetLooks().entries.Remove(otherLook);
     other.priority = 50;
     EXPECT_EQ(Show(zoom, other), 10000) << "over the cue alone";
     other.level = 0;

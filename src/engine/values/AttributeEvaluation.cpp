@@ -119,7 +119,7 @@ LookValue ChooseLook(AttributeClass& attribute, EngineTime cueStart) {
     best.value = attribute.defaultValue;
     if (attribute.looks != nullptr) {
         // The other parts of a colour or a position may only be chosen after this one.
-        if (attribute.looks->entries.FollowCues(attribute)) attributePool->AddToActiveList(attribute);
+        if (attribute.looks->entries.Update(attribute)) attributePool->AddToActiveList(attribute);
         const AttributeLinkTable::Merged& merged = attribute.looks->entries.merged();
         if (merged.look) best = {merged.look, merged.type, merged.priority, merged.value, merged.start};
     }

@@ -151,19 +151,24 @@ class LookMerge {
 };
 
 /// The entries of the best priority, the one that started first at the front.
-std::vector<LookEntry> SortLookEntries(std::vector<LookEntry> entries) {
-    const auto order = [](const LookEntry& entry) {
-        const int mode = GivesWay(entry) ? 2 : entry.isRadioBump ? 1 : 0;
-        return std::tuple(entry.priority, entry.start, -mode);
+std::vector<const LookEntry*> SortLookEntries(const std::vector<LookEntry>& entries) {
+    std::int8_t best = noPriority;
+    for (const LookEntry& entry : entries) best = std::min(best, entry.priority);
+    std::vector<const LookEntry*> sorted;
+    sorted.reserve(entries.size());
+    for (const LookEntry& entry : entries) {
+        if (entry.priority == best) sorted.push_back(&entry);
+    }
+    const auto order = [](const LookEntry* entry) {
+        const int mode = GivesWay(*entry) ? 2 : entry->isRadioBump ? 1 : 0;
+        return std::pair(entry->start, -mode);
     };
-    std::ranges::stable_sort(entries, {}, order);
-    const std::int8_t best = entries.empty() ? noPriority : entries.front().priority;
-    std::erase_if(entries, [best](const LookEntry& entry) { return entry.priority != best; });
-    return entries;
+    std::ranges::stable_sort(sorted, {}, order);
+    return sorted;
 }
 }  // namespace
 
-void AttributeLinkTable::Set(AttributeClass& attribute, LookEntry entry) {
+void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
     const auto place = std::ranges::lower_bound(entries_, entry.look, {}, &LookEntry::look);
     const bool isKnown = place != entries_.end() && place->look == entry.look;
     const bool isFalling = entry.lastLevel < entry.firstLevel;
@@ -185,7 +190,7 @@ void AttributeLinkTable::Set(AttributeClass& attribute, LookEntry entry) {
     } else {
         entries_.insert(place, entry);
     }
-    Merge(attribute);
+    isOutOfDate_ = true;
 }
 
 bool AttributeLinkTable::IsLitOnlyBy(const AttributeClass& intensity, Handle look) {
@@ -194,35 +199,32 @@ bool AttributeLinkTable::IsLitOnlyBy(const AttributeClass& intensity, Handle loo
     return std::distance(levels.begin(), levels.end()) == 1 && levels.begin()->look == look;
 }
 
-bool AttributeLinkTable::Remove(AttributeClass& attribute, Handle look, bool merge) {
-    const bool isRemoved = std::erase_if(entries_, [look](const LookEntry& entry) { return entry.look == look; }) > 0;
-    if (isRemoved && merge) Merge(attribute);
-    return isRemoved;
+void AttributeLinkTable::Remove(Handle look) {
+    isOutOfDate_ |= std::erase_if(entries_, [look](const LookEntry& entry) { return entry.look == look; }) > 0;
 }
 
-bool AttributeLinkTable::FollowCues(AttributeClass& attribute) {
-    if (entries_.empty() || base_ == BaseOf(attribute)) return false;
-    Merge(attribute);
-    return true;
-}
-
-void AttributeLinkTable::Merge(AttributeClass& attribute) {
+bool AttributeLinkTable::Update(const AttributeClass& attribute) {
+    const bool hasBaseMoved = !entries_.empty() && base_ != BaseOf(attribute);
+    if (!hasBaseMoved && !isOutOfDate_) return false;
     while (MergeOnce(attribute)) {
     }
+    isOutOfDate_ = false;
+    return hasBaseMoved;
 }
 
 /// True when entries have had their time, and the rest must be merged anew.
-bool AttributeLinkTable::MergeOnce(AttributeClass& attribute) {
+bool AttributeLinkTable::MergeOnce(const AttributeClass& attribute) {
     merged_ = {};
     if (attribute.fixture != nullptr) base_ = BaseOf(attribute);
-    const std::vector<LookEntry> kept = SortLookEntries(entries_);
+    const std::vector<const LookEntry*> kept = SortLookEntries(entries_);
     if (kept.empty() || attribute.fixture == nullptr) return false;
-    const bool isRadioHeld = std::ranges::any_of(kept, HoldsRadio);
+    const bool isRadioHeld = std::ranges::any_of(kept, [](const LookEntry* entry) { return HoldsRadio(*entry); });
     LookMerge merge(attribute, base_, isRadioHeld);
     std::int32_t value = attribute.chosenValue;
     std::int32_t lookValue = value;
     std::vector<Handle> gone;
-    for (const LookEntry& entry : kept) {
+    for (const LookEntry* const next : kept) {
+        const LookEntry& entry = *next;
         if (const auto merged = merge.Add(entry, value)) {
             value = *merged;
             lookValue = entry.value;
@@ -234,7 +236,7 @@ bool AttributeLinkTable::MergeOnce(AttributeClass& attribute) {
             if (GivesWay(other)) gone.push_back(other.look);
         }
     }
-    const LookEntry& last = kept.back();
+    const LookEntry& last = *kept.back();
     merged_ = {last.look, last.type, last.priority, last.start, value, lookValue};
     return std::erase_if(entries_,
                          [&](const LookEntry& entry) { return std::ranges::find(gone, entry.look) != gone.end(); }) > 0;

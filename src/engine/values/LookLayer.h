@@ -47,24 +47,24 @@ class AttributeLinkTable {
         std::int32_t lookValue = 0;  ///< the last look's own
     };
 
-    void Set(AttributeClass& attribute, LookEntry entry);
-    /// False when the look had no entry.
-    bool Remove(AttributeClass& attribute, Handle look, bool merge);
+    void Set(const AttributeClass& attribute, LookEntry entry);
+    void Remove(Handle look);
 
-    /// Works the looks over the cues anew when those have moved; false when they haven't.
-    bool FollowCues(AttributeClass& attribute);
+    /// Brings what the entries come to up to date, once for all that became of them since the last time. True when the
+    /// cues have moved under the looks.
+    bool Update(const AttributeClass& attribute);
 
     const std::vector<LookEntry>& entries() const { return entries_; }
     const Merged& merged() const { return merged_; }
 
   private:
-    void Merge(AttributeClass& attribute);
-    bool MergeOnce(AttributeClass& attribute);
+    bool MergeOnce(const AttributeClass& attribute);
     static bool IsLitOnlyBy(const AttributeClass& intensity, Handle look);
 
     std::vector<LookEntry> entries_;  ///< ascending by look
     Merged merged_;
     std::array<std::int32_t, 3> base_{};  ///< what the cues gave when the looks were merged
+    bool isOutOfDate_ = false;
 };
 
 /// The level of a look that lights or masters an intensity by itself.
