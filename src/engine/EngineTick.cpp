@@ -37,6 +37,7 @@ void LetOthersIn() { engineLock.HandOver(); }
 // clang-format off
 constexpr void (*passes[])() = {
     ApplyInput,
+    FollowLookInputs,
     FollowGrandMasters,
     StepFades,
     RunCueLists,
@@ -45,6 +46,7 @@ constexpr void (*passes[])() = {
     MoveInBlack,
     SendOutputs,
     CountFullPass,
+    RunLooks,
     PurgePools,
     KeepCheckpoints,
     ServeApi,

@@ -2,6 +2,7 @@
 #include "playback/ProgrammedValue.h"
 #include "playback/Updating.h"
 #include "values/FixtureClass.h"
+#include "values/Programmer.h"
 
 namespace {
 using testing::ElementsAre;
@@ -17,6 +18,9 @@ struct RecordingTest : RunningCuesTest {
         fade.Start({.item = manualSource, .endValue = value});
         fade.state |= ValueFlag::Held | ValueFlag::Changed;
         return fade;
+    }
+    void Clear() {
+        for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
     }
     CueClass& Record(int number, RecordOptions options = {}) { return *RecordCue(session, list, number, options); }
     /// What an item records of the dimmers, as "fixture:percent".
@@ -246,4 +250,56 @@ TEST_F(RecordingTest, UpdatesGoWhereTheValuesCameFrom) {
     onlyHere.Add(second.handle, UpdateRole::TheCue);
     UpdateFromScreen(onlyHere, &second, allFamilies);
     EXPECT_THAT(Recorded(second), ElementsAre("2:88", "3:77", "4:77"));
+}
+
+TEST_F(RecordingTest, ALookStaysAtItsLevelWithItsNewValues) {
+    LookPageClass& page = *lookPagePool->CreateList("Memories");
+    Set(1, 100);
+    LookClass& look = *RecordLook(session, page, nextWholeNumber, {});
+    EXPECT_THAT(look.fixtures.cells(), ElementsAre(1)) << "its button selects them";
+    look.SetType(LookType::Additive);
+    Clear();
+    look.FadeLevel(60000, 0);
+    Tick(2);
+    EXPECT_THAT(Levels(), ElementsAre(60, 0, 0, 0));
+    Set(2, 50);
+    RecordLook(session, page, look.number, {});
+    Clear();
+    Tick(2);
+    EXPECT_THAT(Levels(), ElementsAre(0, 30, 0, 0));
+    RecordLook(session, page, look.number, {.mode = RecordMode::State});
+    Tick(2);
+    EXPECT_THAT(Levels(), ElementsAre(0, 30, 0, 0)) << "what shows of the look itself is no new value";
+
+    RecordLook(session, page, nextWholeNumber, {});
+    EXPECT_EQ(page.GetItemCount(), 2);
+    EXPECT_TRUE(cuePool->GetUndoRecord(session).Undo());
+    EXPECT_EQ(page.GetItemCount(), 1);
+}
+
+TEST_F(RecordingTest, WhatRefersToAPaletteFollowsIt) {
+    LookPageClass& page = *lookPagePool->CreateList("Groups");
+    const auto record = [&](int number, int level) {
+        Set(1, level);
+        LookClass& look = *RecordLook(session, page, number, {});
+        Clear();
+        return static_cast<std::int32_t>(look.handle.value());
+    };
+    const std::int32_t palette = record(1000, 50);
+    AddCue(list, 1000, {{Intensity(1), palette}});
+    list.Go(nullptr);
+    Pass(1s);
+    EXPECT_EQ(Level(1), 50);
+    record(1000, 80);
+    Tick(2);
+    EXPECT_EQ(Level(1), 80) << "also while the cue plays";
+    // Two that refer to each other say nothing, and the cue goes on.
+    LookClass& other = *page.FindOrCreateItem(2000);
+    other.values.AddToRanges(Intensity(1).value(), std::uint32_t(palette));
+    Set(1, 0);
+    SetValue(Intensity(1), std::int32_t(other.handle.value()));
+    RecordLook(session, page, 1000, {});
+    Clear();
+    Pass(1s);
+    EXPECT_EQ(Level(1), 80);
 }

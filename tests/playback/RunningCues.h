@@ -45,6 +45,7 @@ struct RunningCuesTest : ShowPools, PlaybackTest {
             FinishFades();
             MoveInBlack();
             CountFullPass();
+            RunLooks();
             Purge();
         }
     }

@@ -31,6 +31,8 @@ class CueEffects {
     virtual void StopEffectsOf(Handle /*item*/) {}
     /// The item takes over what the programmer runs; its own effects stay when merging.
     virtual void RecordRunningEffects(RunItemClass&, bool /*isMerging*/) {}
+    /// The second item gets effects like those of the first, in place of its own.
+    virtual void CopyEffects(const RunItemClass&, RunItemClass&) {}
     /// The session's programmer gets an effect like this one, and starts it.
     virtual void LoadIntoProgrammer(Handle /*effect*/, SessionState&) {}
 };

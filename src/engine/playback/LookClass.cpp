@@ -2,23 +2,54 @@
 
 #include "core/NumberText.h"
 #include "library/LibraryFileClass.h"
+#include "playback/CueEffects.h"
 #include "playback/LookPageClass.h"
 #include "records/ShowSettings.h"
+#include "values/ColorMixing.h"
 
 void LookClass::OnAllocate() {
     RunItemWithAttributesClass::OnAllocate();
     static_cast<LookData&>(*this) = {};
+    run = {};
 }
+
+void LookClass::OnRelease() { run = {}; }
 
 LookPageClass* LookClass::GetPage() const { return PtrMapClass::Find(lookPagePool, parentHandle); }
 RunItemListClass* LookClass::GetList() const { return GetPage(); }
 
 void LookClass::SetType(LookType newType) {
     if (newType == type) return;
+    LeaveStage();
     type = newType;
     if (type == LookType::Assertive) priority = PriorityOf(ValueSource::LtpLook);
     if (type == LookType::Inhibitive || type == LookType::Additive) priority = PriorityOf(ValueSource::HtpLook);
     if (type == LookType::Exclusive) priority = PriorityOf(ValueSource::ExclusiveLook);
+    Evaluate();
+}
+
+bool LookClass::SyncFrom(const LookClass& source, bool copiesValues) {
+    const auto plainFields = [](auto& look) {
+        return std::tie(look.label, look.notes, look.priority, look.bumpLevel, look.bumpMode, look.groupName,
+                        look.bumpOnDelay, look.bumpOnTime, look.bumpOffWait, look.bumpOffTime, look.upTime,
+                        look.downTime);
+    };
+    const bool hasNewValues = copiesValues && values != source.values;
+    const bool hasChanged = hasNewValues || type != source.type || plainFields(*this) != plainFields(source);
+    if (hasNewValues) SetValues(source.values);
+    SetType(source.type);
+    plainFields(*this) = plainFields(source);
+    cueEffects->CopyEffects(source, *this);
+    if (hasChanged) Evaluate();
+    return hasChanged;
+}
+
+void LookClass::SetValues(RowTableClass newValues) {
+    LeaveStage();
+    values = std::move(newValues);
+    RebuildFixtureLinks();
+    TouchChangeCounters();
+    Evaluate();
 }
 
 ColorTriple LookClass::GetColour() const {
@@ -78,12 +109,7 @@ std::optional<QRgb> LookClass::ColourOf(Handle attribute, RowTableClass::Cell va
         if (row < 0) return {};
         components[i] = static_cast<int>(values.GetPayload(row)[0]);
     }
-    const auto [a, b, c] = components;
-    const ColorTriple rgb = ConvertColorModel(static_cast<ColorModel>(a & colorModelMask), ColorModel::Rgb, {a, b, c});
-    const auto byte = [](int level) {
-        return std::clamp(Saturate(255 * ((level & ~colorModelMask) / 100000.0)), 0, 255);
-    };
-    return qRgb(byte(rgb.a), byte(rgb.b), byte(rgb.c));
+    return ToRgb({components[0], components[1], components[2]});
 }
 
 QString LookClass::Read(ShowFileStream& stream, int version, ShowObjectList* list) {
@@ -115,8 +141,17 @@ QString LookClass::Transfer(ShowFileStream& stream, int version) {
         if (version <= 3 && type == LookType::Assertive && !isNewAssertive) SetType(LookType::Additive);
         if (inputAddress >> 24 > lastProtocol) inputAddress = 0;
         if (priority == 0) priority = LookData().priority;
+        if (lookPool != nullptr) lookPool->MarkInputsChanged();
     }
     return stream.ErrorFor("Look " + FormatRecordNumber(number));
+}
+
+void MapLooksClass::Remove(Handle handle) {
+    LookClass* const look = Find(handle);
+    if (look == nullptr) return;
+    look->LeaveStage();
+    cueEffects->StopEffectsOf(handle);
+    MapWithFixturesClass::Remove(handle);
 }
 
 MapLooksClass::Count MapLooksClass::CountLooksWithAttribute(Handle attribute) {

@@ -3,6 +3,7 @@
 #include <QRgb>
 
 #include "core/ColorModel.h"
+#include "playback/OwnFade.h"
 #include "playback/RunItemWithAttributesClass.h"
 #include "records/StoredMacroClass.h"
 #include "values/LookLayer.h"
@@ -42,12 +43,31 @@ struct LookData {
     QRgb swatch = 0;  ///< stands for the look on its button; black: its values do. Not kept in files.
 };
 
+/// How a look stands while the show runs; not kept in files.
+struct LookRun {
+    OwnFade levelFade;
+    OwnFade bumpFade;          ///< while there is one, it gives the level
+    bool isActionOn = false;   ///< of a button that runs macros
+    bool isTimedBump = false;  ///< the bump ends by itself once it is at its level
+    std::int32_t level = 0;    ///< that the attributes know
+    std::int32_t highest = 0;  ///< from where the level falls; 0 while it doesn't
+    bool isOnStage = false;    ///< some attributes know the look
+
+    // A fader takes a level over where it meets it, and nobody goes below the fader from then on.
+    std::int32_t faderLevel = 0;  ///< what a fader asked for last
+    bool isPickedUp = false;
+    // The hardware's part: where the console's fader for the look stands, or -1.
+    std::int32_t faderPosition = -1;
+    bool faderMatches = true;
+};
+
 /// A look: recorded values that play by their level, an entry of a look page. Operators know looks as memories and
 /// palettes.
 class LookClass : public RunItemWithAttributesClass, public LookData {
   public:
     LookClass() : RunItemWithAttributesClass("!LOK", 5) {}
     void OnAllocate() override;
+    void OnRelease() override;
     QString Read(ShowFileStream& stream, int version, ShowObjectList* list) override;
     QString Write(ShowFileStream& stream) override;
 
@@ -65,8 +85,52 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     ColorTriple GetColour() const;
     /// Takes the colour that the values show first as the look's own; white says nothing.
     void UpdateSwatchFromValues();
+    /// What the look records now, at the level that it has.
+    void SetValues(RowTableClass newValues);
+    /// Becomes like another look, as far as its button goes and, if wanted, its values. False when it was so already.
+    bool SyncFrom(const LookClass& source, bool copiesValues);
+
+    // --- Playing, in LookPlayback.cpp ---
+
+    /// In place of a time: as long as the look takes for such a way.
+    static constexpr int ownTime = -1;
+
+    /// Of the bump, if there is one.
+    int GetLevel() const;
+    int GetTargetLevel() const;
+    bool IsBumped() const { return bool(run.bumpFade); }
+    /// A fader that doesn't stand at the look's level has to meet it before it moves it.
+    void FadeLevel(int level, int fadeMs = ownTime, int delayMs = 0, bool isFromFader = false);
+    void Bump(bool isOn);
+    /// The look's button, in a mode of its own unless another one is given.
+    void HandleBumpButton(bool isPressed, std::optional<BumpMode> mode = {});
+    void RunButtonMacros(bool isOn) const;
+    /// A timed bump ends once it has arrived.
+    void CheckTimedBump();
+    /// One of the look's own fades has ended.
+    void FadeEnded(const FadeClass& fade);
+
+    // --- On stage, in LookEvaluation.cpp ---
+
+    /// Tells the attributes of the look's level, and runs what depends on it. Without a level the page's master counts.
+    void Evaluate(std::optional<int> pageMaster = {});
+    /// The attributes forget the look; the next evaluation brings it back.
+    void LeaveStage();
+    void LeaveAttribute(AttributeClass& attribute) const;
+    /// Puts the look's values into a programmer, as changes; in a session's own buffer they may be only looked at.
+    void LoadIntoProgrammer(Handle buffer, bool isLookedAt, std::uint32_t families,
+                            const RowTableClass* fixtures) const;
+
+    LookRun run;
 
   private:
+    int GetLevelAtRest() const { return IsInhibitive() ? 100000 : 0; }
+    int GetLevelWithoutBump() const;
+    bool IsBumpOn() const { return run.bumpFade && !run.bumpFade->isRemovedWhenDone; }
+    bool PickUp(int& level);
+    bool StayAboveFader(int& level);
+    void LevelChanged(int before);
+    void SetAction(bool isOn);
     QString Transfer(ShowFileStream& stream, int version);
     ColorTriple GetRecordedColour() const;
     std::optional<QRgb> ColourOf(Handle attribute, RowTableClass::Cell value) const;
@@ -77,6 +141,8 @@ class MapLooksClass : public MapWithFixturesClass<LookClass> {
   public:
     explicit MapLooksClass(int sizeHint = 50, Handle firstHandle = Handle(0x7E000001))
         : MapWithFixturesClass(sizeHint, firstHandle) {}
+    /// The look leaves the stage at once.
+    void Remove(Handle look) override;
 
     struct Count {
         int general = 0;  ///< on pages for everything
@@ -86,5 +152,24 @@ class MapLooksClass : public MapWithFixturesClass<LookClass> {
     };
     /// How many looks hold the attribute, by the kind of their page.
     Count CountLooksWithAttribute(Handle attribute);
+
+    /// Some look may follow another DMX input than before.
+    void MarkInputsChanged() { areInputsOutOfDate_ = true; }
+    /// Moves the looks whose inputs have new levels.
+    void FollowInputs();
+
+    // What the next tick does for looks.
+    std::vector<Handle> timedBumps;
+    struct PendingMacro {
+        Handle look;
+        StoredMacroClass macro;
+    };
+    std::vector<PendingMacro> pendingMacros;
+
+  private:
+    void CollectInputs();
+
+    std::vector<Handle> inputLooks_;  ///< those that follow an input
+    bool areInputsOutOfDate_ = true;
 };
 inline std::unique_ptr<MapLooksClass> lookPool;

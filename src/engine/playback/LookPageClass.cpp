@@ -1,9 +1,12 @@
 #include "playback/LookPageClass.h"
 
 #include <bit>
+#include <limits>
 
 #include "core/EngineState.h"
+#include "core/ShowModified.h"
 #include "library/LibraryFileClass.h"
+#include "playback/CueClass.h"
 #include "records/ShowSettings.h"
 
 namespace {
@@ -46,6 +49,7 @@ LookPageClass* GetCurrentLookPage() {
 void LookPageClass::OnAllocate() {
     RunItemListClass::OnAllocate();
     static_cast<LookPageData&>(*this) = {};
+    masterFade = {};
 }
 
 QString LookPageClass::Read(ShowFileStream& stream, int version, ShowObjectList* list) {
@@ -62,6 +66,67 @@ QString LookPageClass::Transfer(ShowFileStream& stream, int version) {
     TransferBody(stream, version);
     stream(systemPage, parentPage, roomIndex, Zeros{120});
     return stream.ErrorFor("look page " + name);
+}
+
+void LookPageClass::FadeMaster(int level, int fadeMs) {
+    masterFade.Get(GetMasterLevel()).Start({.item = handle, .endValue = level, .fadeMs = fadeMs});
+}
+
+void LookPageClass::ApplyMaster() {
+    const int master = GetMasterLevel();
+    for (int position = 0; position < GetItemCount(); ++position) {
+        LookClass& look = *GetItem(position);
+        // Such a look holds its lights also while it stands at nothing.
+        if (!systemPage && look.GetType() == LookType::Exclusive && !look.run.levelFade) look.FadeLevel(0, 0);
+        look.Evaluate(master);
+    }
+}
+
+void LookPageClass::BumpLookByNumber(int number, bool isPressed) {
+    LookClass* const look = FindItemByNumber(number);
+    if (look == nullptr) return;
+    look->HandleBumpButton(isPressed);
+    NextSequenceNumber(changeStamp);
+}
+
+bool LookPageClass::DeleteLook(const SessionState* session, int position, const RowTableClass* fixtures) {
+    constexpr int releaseMs = 500;
+    LookClass* const look = GetItem(position);
+    if (look == nullptr) return false;
+    if (session != nullptr) cuePool->GetUndoRecord(*session).SaveLookPages({handle});
+    const ValueFilter filter{fixtures};
+    RowTableClass kept = RowTableClass::RangeList(1);
+    look->values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
+        if (!filter.IsForFixture(Handle(cell).fixture())) {
+            kept.AddToRanges(cell, value);
+            return;
+        }
+        AttributeClass* const attribute = PtrMapClass::Find(attributePool, Handle(cell));
+        const bool isShown = attribute != nullptr && attribute->looks != nullptr;
+        if (isShown && attribute->looks->source == look->handle) {
+            attribute->ReleaseManualValue(liveBuffer, releaseMs, 0, true);
+        }
+    });
+    SetShowModified(true);
+    if (fixtures == nullptr) return DeleteItemAt(position);
+    look->SetValues(std::move(kept));
+    return true;
+}
+
+bool LookPageClass::CopyLooksInto(LookPageClass& target, bool copiesValues) const {
+    bool hasChanged = false;
+    const auto numberAt = [](const LookPageClass& page, int position) {
+        const LookClass* const look = page.GetItem(position);
+        return look == nullptr ? std::numeric_limits<int>::max() : look->number;
+    };
+    for (int position = 0; position < GetItemCount(); ++position) {
+        const LookClass& look = *GetItem(position);
+        while (numberAt(target, position) < look.number) hasChanged |= target.DeleteLook(nullptr, position);
+        hasChanged |= numberAt(target, position) > look.number;
+        hasChanged |= target.FindOrCreateItem(look.number)->SyncFrom(look, copiesValues);
+    }
+    while (target.GetItemCount() > GetItemCount()) hasChanged |= target.DeleteLook(nullptr, GetItemCount());
+    return hasChanged;
 }
 
 std::vector<Handle> MapLookPageClass::CollectPagesByMask(std::uint8_t mask) const {
@@ -85,4 +150,64 @@ void MapLookPageClass::CreateGelPages() {
         page->filter = colourKind;
         NextSequenceNumber(page->changeStamp);
     }
+}
+
+void MapLookPageClass::ApplyAllMasters() {
+    ForEachInOrder([](LookPageClass& page) { page.ApplyMaster(); });
+}
+
+// --- Copies ---
+
+void MapLookPageClass::DeletePage(const SessionState& session, Handle page) {
+    cuePool->GetUndoRecord(session).SaveLookPages({page});
+    DeleteList(page);
+    SetShowModified(true);
+}
+
+LookPageClass* MapLookPageClass::DuplicatePage(Handle source, const QString& name, bool copiesValues) {
+    const LookPageClass* const original = Find(source);
+    if (original == nullptr) return nullptr;
+    LookPageClass* const copy = CreateList(name);
+    copy->notes = original->notes;
+    copy->BGColor = original->BGColor;
+    copy->FGColor = original->FGColor;
+    copy->colour = original->colour;
+    copy->filter = original->filter;
+    copy->systemPage = original->systemPage;
+    original->CopyLooksInto(*copy, copiesValues);
+    SetShowModified(true);
+    return copy;
+}
+
+LookPageClass* MapLookPageClass::FindRoomPage(Handle page, int room) const {
+    return FindFirst([=](const LookPageClass& copy) { return copy.parentPage == page && copy.roomIndex == room; });
+}
+
+bool MapLookPageClass::SyncRoomPages(int roomCount, std::span<const Handle> pagesOfRooms, bool copiesValues) {
+    const auto isOfRooms = [=](Handle page) { return std::ranges::find(pagesOfRooms, page) != pagesOfRooms.end(); };
+    bool hasChanged = false;
+    const std::vector<Handle> pages = orderedLists;
+    for (const Handle handle : pages) {
+        LookPageClass* const copy = Find(handle);
+        if (copy == nullptr || !copy->parentPage || isOfRooms(handle)) continue;
+        const LookPageClass* const original = Find(copy->parentPage);
+        if (original != nullptr && isOfRooms(copy->parentPage) && copy->roomIndex < roomCount) {
+            hasChanged |= original->CopyLooksInto(*copy, copiesValues);
+        } else {
+            DeleteList(handle);
+            hasChanged = true;
+        }
+    }
+    for (const Handle handle : pages) {
+        if (!isOfRooms(handle)) continue;
+        for (int room = 0; room < roomCount; ++room) {
+            if (FindRoomPage(handle, room) != nullptr) continue;
+            LookPageClass* const copy =
+                DuplicatePage(handle, QString("%1_#%2").arg(Find(handle)->name).arg(room), copiesValues);
+            copy->parentPage = handle;
+            copy->roomIndex = room;
+            hasChanged = true;
+        }
+    }
+    return hasChanged;
 }

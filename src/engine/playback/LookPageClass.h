@@ -1,7 +1,11 @@
 #pragma once
 
+#include <span>
+
 #include "playback/LookClass.h"
 #include "playback/RunItemListClass.h"
+
+struct SessionState;
 
 /// What a look page holds beyond other lists; the defaults are those of a new page.
 struct LookPageData {
@@ -17,8 +21,23 @@ class LookPageClass : public RunItemListOf<LookClass>, public LookPageData {
   public:
     LookPageClass() : RunItemListOf("!LKP", 1) {}
     void OnAllocate() override;
+    void OnRelease() override { masterFade = {}; }
     QString Read(ShowFileStream& stream, int version, ShowObjectList* list) override;
     QString Write(ShowFileStream& stream) override;
+
+    int GetMasterLevel() const { return masterFade ? masterFade->GetValue() : 100000; }
+    void FadeMaster(int level, int fadeMs);
+    /// All looks of the page follow its master.
+    void ApplyMaster();
+    /// The button of the look of that number; there may be none.
+    void BumpLookByNumber(int number, bool isPressed);
+    /// Deletes a look, or what it records of some fixtures. The programmer lets go what the look showed. False when
+    /// there is no such look. The session can undo it.
+    bool DeleteLook(const SessionState* session, int position, const RowTableClass* fixtures = nullptr);
+    /// Makes the looks of another page like these. False when they were so already.
+    bool CopyLooksInto(LookPageClass& target, bool copiesValues) const;
+
+    OwnFade masterFade;  ///< none: full
 
   protected:
     PtrMapClass* GetItemPool() const override { return lookPool.get(); }
@@ -37,6 +56,18 @@ class MapLookPageClass : public MapRelatedListsClass<LookPageClass> {
     std::vector<Handle> CollectPagesByMask(std::uint8_t mask) const;
     /// Makes the pages of the makers' gels where they are missing.
     void CreateGelPages();
+    /// For after much has changed at once.
+    void ApplyAllMasters();
+
+    /// Deletes a page with its looks; the session can undo it.
+    void DeletePage(const SessionState& session, Handle page);
+    /// A new page with the looks of another one; null when there is no such page.
+    LookPageClass* DuplicatePage(Handle source, const QString& name, bool copiesValues);
+    /// Brings the copies that rooms have of some pages in line with those: each room has its own, and its looks reach
+    /// only the fixtures there. Copies that nobody needs any more go. False when all was right.
+    bool SyncRoomPages(int roomCount, std::span<const Handle> pagesOfRooms, bool copiesValues);
+    /// The copy of a page for a room, counted from 0, or null.
+    LookPageClass* FindRoomPage(Handle page, int room) const;
 };
 inline std::unique_ptr<MapLookPageClass> lookPagePool;
 

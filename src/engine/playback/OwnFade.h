@@ -4,8 +4,8 @@
 
 #include "values/FadeClass.h"
 
-/// A fade that a cue or cue list has for itself: its master, how far it is, when it goes on. It goes back to its pool
-/// with its owner.
+/// A fade that an item or its list has for itself: its level or master, how far it is, when it goes on. It goes back to
+/// its pool with its owner.
 class OwnFade {
   public:
     OwnFade() = default;

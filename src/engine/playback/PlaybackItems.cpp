@@ -1,5 +1,5 @@
 #include "playback/CueListClass.h"
-#include "playback/LookClass.h"
+#include "playback/LookPageClass.h"
 #include "values/RecordedItems.h"
 
 namespace {
@@ -52,6 +52,23 @@ class PlaybackItems : public RecordedItems {
         return list->GetValueBeforeCue(changing->position, attribute);
     }
 
+    std::int32_t GetLookLevel(Handle look) override {
+        const LookClass* const found = PtrMapClass::Find(lookPool, look);
+        return found == nullptr ? 0 : found->run.level;
+    }
+
+    void LevelMoved(FadeClass& fade) override {
+        const Handle item = fade.movement.item;
+        if (fade.attribute != nullptr) return;
+        if (LookClass* const look = PtrMapClass::Find(lookPool, item)) {
+            look->Evaluate();
+            if (LookPageClass* const page = look->GetPage()) NextSequenceNumber(page->changeStamp);
+        } else if (LookPageClass* const page = PtrMapClass::Find(lookPagePool, item)) {
+            page->ApplyMaster();
+            NextSequenceNumber(page->changeStamp);
+        }
+    }
+
     void FadeEnded(FadeClass& fade) override {
         const Handle item = fade.movement.item;
         if (fade.attribute != nullptr) return;
@@ -59,6 +76,8 @@ class PlaybackItems : public RecordedItems {
             if (cue->run.timingFade.get() == &fade) cue->TimingEnded();
         } else if (CueListClass* const list = PtrMapClass::Find(cueListPool, item)) {
             if (list->run.releaseFade.get() == &fade) list->run.releaseFade.Drop();
+        } else if (LookClass* const look = PtrMapClass::Find(lookPool, item)) {
+            look->FadeEnded(fade);
         }
     }
 };

@@ -2,7 +2,13 @@
 
 #include "core/EngineState.h"
 #include "outputs/CueSync.h"
+#include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
+#include "playback/LookClass.h"
+
+void FollowLookInputs() {
+    if (lookPool != nullptr && outputDevices != nullptr) lookPool->FollowInputs();
+}
 
 void RunCueLists() {
     if (cueListPool == nullptr) return;
@@ -19,6 +25,14 @@ void MoveInBlack() {
         cuesToMoveInBlack.pop_back();
         if (CueClass* const cue = PtrMapClass::Find(cuePool, next)) cue->MoveInBlack(false);
     }
+}
+
+void RunLooks() {
+    if (lookPool == nullptr) return;
+    for (const Handle handle : std::exchange(lookPool->timedBumps, {})) {
+        if (LookClass* const look = lookPool->Find(handle)) look->CheckTimedBump();
+    }
+    for (const auto& [look, macro] : std::exchange(lookPool->pendingMacros, {})) runStoredMacro(macro, look);
 }
 
 void BuildStateDataInBackground() {

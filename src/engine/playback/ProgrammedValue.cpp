@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/EngineState.h"
+#include "playback/LookClass.h"
 
 namespace {
 /// What files have in the mark table of an item.
@@ -71,4 +72,28 @@ void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* 
     } else {
         cue.partTable.RemoveFromRanges(attribute.handle.value());
     }
+}
+
+/// A value that refers to some item, perhaps by way of others, is what that says now.
+static void FollowReference(FadeClass& fade) {
+    if (!fade.referredItem || fade.isRemovedWhenDone) return;
+    const auto reference = static_cast<std::int32_t>(fade.referredItem.value());
+    const ResolvedValue now = fade.attribute->ResolveValueReference(reference);
+    if (!now.isResolved || now.value == fade.GetEndValue()) return;
+    if (fade.IsComplete()) {
+        fade.RestAt(reference);
+    } else {
+        fade.movement.endValue = now.value;
+    }
+    attributePool->AddToActiveList(*fade.attribute);
+}
+
+void ShowRecorded(RunItemWithAttributesClass& item) {
+    item.RebuildFixtureLinks();
+    item.values.ForEachValue([](RowTableClass::Cell handle, RowTableClass::Row) {
+        const AttributeClass* const attribute = attributePool->Find(Handle(handle));
+        FadeClass* fade = attribute == nullptr ? nullptr : attribute->firstFade;
+        for (; fade != nullptr; fade = fade->nextOfAttribute) FollowReference(*fade);
+    });
+    if (item.handle.kind() == HandleKind::Look) static_cast<LookClass&>(item).Evaluate();
 }

@@ -36,3 +36,5 @@ void RemoveValue(RunItemWithAttributesClass& item, const AttributeClass& attribu
 void StoreTimes(RunItemWithAttributesClass& item, const AttributeClass& attribute, const FadeClass* fade);
 /// Its timing part, or none.
 void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* fade);
+/// What plays the item now, also by reference, goes on to what the item records now.
+void ShowRecorded(RunItemWithAttributesClass& item);

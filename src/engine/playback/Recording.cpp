@@ -33,13 +33,18 @@ class Recorder {
     void OrderIntensities();
 
     bool IsOwn(std::int32_t value) const { return Handle(static_cast<std::uint32_t>(value)) == item_.handle; }
+    /// What the attribute shows is the look that is being recorded.
+    bool ShowsItem(const AttributeClass& attribute) const {
+        return attribute.looks != nullptr && attribute.looks->source == item_.handle;
+    }
     bool TakesWhatShows() const { return options_.mode == RecordMode::Live || options_.mode == RecordMode::LiveDelta; }
 
     const RecordOptions& options_;
     const Handle buffer_;
     const ValueFilter filter_;
     RunItemWithAttributesClass& item_;
-    CueClass* const cue_;  ///< null for a look
+    const RowTableClass before_;  ///< what the item recorded until now
+    CueClass* const cue_;         ///< null for a look
     CueListClass* const list_;
     std::vector<const FixtureClass*> lit_;  ///< whose intensity was recorded
 };
@@ -49,6 +54,7 @@ Recorder::Recorder(const SessionState& session, RunItemWithAttributesClass& item
       buffer_(session.GetOutputBuffer()),
       filter_{options.fixtures, options.families},
       item_(item),
+      before_(item.values),
       cue_(item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr),
       list_(cue_ == nullptr ? nullptr : cue_->GetCueList()) {}
 
@@ -108,6 +114,7 @@ void Recorder::RecordAttribute(AttributeClass& attribute) {
 }
 
 void Recorder::RecordLookValue(AttributeClass& attribute, const ProgrammedValue& programmed) {
+    if (ShowsItem(attribute)) return;
     const bool isInput = (attribute.lastFlags & ValueFlag::FromInput) != 0;
     const LookClass* const look = attribute.looks == nullptr ? nullptr : lookPool->Find(attribute.looks->source);
     if (!isInput && (options_.withoutLooks || look == nullptr || look->GetType() == LookType::Exclusive)) return;
@@ -214,7 +221,9 @@ std::optional<std::int32_t> Recorder::FindShownValue(const AttributeClass& attri
     const bool isInput = (flags & ValueFlag::FromInput) != 0;
     if ((flags & ValueFlag::FromLook) != 0 && (flags & ValueFlag::HasOverride) == 0 &&
         (isInput || !options_.withoutLooks)) {
-        return attribute.lookValue;
+        // Its level would count twice.
+        const int row = ShowsItem(attribute) ? before_.FindInRanges(attribute.handle.value()) : -1;
+        return row < 0 ? attribute.lookValue : static_cast<std::int32_t>(before_.GetPayload(row)[0]);
     }
     if (programmed.Has(ValueFlag::Held)) {
         if (programmed.Has(ValueFlag::Captured)) return {};
@@ -291,24 +300,40 @@ int NextNumber(const RunItemListClass& list) {
     const RunItemClass* const last = list.GetItem(list.GetItemCount() - 1);
     return last == nullptr ? whole : last->number / whole * whole + whole;
 }
+
+/// What both kinds of items have in common.
+void RecordItem(const SessionState& session, RunItemWithAttributesClass& item, const RecordOptions& options) {
+    Recorder(session, item, options).Record();
+    if (!options.label.isNull()) item.label = options.label;
+    ShowRecorded(item);
+    if (!session.IsBlind()) lookPagePool->ApplyAllMasters();
+    SetShowModified(true);
+}
+
+void RecordIntoLook(const SessionState& session, LookClass& look, const RecordOptions& options) {
+    look.LeaveStage();
+    RecordItem(session, look, options);
+}
 }  // namespace
 
 void RecordValuesIntoItem(const SessionState& session, RunItemWithAttributesClass& item, const RecordOptions& options) {
-    CueClass* const cue = item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr;
-    CueListClass* const list = cue == nullptr ? nullptr : cue->GetCueList();
+    if (item.handle.kind() == HandleKind::Look) {
+        cuePool->GetUndoRecord(session).SaveLookPages({item.parentHandle});
+        return RecordIntoLook(session, static_cast<LookClass&>(item), options);
+    }
+    CueClass& cue = static_cast<CueClass&>(item);
+    CueListClass* const list = cue.GetCueList();
     std::optional<CueState> next;
-    if (cue != nullptr) cuePool->GetUndoRecord(session).SaveCueContents(*cue);
-    if (list != nullptr && options.keepsNext) next = list->GetCueState(cue->position + 1);
-    Recorder(session, item, options).Record();
-    if (!options.label.isNull()) item.label = options.label;
-    SetShowModified(true);
-    if (next) list->StoreChangedValues(cue->position + 1, *next, options.fixtures);
+    cuePool->GetUndoRecord(session).SaveCueContents(cue);
+    if (list != nullptr && options.keepsNext) next = list->GetCueState(cue.position + 1);
+    RecordItem(session, cue, options);
+    if (next) list->StoreChangedValues(cue.position + 1, *next, options.fixtures);
     if (list == nullptr) return;
     if (list->GetItemCount() == 1) list->SetCurrentIndex(0);
     if (session.currentBuffer == liveBuffer) {
-        PlayRecorded(*cue, *list, options);
+        PlayRecorded(cue, *list, options);
     } else if (session.currentBuffer == blindBuffer && !list->run.isReleased &&
-               list->GetCurrentIndex() >= cue->position) {
+               list->GetCurrentIndex() >= cue.position) {
         list->run.isRerunRequested = true;
     }
 }
@@ -325,9 +350,10 @@ CueClass* RecordCue(const SessionState& session, CueListClass& list, int number,
 }
 
 LookClass* RecordLook(const SessionState& session, LookPageClass& page, int number, const RecordOptions& options) {
+    cuePool->GetUndoRecord(session).SaveLookPages({page.handle});
     LookClass* const look = page.FindOrCreateItem(number == nextWholeNumber ? NextNumber(page) : number);
     look->TouchChangeCounters();
-    RecordValuesIntoItem(session, *look, options);
+    RecordIntoLook(session, *look, options);
     return look;
 }
 

@@ -34,7 +34,7 @@ struct RecordOptions {
 inline constexpr int nextWholeNumber = -1;
 
 /// Records what a session's programmer holds into an item, as the options say: live, or from the session's own buffer
-/// while it works blind. The session can undo what it changed in a cue.
+/// while it works blind. The session can undo it.
 void RecordValuesIntoItem(const SessionState& session, RunItemWithAttributesClass& item, const RecordOptions& options);
 
 /// The same for the item of a number, which is made when missing.

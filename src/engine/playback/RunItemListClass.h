@@ -101,7 +101,10 @@ class MapRelatedListsClass : public PoolOf<ListClass> {
 
     /// Makes a list and puts it before the row of the order, or last.
     ListClass* CreateList(const QString& name, Handle handle = {}, int row = -1) {
-        ListClass* const list = this->Allocate(handle);
+        // One that was deleted in this very tick comes back as a new one.
+        const ListClass* const leaving = this->Find(handle);
+        const bool isLeaving = leaving != nullptr && leaving->isFree;
+        ListClass* const list = isLeaving ? this->AllocateAfresh(handle) : this->Allocate(handle);
         list->name = name;
         const bool isInside = row >= 0 && row < std::ssize(orderedLists);
         orderedLists.insert(isInside ? orderedLists.begin() + row : orderedLists.end(), list->handle);

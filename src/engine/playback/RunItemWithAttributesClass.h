@@ -46,6 +46,8 @@ class RunItemWithAttributesClass : public RunItemClass, public RecordedData {
     /// Turns the numbers of slots on colour and gobo wheels into what stands there, so that the values outlive a change
     /// of the fixture.
     void NormalizeValues();
+    /// Selects the fixtures in a programmer and gives them the item's values, with the light at a level.
+    void ApplyToProgrammer(Handle buffer, int level, const RowTableClass* fixtures) const;
 
   protected:
     void TransferBody(ShowFileStream& stream, int version);

@@ -33,7 +33,18 @@ void UndoRecordClass::Save(Kind kind, const CueClass& cue) {
     if (const CueClass* const next = list->GetItem(cue.position + 1)) next_ = ContentsOf(*next);
 }
 
+void UndoRecordClass::SaveLookPages(std::initializer_list<Handle> pages) {
+    Clear();
+    kind_ = Kind::LookPages;
+    lookPages_ = LookPagesSnapshot(pages);
+}
+
 bool UndoRecordClass::Undo() {
+    if (kind_ == Kind::LookPages) {
+        std::exchange(*this, {}).lookPages_.Restore();
+        SetShowModified(true);
+        return true;
+    }
     CueListClass* const list = PtrMapClass::Find(cueListPool, list_);
     if (kind_ == Kind::Empty || list == nullptr || list->isFree) return false;
     CueClass* cue = list->FindItemByNumber(cueNumber_);

@@ -200,6 +200,7 @@ bool Updater::UpdateNamed(AttributeClass& attribute, const ProgrammedValue& prog
     RunItemWithAttributesClass* const item = sources_.Has(named, role) ? FindRunItem(named) : nullptr;
     if (!Holds(item, attribute.handle) || programmed.IsReference()) return false;
     if (programmed.Has(ValueFlag::Captured)) {
+        if (named.kind() == HandleKind::Look) static_cast<LookClass*>(item)->LeaveAttribute(attribute);
         RemoveValue(*item, attribute);
     } else {
         StoreValue(*item, attribute, programmed.value, programmed.fade);
@@ -236,6 +237,14 @@ void Updater::LetGo(AttributeClass& attribute) const {
 }
 }  // namespace
 
+/// What was updated and is played by reference, or by its level, shows it.
+static void ShowUpdated(const UpdateSources& sources) {
+    for (const UpdateSources::Source& source : sources.all()) {
+        if (RunItemWithAttributesClass* const item = FindRunItem(source.item)) ShowRecorded(*item);
+    }
+    SetShowModified(true);
+}
+
 void UpdateFromProgrammer(const SessionState& session, const UpdateSources& sources, CueClass& cue,
                           const RecordOptions& options) {
     const ValueFilter filter{options.fixtures, options.families};
@@ -243,7 +252,7 @@ void UpdateFromProgrammer(const SessionState& session, const UpdateSources& sour
     attributePool->ForEach([&](AttributeClass& attribute) {
         if (filter.IsFor(attribute) && IsRecorded(attribute)) updater.Update(attribute);
     });
-    SetShowModified(true);
+    ShowUpdated(sources);
 }
 
 void UpdateFromScreen(const UpdateSources& sources, CueClass* cue, std::uint32_t families) {
@@ -252,5 +261,5 @@ void UpdateFromScreen(const UpdateSources& sources, CueClass* cue, std::uint32_t
     attributePool->ForEach([&](AttributeClass& attribute) {
         if ((attribute.family & families) != 0 && IsRecorded(attribute)) updater.UpdateAsOnScreen(attribute);
     });
-    SetShowModified(true);
+    ShowUpdated(sources);
 }

@@ -113,7 +113,7 @@ class SessionClass {
 
     EntryMode entryMode = EntryMode::Level;
     std::uint32_t surfaceMode = 0;
-    bool isShiftHeld = false;
+    bool& isShiftHeld = state.isShiftHeld;
     bool isSecondModifierHeld = false;
     bool isLocked = false;  ///< hears nothing but the keys that unlock it
     bool isEditingEffects = false;

@@ -50,6 +50,7 @@ void engineInitSettings(const QByteArray& library, const QString& path) {
     for (ShowListener* listener : showListeners) listener->PrepareShow();
     engineReady = true;
     cueListPool->ForEach([](CueListClass& list) { list.ApplyShowDefaults(); });
+    lookPagePool->ApplyAllMasters();
     for (ShowListener* listener : showListeners) listener->ShowStarted();
 }
 

@@ -115,6 +115,12 @@ std::int32_t ColorModelToLibraryValue(std::int32_t component) {
     return firstMode + 1000 * (tag >= 2 && tag <= 6 ? tag : 1);
 }
 
+QRgb ToRgb(ColorTriple components) {
+    const ColorTriple rgb = ConvertColorModel(ModelOf(components.a), ColorModel::Rgb, components);
+    const auto byte = [](int level) { return std::clamp(WithoutColorModel(level) * 255 / 100000, 0, 255); };
+    return qRgb(byte(rgb.a), byte(rgb.b), byte(rgb.c));
+}
+
 ColorAttributes GetColorAttributes(const FixtureClass& fixture) {
     return {fixture.GetAttribute(firstColorId), fixture.GetAttribute(firstColorId + 1),
             fixture.GetAttribute(lastColorId)};

@@ -18,6 +18,9 @@ constexpr std::int32_t WithoutColorModel(std::int32_t value) { return value & ~c
 /// The library's mode that stands for the model of a component.
 std::int32_t ColorModelToLibraryValue(std::int32_t component);
 
+/// A colour as a screen shows it, from its components with their model.
+QRgb ToRgb(ColorTriple components);
+
 /// The three components of a fixture.
 struct ColorAttributes {
     AttributeClass* a = nullptr;

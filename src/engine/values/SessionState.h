@@ -34,6 +34,7 @@ struct SessionState {
     bool doFlashesBlink = true;
     bool isBlindEdited = false;
     bool isPaintingByLight = false;
+    bool isShiftHeld = false;         ///< the console's Shift key
     bool isLearningTimecode = false;  ///< a cue that Go starts takes its trigger from the timecode
     std::int32_t manualFadeMs = 0;    ///< of values that are recalled or released
     std::int32_t manualDelayMs = 0;

@@ -1,0 +1,68 @@
+#include "core/MessageLogClass.h"
+#include "core/NumberText.h"
+#include "playback/CueEffects.h"
+#include "playback/LookPageClass.h"
+#include "playback/ValueFilter.h"
+#include "values/FadeClass.h"
+#include "values/FixtureClass.h"
+#include "values/SessionState.h"
+
+// How cues and looks put what they record back into a programmer, by level or as it is. Whole cues do it with what
+// tracks into them; see CueEditing.cpp.
+
+namespace {
+constexpr std::int32_t full = 100000;
+
+template <class Visit>
+void ForEachAttribute(const RowTableClass& values, const ValueFilter& filter, const Visit& visit) {
+    values.ForEachValue([&](RowTableClass::Cell handle, RowTableClass::Row value) {
+        AttributeClass* const attribute = attributePool->Find(Handle(handle));
+        if (attribute == nullptr || !filter.IsFor(*attribute)) return;
+        visit(*attribute, static_cast<std::int32_t>(value[0]));
+    });
+}
+
+FadeClass& SetByHand(AttributeClass& attribute, Handle buffer, std::int32_t value) {
+    FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
+    manual.Start({.item = manualSource, .endValue = value});
+    return manual;
+}
+}  // namespace
+
+void RunItemWithAttributesClass::ApplyToProgrammer(Handle buffer, int level, const RowTableClass* fixtures) const {
+    ForEachAttribute(values, {fixtures}, [&](AttributeClass& attribute, std::int32_t value) {
+        if (attribute.IsIntensity() && level != full) {
+            const ResolvedValue resolved = attribute.ResolveValueReference(value);
+            if (!resolved.isResolved) return;
+            value = ScaleByLevel(resolved.value, level);
+        }
+        SetByHand(attribute, buffer, value).state |= ValueFlag::Selected | ValueFlag::Held | ValueFlag::Changed;
+    });
+}
+
+void LookClass::LoadIntoProgrammer(Handle buffer, bool isLookedAt, std::uint32_t families,
+                                   const RowTableClass* fixtures) const {
+    const bool isBlind = buffer.kind() == HandleKind::Session;
+    ForEachAttribute(values, {fixtures, families}, [&](AttributeClass& attribute, std::int32_t value) {
+        FadeClass& manual = SetByHand(attribute, buffer, value);
+        if (!isBlind || !isLookedAt) {
+            manual.state |= ValueFlag::Held | ValueFlag::Changed;
+            return;
+        }
+        manual.state |= ValueFlag::FromLook;
+        if (!IsColorComponent(attribute.GetAttributeIndex())) return;
+        for (std::uint32_t id = firstColorId; id <= lastColorId; ++id) {
+            const AttributeClass* const component = attribute.fixture->GetAttribute(id);
+            FadeClass* const fade = component == nullptr ? nullptr : component->FindFade(buffer, manualSource);
+            if (fade != nullptr) fade->state |= ValueFlag::FromLook;
+        }
+    });
+    if (isBlind || consoleSessionState == nullptr) return;
+    if ((families & withEffects) != 0) {
+        for (const RowTableClass::Cell effect : effects.cells())
+            cueEffects->LoadIntoProgrammer(Handle(effect), *consoleSessionState);
+    }
+    const LookPageClass* const page = GetPage();
+    if (consoleMessageLog == nullptr || page == nullptr) return;
+    consoleMessageLog->PostCueMessage("Load Look ", {number, label, page->name});
+}

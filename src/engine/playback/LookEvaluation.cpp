@@ -1,0 +1,203 @@
+#include <algorithm>
+
+#include "core/NumberText.h"
+#include "playback/CueEffects.h"
+#include "playback/LookPageClass.h"
+#include "playback/PlaybackLinks.h"
+#include "records/ShowSettings.h"
+#include "values/FixtureClass.h"
+
+namespace {
+constexpr int full = 100000;
+constexpr std::int32_t firstRoom = 0x01009000;  ///< as fixtures name it
+
+/// One look on its way to the attributes that it records.
+class LookOnStage {
+  public:
+    LookOnStage(const LookClass& look, const LookPageClass& page, int master);
+    void Place() const;
+
+  private:
+    void Place(AttributeClass& attribute, std::int32_t recorded) const;
+    void AddLight(AttributeClass& attribute, std::int32_t value) const;
+    void HoldDown(AttributeClass& attribute) const;
+    void CrossOver(AttributeClass& attribute, std::int32_t value) const;
+    int FindCrossLevel(const AttributeClass& attribute, std::int32_t value) const;
+    std::optional<std::int32_t> ValueOf(std::uint32_t id, const AttributeClass& sibling) const;
+
+    const LookClass& look_;
+    const int master_;
+    const int limitedLevel_;  ///< under the page's master, if that reaches the look
+    const std::int8_t priority_;
+    const std::optional<int> room_;  ///< only the fixtures in this one take part
+    const bool isRadioBump_;
+};
+
+/// The master of a page reaches the looks that the grand master reaches well before.
+int LimitLevel(const LookClass& look, int master) {
+    constexpr int distance = 10;
+    const bool isUnderMaster = look.priority >= PriorityOf(ValueSource::GrandMasterA) + distance;
+    return isUnderMaster ? ScaleByLevel(look.run.level, master) : look.run.level;
+}
+
+LookOnStage::LookOnStage(const LookClass& look, const LookPageClass& page, int master)
+    : look_(look),
+      master_(master),
+      limitedLevel_(LimitLevel(look, master)),
+      priority_(static_cast<std::int8_t>(std::clamp(look.priority, 0, noPriority - 1))),
+      room_(page.parentPage ? std::optional(firstRoom + page.roomIndex) : std::nullopt),
+      isRadioBump_(look.IsBumped() && look.bumpMode == BumpMode::BumpRadio) {}
+
+void LookOnStage::Place() const {
+    look_.values.ForEachValue([this](RowTableClass::Cell handle, RowTableClass::Row value) {
+        AttributeClass* const attribute = attributePool->Find(Handle(handle));
+        if (attribute == nullptr || attribute->fixture == nullptr) return;
+        if (!room_ || attribute->fixture->room == *room_) Place(*attribute, static_cast<std::int32_t>(value[0]));
+    });
+}
+
+void LookOnStage::Place(AttributeClass& attribute, std::int32_t recorded) const {
+    // A colour is resolved as a whole, once the looks on it are merged.
+    const bool isColor = IsColorComponent(attribute.GetAttributeIndex());
+    const ResolvedValue value =
+        isColor ? ResolvedValue{recorded, {}, {}, true} : attribute.ResolveValueReference(recorded);
+    if (!value.isResolved) return;
+    attributePool->AddToActiveList(attribute);
+    if (look_.IsInhibitive()) {
+        if (attribute.IsIntensity()) HoldDown(attribute);
+    } else if (attribute.IsIntensity() && look_.type != LookType::Assertive && !isRadioBump_) {
+        AddLight(attribute, value.value);
+    } else {
+        CrossOver(attribute, value.value);
+    }
+}
+
+void LookOnStage::AddLight(AttributeClass& attribute, std::int32_t value) const {
+    LookLayerData& layer = attribute.GetLooks();
+    layer.entries.Remove(look_.handle);
+    if (limitedLevel_ == 0 && look_.type != LookType::Exclusive) {
+        layer.levels.Remove(look_.handle);
+    } else {
+        layer.levels.Set({look_.handle, look_.type, priority_, ScaleByLevel(value, limitedLevel_)});
+    }
+}
+
+void LookOnStage::HoldDown(AttributeClass& attribute) const {
+    if (limitedLevel_ / 1000 >= 100) {
+        if (attribute.looks != nullptr) attribute.looks->masters.Remove(look_.handle);
+    } else {
+        attribute.GetLooks().masters.Set({look_.handle, look_.type, priority_, limitedLevel_});
+    }
+}
+
+void LookOnStage::CrossOver(AttributeClass& attribute, std::int32_t value) const {
+    const std::uint32_t id = attribute.GetAttributeIndex();
+    LookEntry entry{.look = look_.handle, .type = look_.type, .priority = priority_, .value = value};
+    entry.start = (look_.run.bumpFade ? look_.run.bumpFade : look_.run.levelFade)->start;
+    entry.level = FindCrossLevel(attribute, value);
+    entry.firstLevel = entry.captureLevel = look_.run.highest;
+    entry.lastLevel = look_.run.highest == 0 ? full : 0;
+    entry.isRadioBump = isRadioBump_;
+    if (attribute.IsIntensity() && look_.bumpMode == BumpMode::BumpRadio) entry.value = ScaleByLevel(value, master_);
+    if (IsColorComponent(id)) {
+        for (std::uint32_t i = 0; i < entry.components.size(); ++i) {
+            const auto component = ValueOf(firstColorId + i, attribute);
+            if (!component) return;
+            entry.components[i] = *component;
+        }
+    } else if (id == panId || id == tiltId) {
+        const auto pan = ValueOf(panId, attribute);
+        const auto tilt = ValueOf(tiltId, attribute);
+        const std::int32_t mode = pan && tilt ? ValueOf(panTiltModeId, attribute).value_or(0) : 0;
+        entry.components = {pan.value_or(0), tilt.value_or(0), mode};
+    }
+    LookLayerData& layer = attribute.GetLooks();
+    layer.entries.Set(attribute, entry);
+    layer.levels.Remove(look_.handle);
+}
+
+/// How far the attribute has come towards the look: with the level, or at once when that leaves nothing or is full.
+int LookOnStage::FindCrossLevel(const AttributeClass& attribute, std::int32_t value) const {
+    enum GroupMode { WithLevel, AtStart, AtEnd };
+    const auto group = static_cast<std::size_t>(std::countr_zero(static_cast<unsigned>(attribute.family)));
+    const std::int32_t mode = look_.groupModes[group < look_.groupModes.size() ? group : 0];
+    const bool isSwitch = Handle(static_cast<std::uint32_t>(value)).kind() == HandleKind::LibraryMode;
+    if (look_.run.level / 1000 == 100 || mode == AtStart || isSwitch) return full;
+    return mode == AtEnd ? 0 : look_.run.level;
+}
+
+/// What the look records for another attribute of the same fixture.
+std::optional<std::int32_t> LookOnStage::ValueOf(std::uint32_t id, const AttributeClass& sibling) const {
+    const int row = look_.values.FindInRanges(Handle::Attribute(id, sibling.handle.fixtureNumber()).value());
+    return row < 0 ? std::nullopt : std::optional(static_cast<std::int32_t>(look_.values.GetPayload(row)[0]));
+}
+
+// --- Channels and scenes ---
+
+/// Two scenes cross-fade by their masters; their levels have those in them already.
+int CrossScenes(const LookLayerData& layer, std::size_t first) {
+    const int masterA = layer.sceneMasters[first];
+    const int masterB = layer.sceneMasters[first + 1];
+    const int levelA = layer.sceneLevels[first];
+    const int levelB = layer.sceneLevels[first + 1];
+    const bool isOver = masterA + masterB > full;
+    const int partA = isOver && levelB >= levelA ? full - masterB : masterA;
+    const int partB = isOver && levelB < levelA ? full - masterA : masterB;
+    return ScaleByLevel(levelA, partA) + ScaleByLevel(levelB, partB);
+}
+
+/// A look of the console's own pages drives the fixture of its number.
+void PlayChannel(const LookClass& look, Handle page, int master) {
+    const int scene = static_cast<int>(page.value() - firstSceneLookPage.value());
+    const auto number = static_cast<std::uint32_t>(look.number / 1000);
+    AttributeClass* const intensity = attributePool->Find(Handle::Attribute(intensityId, number));
+    const int level = ScaleByLevel(look.run.level, master);
+    const bool isKnown = page >= channelLookPage && page <= lastSceneLookPage;
+    if (!isKnown || intensity == nullptr || (level == 0 && intensity->looks == nullptr)) return;
+    LookLayerData& layer = intensity->GetLooks();
+    if (page == channelLookPage) {
+        layer.inputLevels[0] = ScaleByLevel(level, master);
+    } else {
+        layer.sceneLevels[static_cast<std::size_t>(scene)] = level;
+        layer.sceneMasters[static_cast<std::size_t>(scene)] = master;
+        layer.inputLevels[1] = std::max(CrossScenes(layer, 0), CrossScenes(layer, 2));
+    }
+    attributePool->AddToActiveList(*intensity);
+}
+}  // namespace
+
+void LookClass::Evaluate(std::optional<int> pageMaster) {
+    const LookPageClass* const page = GetPage();
+    if (page == nullptr || isFree) return;
+    const int master = pageMaster.value_or(page->GetMasterLevel());
+    const int before = std::exchange(run.level, GetLevel());
+    if (run.level != before) lookLevelMoved(*this);
+    if (page->systemPage) return PlayChannel(*this, page->handle, master);
+
+    if (run.level > before) run.highest = 0;
+    if (run.level < before && run.highest == 0) run.highest = before;
+    // A look that has never moved comes to its first level without anybody's doing.
+    if (run.level != before && (run.levelFade || run.bumpFade)) LevelChanged(before);
+    const bool isExclusive = type == LookType::Exclusive && (run.levelFade || run.bumpFade);
+    if (isExclusive || IsInhibitive() || (IsLevelDriven() && run.level / 1000 > 0)) {
+        run.isOnStage = true;
+        LookOnStage(*this, *page, master).Place();
+    } else if (run.isOnStage) {
+        LeaveStage();
+    }
+}
+
+void LookClass::LeaveStage() {
+    if (!std::exchange(run.isOnStage, false) || attributePool == nullptr) return;
+    values.ForEachValue([this](RowTableClass::Cell handle, RowTableClass::Row) {
+        if (AttributeClass* const attribute = attributePool->Find(Handle(handle))) LeaveAttribute(*attribute);
+    });
+}
+
+void LookClass::LeaveAttribute(AttributeClass& attribute) const {
+    if (attribute.looks == nullptr) return;
+    attribute.looks->entries.Remove(handle);
+    attribute.looks->levels.Remove(handle);
+    attribute.looks->masters.Remove(handle);
+    attributePool->AddToActiveList(attribute);
+}

@@ -1,0 +1,225 @@
+#include <algorithm>
+#include <cstdlib>
+
+#include "core/Dmx.h"
+#include "core/LogFileClass.h"
+#include "core/MessageLogClass.h"
+#include "outputs/StreamingDevicesClass.h"
+#include "playback/CueEffects.h"
+#include "playback/LookPageClass.h"
+#include "values/SessionState.h"
+
+namespace {
+constexpr int full = 100000;
+
+/// The share that a way has in a time for the whole of it.
+int TimeFor(int from, int to, int wholeMs) {
+    return static_cast<int>(std::abs(std::int64_t(to) - from) * wholeMs / full);
+}
+
+/// Whether a level that moves sets off the macro of an entry.
+bool IsTriggered(const MacroEntryClass& entry, int before, int level) {
+    constexpr int near = 1000;
+    const int threshold = entry.level * 1000;
+    const bool rises = before < threshold && threshold <= level;
+    const bool falls = level <= threshold && threshold < before;
+    const auto percent = [](int exact) { return (exact + 499) / 1000; };
+    switch (entry.condition) {
+        case 2:
+            return std::abs(level - threshold) <= near && before != threshold;
+        case 3:
+            return before == threshold && level != threshold;
+        case 4:
+            return rises;
+        case 5:
+            return falls;
+        case 6:
+            return rises || falls;
+        case 7:
+            return percent(before) != percent(level);
+        default:
+            return false;  // the button's own
+    }
+}
+}  // namespace
+
+// --- The level ---
+
+int LookClass::GetLevelWithoutBump() const { return run.levelFade ? run.levelFade->GetValue() : GetLevelAtRest(); }
+
+int LookClass::GetLevel() const { return run.bumpFade ? run.bumpFade->GetValue() : GetLevelWithoutBump(); }
+
+int LookClass::GetTargetLevel() const {
+    const OwnFade& fade = run.bumpFade ? run.bumpFade : run.levelFade;
+    return fade ? fade->GetEndValue() : GetLevelAtRest();
+}
+
+void LookClass::FadeLevel(int level, int fadeMs, int delayMs, bool isFromFader) {
+    level = std::clamp(level, 0, full);
+    if (!run.levelFade && level == GetLevelAtRest() && type != LookType::Exclusive) return;
+    if (fadeMs == ownTime) fadeMs = TimeFor(GetLevel(), level, level < GetLevel() ? downTime : upTime);
+    if (!(isFromFader ? PickUp(level) : StayAboveFader(level))) return;
+    FadeClass& fade = run.levelFade.Get(GetLevelAtRest());
+    fade.Start({.item = handle, .endValue = level, .fadeMs = fadeMs, .delayMs = delayMs});
+    const bool endsAtNothing = type == LookType::Additive || type == LookType::Assertive;
+    if (level == 0 && endsAtNothing) fade.RemoveWhenDone();
+    run.faderMatches = run.faderPosition < 0 || level / 1000 == run.faderPosition / 1000;
+}
+
+/// False while the fader has still to meet the level. A second fader, the console's own, holds the level up.
+bool LookClass::PickUp(int& level) {
+    run.faderLevel = level;
+    if (!run.isPickedUp) {
+        run.isPickedUp = level >= (run.levelFade ? run.levelFade->GetEndValue() : GetLevelAtRest());
+        return run.isPickedUp;
+    }
+    if (level >= run.faderPosition) return true;
+    level = run.faderPosition;
+    if (GetLevel() == level) return false;
+    run.isPickedUp = false;
+    return true;
+}
+
+/// Whoever takes the level down from above the fader first comes to where that stands. False when it is there.
+bool LookClass::StayAboveFader(int& level) {
+    if (run.isPickedUp) {
+        if (run.levelFade && level >= run.levelFade->GetEndValue()) run.isPickedUp = false;
+        return true;
+    }
+    if (level >= run.faderLevel) return true;
+    level = run.faderLevel;
+    if (GetLevel() == level) return false;
+    run.isPickedUp = true;
+    return true;
+}
+
+void LookClass::FadeEnded(const FadeClass& fade) {
+    OwnFade& own = &fade == run.bumpFade.get() ? run.bumpFade : run.levelFade;
+    if (own.get() != &fade) return;
+    own.Drop();
+    Evaluate();
+}
+
+void LookClass::LevelChanged(int before) {
+    for (const MacroEntryClass& entry : buttonMacros) {
+        if (IsTriggered(entry, before, run.level)) lookPool->pendingMacros.push_back({handle, entry.macro});
+    }
+    if (effects.IsEmpty() || (before > 0) == (run.level > 0)) return;
+    if (run.level > 0) {
+        for (const RowTableClass::Cell effect : effects.cells()) fadePool->StartEffect(Handle(effect));
+    } else {
+        cueEffects->StopEffectsOf(handle);
+    }
+    engineLog.Write(run.level > 0 ? "Start effect " : "Stop effect ", LogCode::PlayMemory);
+}
+
+// --- The button ---
+
+void LookClass::Bump(bool isOn) {
+    if (isOn == IsBumpOn()) return;
+    const int target = isOn ? std::clamp(bumpLevel, 0, full) : GetLevelWithoutBump();
+    const int timeMs = TimeFor(GetLevel(), target, isOn ? bumpOnTime : bumpOffTime);
+    const bool waits = bumpMode == BumpMode::TimedMomentary || run.isTimedBump;
+    const int delayMs = isOn ? bumpOnDelay : waits ? bumpOffWait : 0;
+    FadeClass& fade = run.bumpFade.Get(GetLevel());
+    fade.Start({.item = handle, .endValue = target, .fadeMs = timeMs, .delayMs = delayMs});
+    if (!isOn) fade.RemoveWhenDone();
+    Evaluate();
+    RunButtonMacros(isOn);
+    LookPageClass* const page = GetPage();
+    if (page == nullptr) return;
+    NextSequenceNumber(page->changeStamp);
+    if (consoleMessageLog == nullptr) return;
+    consoleMessageLog->PostCueMessage(isOn ? "Bump Look " : "..Off Look ", {number, label, page->name});
+}
+
+void LookClass::SetAction(bool isOn) {
+    if (std::exchange(run.isActionOn, isOn) != isOn) RunButtonMacros(isOn);
+}
+
+void LookClass::RunButtonMacros(bool isOn) const {
+    for (const MacroEntryClass& entry : buttonMacros) {
+        if (entry.condition == int(isOn)) lookPool->pendingMacros.push_back({handle, entry.macro});
+    }
+}
+
+void LookClass::HandleBumpButton(bool isPressed, std::optional<BumpMode> givenMode) {
+    using enum BumpMode;
+    const BumpMode mode = givenMode.value_or(bumpMode);
+    const bool isShifted = consoleSessionState != nullptr && consoleSessionState->isShiftHeld;
+    const bool isAction = mode == ActionMomentary || mode == ActionToggle || mode == ActionRadio;
+    const auto isOn = [=](const LookClass& look) { return isAction ? look.run.isActionOn : look.IsBumpOn(); };
+    const auto set = [=](LookClass& look, bool on) { isAction ? look.SetAction(on) : look.Bump(on); };
+    switch (mode) {
+        case Disabled:
+            break;
+        case BumpMomentary:
+        case ActionMomentary:
+        case BumpToggle:
+        case ActionToggle: {
+            // Shift makes one of the other.
+            const bool toggles = (mode == BumpToggle || mode == ActionToggle) != isShifted;
+            if (!toggles) set(*this, isPressed);
+            if (toggles && isPressed) set(*this, !isOn(*this));
+            break;
+        }
+        case BumpRadio:
+        case ActionRadio: {
+            if (!isPressed) break;
+            if (isOn(*this)) {
+                if (isShifted) set(*this, false);
+                break;
+            }
+            set(*this, true);
+            const LookPageClass* const page = GetPage();
+            for (int i = 0; page != nullptr && i < page->GetItemCount(); ++i) {
+                LookClass* const other = page->GetItem(i);
+                if (other == this || other->bumpMode != mode || other->groupName != groupName) continue;
+                set(*other, false);
+            }
+            break;
+        }
+        case TimedMomentary:
+            if (!isPressed) break;
+            Bump(true);
+            run.isTimedBump = true;
+            lookPool->timedBumps.push_back(handle);
+            break;
+    }
+}
+
+void LookClass::CheckTimedBump() {
+    if (!run.isTimedBump) return;
+    if (run.bumpFade && !run.bumpFade->IsComplete()) {
+        lookPool->timedBumps.push_back(handle);
+        return;
+    }
+    Bump(false);
+    run.isTimedBump = false;
+}
+
+// --- DMX inputs ---
+
+void MapLooksClass::CollectInputs() {
+    constexpr std::uint32_t channelBits = 0xFFFFFF;
+    inputLooks_.clear();
+    outputDevices->lookInputs.clear();
+    ForEach([this](const LookClass& look) {
+        if ((look.inputAddress & channelBits) == 0 || look.isFree) return;
+        inputLooks_.push_back(look.handle);
+        outputDevices->lookInputs.push_back(look.inputAddress);
+    });
+}
+
+void MapLooksClass::FollowInputs() {
+    if (std::exchange(areInputsOutOfDate_, false)) CollectInputs();
+    if (!outputDevices->HasNewInput()) return;
+    for (const Handle handle : inputLooks_) {
+        LookClass* const look = Find(handle);
+        if (look == nullptr || look->GetType() == LookType::None) continue;
+        const auto input = StreamingDevicesClass::ReadInputChannel(look->inputAddress);
+        // An input that stands where the look is leaves it to the operator.
+        const int present = (look->GetLevel() * 255 / 100 + 499) / 1000;
+        if (input && *input != present) look->FadeLevel(ByteToLevel(*input), 0, 0, true);
+    }
+}

@@ -1,0 +1,298 @@
+#include "RunningCues.h"
+#include "outputs/StreamingDevicesClass.h"
+#include "outputs/protocols/NetworkSupervisorThread.h"
+#include "values/FixtureClass.h"
+
+namespace {
+using testing::ElementsAre;
+
+struct LookPlaybackTest : RunningCuesTest {
+    LookPlaybackTest() {
+        runStoredMacro = [](const StoredMacroClass& macro, Handle) { ran.push_back(macro.message.toStdString()); };
+        ran.clear();
+    }
+    ~LookPlaybackTest() override {
+        runStoredMacro = [](const StoredMacroClass&, Handle) {};
+    }
+
+    LookClass& AddLook(int number, LookType type, const Values& values) {
+        LookClass& look = *page.FindOrCreateItem(number * 1000);
+        look.SetType(type);
+        RowTableClass table = RowTableClass::RangeList(1);
+        for (const auto& [attribute, value] : values) table.AddToRanges(attribute.value(), std::uint32_t(value));
+        look.SetValues(table);
+        return look;
+    }
+    /// A look of dimmers at levels in percent.
+    LookClass& AddLook(int number, LookType type, const std::map<std::uint32_t, int>& levels) {
+        Values values;
+        for (const auto& [fixture, level] : levels) values[Intensity(fixture)] = level * 1000;
+        return AddLook(number, type, values);
+    }
+    /// Moves the look at once, and returns what the dimmers show.
+    std::vector<int> Fade(LookClass& look, int percent) {
+        look.FadeLevel(percent * 1000, 0);
+        Tick(2);
+        return Levels();
+    }
+    /// What ran since the last time.
+    static std::vector<std::string> TakeRan() { return std::exchange(ran, {}); }
+
+    LookPageClass& page = *lookPagePool->CreateList("Memories");
+    inline static std::vector<std::string> ran;
+};
+}  // namespace
+
+TEST_F(LookPlaybackTest, LightAddsUpByTheHighestLevelAndAmongPrioritiesTheBestWins) {
+    AddCue(1000, {{1, 40}, {2, 40}});
+    list.Go(nullptr);
+    Pass(1s);
+    LookClass& look = AddLook(1, LookType::Additive, {{1, 100}, {3, 50}});
+    EXPECT_THAT(Fade(look, 30), ElementsAre(40, 40, 15, 0));
+    list.priority = look.priority + 1;
+    EXPECT_THAT(Fade(look, 20), ElementsAre(20, 40, 10, 0)) << "more important than the cue";
+    list.priority = look.priority;
+    EXPECT_THAT(Fade(look, 60), ElementsAre(60, 40, 30, 0));
+    LookClass& other = AddLook(2, LookType::Additive, {{1, 80}, {3, 40}});
+    EXPECT_THAT(Fade(other, 100), ElementsAre(80, 40, 40, 0));
+    EXPECT_THAT(Fade(look, 0), ElementsAre(80, 40, 40, 0));
+    EXPECT_THAT(Fade(other, 0), ElementsAre(40, 40, 0, 0));
+    EXPECT_FALSE(look.run.levelFade) << "at nothing it costs nothing";
+}
+
+TEST_F(LookPlaybackTest, HoldsLightsDownAndKeepsThemForItself) {
+    AddCue(1000, {{1, 80}, {2, 80}});
+    list.Go(nullptr);
+    Pass(1s);
+    LookClass& submaster = AddLook(1, LookType::Inhibitive, {{1, 0}});
+    Tick();
+    EXPECT_EQ(submaster.GetLevel(), full) << "a master rests at full";
+    EXPECT_THAT(Fade(submaster, 50), ElementsAre(40, 80, 0, 0));
+    EXPECT_THAT(Fade(submaster, 0), ElementsAre(0, 80, 0, 0));
+    EXPECT_THAT(Fade(submaster, 100), ElementsAre(80, 80, 0, 0));
+    EXPECT_TRUE(attributePool->Find(Intensity(1))->looks->masters.IsEmpty());
+
+    LookClass& exclusive = AddLook(2, LookType::Exclusive, {{2, 100}});
+    lookPagePool->ApplyAllMasters();
+    Tick();
+    EXPECT_THAT(Levels(), ElementsAre(80, 0, 0, 0)) << "only this look lights the lamp";
+    EXPECT_THAT(Fade(exclusive, 30), ElementsAre(80, 30, 0, 0));
+    page.DeleteLook(nullptr, exclusive.position);
+    Tick();
+    EXPECT_THAT(Levels(), ElementsAre(80, 80, 0, 0));
+}
+
+TEST_F(LookPlaybackTest, OtherValuesCrossOverWithTheLevelThereAndBack) {
+    AttributeClass& zoom = Attribute(zoomId, 1);
+    AddCue(list, 1000, {{Intensity(1), full}, {zoom.handle, 20000}});
+    list.Go(nullptr);
+    Pass(1s);
+    LookClass& look = AddLook(1, LookType::Additive, Values{{zoom.handle, 80000}});
+    constexpr struct {
+        int mode;
+        std::array<int, 6> values;
+    } cases[] = {{0, {50, 65, 50, 56, 80, 20}}, {1, {80, 80, 80, 80, 80, 20}}, {2, {20, 20, 20, 20, 80, 20}}};
+    for (const auto& [mode, values] : cases) {
+        look.groupModes.fill(mode);
+        std::array<int, 6> shown{};
+        std::ranges::transform(std::array{50, 75, 50, 60, 100, 0}, shown.begin(), [&](int level) {
+            Fade(look, level);
+            return zoom.finalValue / 1000;
+        });
+        EXPECT_EQ(shown, values) << mode;
+    }
+    LookClass& later = AddLook(2, LookType::Assertive, Values{{zoom.handle, 10000}, {Intensity(1), 30000}});
+    Fade(look, 100);
+    EXPECT_EQ(Fade(later, 100)[0], 30) << "an assertive look takes light down, too";
+    EXPECT_EQ(zoom.finalValue, 10000);
+    Fade(later, 0);
+    EXPECT_EQ(zoom.finalValue, 80000);
+}
+
+TEST_F(LookPlaybackTest, ThePagesMasterScalesItsLooks) {
+    LookClass& look = AddLook(1, LookType::Additive, {{1, 100}, {2, 50}});
+    Fade(look, 80);
+    page.FadeMaster(50000, 1000);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(40, 20, 0, 0));
+    page.FadeMaster(full, 0);
+    Tick();
+    EXPECT_THAT(Levels(), ElementsAre(80, 40, 0, 0));
+}
+
+TEST_F(LookPlaybackTest, ChannelsAndScenesPlayTheirFixtures) {
+    const auto add = [](Handle handle) {
+        LookPageClass* const fixed = lookPagePool->CreateList("", handle);
+        fixed->systemPage = true;
+        fixed->FindOrCreateItem(1000)->SetType(LookType::Additive);
+        return fixed;
+    };
+    LookPageClass* const channels = add(channelLookPage);
+    LookPageClass* const a = add(firstSceneLookPage);
+    LookPageClass* const b = add(Handle(firstSceneLookPage.value() + 1));
+    a->FadeMaster(60000, 0);
+    b->FadeMaster(40000, 0);
+    EXPECT_EQ(Fade(*a->GetItem(0), 100)[0], 36);
+    EXPECT_EQ(Fade(*b->GetItem(0), 50)[0], 44);
+    b->FadeMaster(0, 0);
+    Tick();
+    EXPECT_EQ(Level(1), 36);
+    channels->FadeMaster(50000, 0);
+    EXPECT_EQ(Fade(*channels->GetItem(0), 100)[0], 36);
+    channels->FadeMaster(90000, 0);
+    Tick();
+    EXPECT_EQ(Level(1), 81) << "its master counts twice";
+}
+
+TEST_F(LookPlaybackTest, FadesInItsOwnTimes) {
+    LookClass& look = AddLook(1, LookType::Additive, {{1, 100}});
+    look.upTime = 4000;
+    look.downTime = 1000;
+    look.FadeLevel(50000);
+    EXPECT_EQ(look.run.levelFade->movement.fadeMs, 2000);
+    Pass(1s);
+    EXPECT_NEAR(Level(1), 26, 1);
+    Pass(1s);
+    EXPECT_EQ(Level(1), 50);
+    look.FadeLevel(0);
+    EXPECT_EQ(look.run.levelFade->movement.fadeMs, 500);
+    Pass(500ms);
+    EXPECT_EQ(Level(1), 0);
+    EXPECT_FALSE(look.run.levelFade);
+}
+
+TEST_F(LookPlaybackTest, AFaderPicksTheLevelUpWhereItMeetsIt) {
+    LookClass& look = AddLook(1, LookType::Additive, {{1, 100}});
+    look.FadeLevel(60000, 0);
+    const auto move = [&](int percent) {
+        look.FadeLevel(percent * 1000, 0, 0, true);
+        Tick();
+        return Level(1);
+    };
+    EXPECT_EQ(move(30), 60);
+    EXPECT_EQ(move(62), 62);
+    EXPECT_EQ(move(30), 30);
+    look.FadeLevel(80000, 0);
+    EXPECT_EQ(Fade(look, 10)[0], 30) << "not below the fader";
+}
+
+TEST_F(LookPlaybackTest, EveryButtonDoesWhatItsModeSays) {
+    LookClass& look = AddLook(1, LookType::Additive, {{1, 100}});
+    look.bumpLevel = 90000;
+    for (const int on : {0, 1})
+        look.buttonMacros.push_back({0, on, {.message = on ? "on" : "off", .script = {}, .steps = {}}});
+    using enum BumpMode;
+    // Pressed and released, twice.
+    const struct {
+        BumpMode mode;
+        bool isShifted;
+        std::vector<int> levels;
+        std::vector<std::string> macros;
+    } cases[] = {
+        {BumpMomentary, false, {90, 0, 90, 0}, {"on", "off", "on", "off"}},
+        {BumpMomentary, true, {90, 90, 0, 0}, {"on", "off"}},
+        {Disabled, false, {0, 0, 0, 0}, {}},
+        {BumpToggle, false, {90, 90, 0, 0}, {"on", "off"}},
+        {BumpToggle, true, {90, 0, 90, 0}, {"on", "off", "on", "off"}},
+        {BumpRadio, true, {90, 90, 0, 0}, {"on", "off"}},
+        {ActionMomentary, false, {0, 0, 0, 0}, {"on", "off", "on", "off"}},
+        {ActionMomentary, true, {0, 0, 0, 0}, {"on", "off"}},
+        {ActionToggle, false, {0, 0, 0, 0}, {"on", "off"}},
+        {ActionToggle, true, {0, 0, 0, 0}, {"on", "off", "on", "off"}},
+        {ActionRadio, true, {0, 0, 0, 0}, {"on", "off"}},
+    };
+    for (const auto& [mode, isShifted, levels, macros] : cases) {
+        session.isShiftHeld = isShifted;
+        look.bumpMode = mode;
+        std::vector<int> shown;
+        for (const bool isPressed : {true, false, true, false}) {
+            look.HandleBumpButton(isPressed);
+            Tick(2);
+            shown.push_back(Level(1));
+        }
+        EXPECT_EQ(shown, levels) << int(mode) << isShifted;
+        EXPECT_EQ(TakeRan(), macros) << int(mode) << isShifted;
+        EXPECT_FALSE(look.IsBumped());
+    }
+    EXPECT_EQ(LastMessage(), "..Off Look 1, Memories");
+}
+
+TEST_F(LookPlaybackTest, RadioButtonsOfAGroupSwitchEachOtherOff) {
+    LookClass& red = AddLook(1, LookType::Additive, {{1, 100}, {4, 20}});
+    LookClass& blue = AddLook(2, LookType::Additive, {{2, 100}, {4, 60}});
+    LookClass& alone = AddLook(3, LookType::Additive, {{3, 100}});
+    alone.groupName = "Other";
+    for (LookClass* look : {&red, &blue, &alone}) look->bumpMode = BumpMode::BumpRadio;
+    const auto press = [&](LookClass& look) {
+        look.HandleBumpButton(true);
+        look.HandleBumpButton(false);
+        Tick(3);
+        return Levels();
+    };
+    EXPECT_THAT(press(red), ElementsAre(100, 0, 0, 20));
+    EXPECT_THAT(press(alone), ElementsAre(100, 0, 100, 20));
+    EXPECT_THAT(press(blue), ElementsAre(0, 100, 100, 60));
+    EXPECT_THAT(press(blue), ElementsAre(0, 100, 100, 60)) << "one of them stays on";
+    EXPECT_THAT(press(red), ElementsAre(100, 0, 100, 20));
+}
+
+TEST_F(LookPlaybackTest, ATimedBumpEndsByItself) {
+    LookClass& look = AddLook(1, LookType::Additive, {{1, 100}});
+    look.bumpMode = BumpMode::TimedMomentary;
+    look.bumpOnTime = 1000;
+    look.bumpOffWait = 2000;
+    look.HandleBumpButton(true);
+    session.isShiftHeld = true;
+    Pass(500ms);
+    EXPECT_NEAR(Level(1), 55, 4);
+    Pass(2s);
+    EXPECT_EQ(Level(1), 100);
+    Pass(1s);
+    EXPECT_EQ(Level(1), 0);
+}
+
+TEST_F(LookPlaybackTest, MacrosRunWhenTheLevelPassesTheirs) {
+    LookClass& look = AddLook(1, LookType::Additive, {{1, 100}});
+    const char* const names[] = {"at", "leaves", "rises", "falls", "crosses"};
+    for (int i = 0; i < 5; ++i)
+        look.buttonMacros.push_back({50, i + 2, {.message = names[i], .script = {}, .steps = {}}});
+    const auto move = [&](int percent) {
+        Fade(look, percent);
+        return TakeRan();
+    };
+    EXPECT_THAT(move(40), ElementsAre());
+    EXPECT_THAT(move(60), ElementsAre("rises", "crosses"));
+    EXPECT_THAT(move(50), ElementsAre("at", "falls", "crosses"));
+    EXPECT_THAT(move(51), ElementsAre("leaves"));
+    EXPECT_THAT(move(70), ElementsAre());
+    look.FadeLevel(0, 1000);
+    Pass(1s);
+    EXPECT_THAT(TakeRan(), ElementsAre("at", "falls", "crosses")) << "once, not in every tick";
+}
+
+TEST_F(LookPlaybackTest, FollowsADmxInput) {
+    outputDevices = std::make_unique<StreamingDevicesClass>();
+    networkThread = std::make_unique<NetworkSupervisorThread>();
+    DmxInput& input = networkThread->FindDevice(ProtocolType::ArtNet)->input;
+    LookClass& look = AddLook(1, LookType::Additive, {{1, 100}});
+    look.inputAddress = 0x04000003;
+    FollowLookInputs();
+    const auto receive = [&](int byte) {
+        input.Store({0, QByteArray(universeSize, static_cast<char>(byte))});
+        dmxInputReceived = true;
+        outputDevices->ApplyInput();
+        FollowLookInputs();
+        Tick(2);
+        return Level(1);
+    };
+    EXPECT_EQ(receive(51), 20);
+    EXPECT_THAT(outputDevices->lookInputs, ElementsAre(look.inputAddress));
+    Fade(look, 70);
+    EXPECT_EQ(receive(51), 70) << "the operator took it up; the input has to meet it";
+    EXPECT_EQ(receive(204), 80);
+    look.inputAddress = 0;
+    lookPool->MarkInputsChanged();
+    EXPECT_EQ(receive(0), 80);
+    networkThread.reset();
+    outputDevices.reset();
+}
