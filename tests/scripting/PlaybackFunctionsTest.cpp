@@ -203,3 +203,76 @@ TEST_F(PlaybackFunctionsTest, PropertiesOfCues) {
     EXPECT_EQ(Run("print(KX.SetProperty('cuelist', 0, 'rate', 1500))"), "");
     EXPECT_EQ(cueListPool->GetListByIndex(0)->cueListRatePercent, 1000000);
 }
+
+TEST_F(PlaybackFunctionsTest, LooksPlayByLevelAndButton) {
+    const std::string page = lookPagePool->GetListByIndex(0)->name.toStdString();
+    const auto call = [&](const char* function, const std::string& arguments) {
+        return Run("print(" + std::string(function) + "('" + page + "', " + arguments + "))");
+    };
+    Set(1, 100);
+    Set(2, 50);
+    EXPECT_EQ(call("KX.RecordLook", "1.5, 'Warm'"), "true");
+    Run("API.ReleaseAll()");
+    Pass(0ms);
+    const TestFolder folder;
+    ASSERT_EQ(SaveShow(folder.path("Tour.tsy")), "");
+    ASSERT_EQ(OpenShow(folder.path("Tour.tsy")), "");
+    Pass(0ms);
+    struct Call {
+        const char* function;
+        const char* arguments;
+        const char* result;
+        std::vector<int> levels;
+    };
+    const Call calls[] = {
+        {"API.MemoryFade", "1.5, 20", "true", {20, 10, 0}},
+        {"API.MemoryFadeRate", "1.5, 70, 10", "true", {35, 17, 0}},
+        {"API.MemoryFadeStop", "1.5", "true", {35, 17, 0}},
+        {"API.MemoryGetValue", "1.5", "35", {35, 17, 0}},
+        {"KX.LookFade", "1.5, 150, 0.5", "true", {100, 50, 0}},
+        {"KX.LookFade", "1.5, -3", "true", {0, 0, 0}},
+        {"KX.LookGetValue", "2", "-1", {0, 0, 0}},
+        {"KX.LookFade", "2, 50", "false", {0, 0, 0}},
+        {"KX.LookFade", "1.5", "false", {0, 0, 0}},
+        {"KX.Bump", "1.5, true", "true", {100, 50, 0}},
+        {"KX.Bump", "1.5, false", "true", {0, 0, 0}},
+        {"API.Bump", "9", "false", {0, 0, 0}},
+    };
+    for (const auto& [function, arguments, result, levels] : calls) {
+        EXPECT_EQ(call(function, arguments), result) << function << arguments;
+        Pass(1434ms);
+        EXPECT_EQ(Levels(), levels) << function << arguments;
+    }
+    EXPECT_EQ(Run("print(API.Bump(0, 1.5))"), "true");
+    engineTick();
+    EXPECT_EQ(Levels(), (std::vector{100, 50, 0}));
+    Pass(0ms);
+    EXPECT_EQ(Levels(), (std::vector{0, 0, 0})) << "and gone by itself";
+}
+
+TEST_F(PlaybackFunctionsTest, PropertiesOfLooksAndTheirPages) {
+    LookPageClass& page = *lookPagePool->GetListByIndex(0);
+    page.name = "Scenes";
+    LookClass& look = *page.FindOrCreateItem(12500);
+    look.SetType(LookType::Additive);
+    look.values.AddToRanges(Handle::Attribute(intensityId, 2).value(), 50000);
+    look.values.AddToRanges(Handle::Attribute(intensityId, 3).value(), look.handle.value());
+    const auto set = [](const std::string& name, const std::string& value) {
+        Run("KX.SetProperty('look', 'Scenes', 0, '" + name + "', '" + value + "')");
+        return Get("'look', 'scenes', 0, '" + name + "'") + Get("'look', 'Scenes', 0, '" + name + "'");
+    };
+    EXPECT_EQ(set("name", "Dawn"), "Dawn") << "pages go by their exact name";
+    EXPECT_EQ(set("priority", "65"), "65");
+    EXPECT_EQ(set("input", "a12"), "ArtNet 12");
+    EXPECT_EQ(set("input", "X7"), "ArtNet 12");
+    EXPECT_EQ(set("input", "A0"), "0");
+    EXPECT_EQ(set("bumpmode", "action radio"), "Action Radio");
+    EXPECT_EQ(set("bumpmode", "Radio"), "Action Radio");
+    EXPECT_EQ(set("radiogroup", "Solo"), "Solo");
+    Run("KX.SetProperty('look', 'Scenes', 0, 'bumpofftimems', 1500)");
+    Run("KX.SetProperty('look', 'Scenes', 0, 'bumpoffwaitms', 200)");
+    EXPECT_EQ(Get("'look', 0, 0, 'number', 'type', 'value', 'fixturesin', 'bumpvalue', 'bumpofftime', 'action'"),
+              "12.5\t4\t0\t2,3\t100\t0.2/1.5\t");
+    EXPECT_EQ(Get("'look', 0, 0, 'printlevels'"), "2:Intensity@50\t3:Intensity@Scenes 12 - Dawn\t\r\n");
+    EXPECT_EQ(Get("'lookpage', 'Scenes', 'index', 'name', 'numlooks', 'predefined'"), "1\tScenes\t1\t0");
+}

@@ -2,30 +2,12 @@
 
 #include "core/ShowModified.h"
 #include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "scripting/ItemProperties.h"
 #include "scripting/ObjectProperties.h"
-#include "scripting/ScriptArguments.h"
 #include "scripting/StoredMacroRunner.h"
 #include "values/FixtureClass.h"
 
 namespace {
-constexpr double thousandths = 1000;
-
-QString Decimal(int value) { return QString::number(value / thousandths); }
-
-/// A property and how it reads.
-template <class Object>
-struct Property {
-    const char* name;
-    QString (*get)(const Object&);
-};
-
-template <class Object, std::size_t count>
-QString Read(const Property<Object> (&properties)[count], const Object* object, const QString& name) {
-    const auto found = std::ranges::find_if(properties, [&](const auto& p) { return name == QLatin1String(p.name); });
-    return object == nullptr || found == std::end(properties) ? QString() : found->get(*object);
-}
-
 // --- Cues ---
 
 CueClass* FindCue(std::uint32_t handle) { return PtrMapClass::Find(cuePool, Handle(handle)); }
@@ -58,14 +40,6 @@ QString FormatFlags(const CueClass& cue) {
         flags |= list->run.isReleased ? IsCurrentOfReleased : IsCurrent;
     }
     return QString::number(flags);
-}
-
-QString FormatFixtures(const CueClass& cue) {
-    QStringList numbers;
-    for (const FixtureClass* fixture : fixturePool->fixtures()) {
-        if (cue.HasFixture(fixture->handle)) numbers << QString::number(fixture->number());
-    }
-    return numbers.join(',');
 }
 
 QString FormatPart(const CueClass& cue, const RunItemPartClass& part) {
@@ -111,10 +85,6 @@ QString FormatTimes(const CueClass& cue) {
     return text;
 }
 
-QString NameOf(const AttributeClass& attribute) {
-    return QString("%1:%2").arg(attribute.handle.fixtureNumber()).arg(attribute.GetName());
-}
-
 QString FormatOwnTimes(const CueClass& cue) {
     if (cue.timingTable.IsEmpty()) return {};
     QString text;
@@ -125,23 +95,6 @@ QString FormatOwnTimes(const CueClass& cue) {
         text += '\t';
     });
     return text + "\r\n";
-}
-
-/// A recorded value: what it refers to, or how it reads.
-QString FormatValue(AttributeClass& attribute, std::int32_t value) {
-    constexpr qsizetype shortName = 3;
-    const Handle item(static_cast<std::uint32_t>(value));
-    if (const LookClass* const look = PtrMapClass::Find(lookPool, item)) {
-        const LookPageClass* const page = look->GetPage();
-        const QString name = page == nullptr ? QString() : page->name;
-        return name.left(shortName) + (name.size() > shortName ? ". " : " ") + QString::number(look->number / 1000) +
-               (look->label.isEmpty() ? "" : " - " + look->label);
-    }
-    if (const CueClass* const cue = PtrMapClass::Find(cuePool, item)) {
-        const CueListClass* const list = cue->GetCueList();
-        return (list == nullptr ? QString() : list->name) + ":" + QString::number(cue->number);
-    }
-    return attribute.IsIntensity() ? QString::number(value / 1000) : attribute.GetValueText(value, true);
 }
 
 const char* MarkOf(const CueState& state, Handle attribute) {
@@ -174,7 +127,7 @@ QString FormatLevels(const CueClass& cue) {
             const bool isOfPart = cue.partTable.IsEmpty() || cue.GetPartId(handle) == part.partId;
             if (!isOfPart || fixturePool->GetFixture(handle.fixtureNumber()) == nullptr) continue;
             if (AttributeClass* const attribute = attributePool->Find(handle)) {
-                text += NameOf(*attribute) + "@" + FormatValue(*attribute, value);
+                text += FormatRecorded(*attribute, value, false);
                 if (attribute->IsIntensity()) text += MarkOf(*state, handle);
             }
             text += '\t';
@@ -191,7 +144,7 @@ constexpr Property<CueClass> cueProperties[] = {
     {"number", [](const CueClass& cue) { return Decimal(cue.number); }},
     {"parent", [](const CueClass& cue) { return QString::number(cue.parentHandle.value()); }},
     {"flags", FormatFlags},
-    {"fixturesin", FormatFixtures},
+    {"fixturesin", [](const CueClass& cue) { return FormatFixtures(cue); }},
     {"printlevels", FormatLevels},
     {"printtimes", FormatTimes},
     {"printindtime", FormatOwnTimes},
@@ -218,9 +171,6 @@ constexpr TimeProperty cueTimes[] = {
     {"lenstimems", RunItemPartClass::Lens, &TimingGroup::time},
     {"lenswaitms", RunItemPartClass::Lens, &TimingGroup::delay},
 };
-
-/// The number at the beginning of a text, as C reads it.
-int LeadingNumber(const QString& text) { return Saturate(std::strtod(text.toLatin1().constData(), nullptr)); }
 
 void SetCueProperty(std::uint32_t handle, const QString& name, const QString& value) {
     CueClass& cue = *FindCue(handle);
@@ -277,66 +227,32 @@ void SetCueListProperty(std::uint32_t handle, const QString& name, const QString
 
 // --- Finding them ---
 
-/// The object of that handle, if it is one.
-template <class Pool>
-std::uint32_t FindByHandle(const Pool& pool, std::uint32_t value) {
-    return Handle(value).kind() == pool->kind() && pool->Find(Handle(value)) != nullptr ? value : 0;
-}
-
-std::uint32_t FindListAt(Handle, std::uint32_t value, bool) {
-    if (const std::uint32_t handle = FindByHandle(cueListPool, value)) return handle;
-    return cueListPool->GetListHandleByIndex(static_cast<int>(value)).value();
-}
+using Lists = ListObjects<cueListPool, cuePool>;
 
 Handle FindParentList(lua_State* state, int index) {
     if (lua_type(state, index) == LUA_TNUMBER) {
-        return Handle(FindListAt({}, static_cast<std::uint32_t>(NumberArgument(state, index)), false));
+        return Handle(Lists::FindListAt({}, static_cast<std::uint32_t>(NumberArgument(state, index)), false));
     }
     const CueListClass* const list = cueListPool->FindListByNamePrefix(TextArgument(state, index));
     return list == nullptr ? Handle() : list->handle;
 }
 
-std::vector<std::uint32_t> FindCuesOfList(Handle parent) {
-    const CueListClass* const list = cueListPool->Find(parent);
-    return list == nullptr ? std::vector<std::uint32_t>() : list->items.cells();
-}
-
 std::vector<std::uint32_t> FindCuesInSpan(Handle parent, int first, int last) {
-    std::vector<std::uint32_t> cues = FindCuesOfList(parent);
+    std::vector<std::uint32_t> cues = Lists::FindAllItems(parent);
     std::erase_if(cues, [&](std::uint32_t handle) {
         const std::int64_t number = FindCue(handle)->number;
         return number < first * std::int64_t(1000) || number > last * std::int64_t(1000);
     });
     return cues;
 }
-
-std::uint32_t FindCueAt(Handle parent, std::uint32_t value, bool isByNumber) {
-    const std::uint32_t handle = isByNumber ? 0 : FindByHandle(cuePool, value);
-    const CueListClass* const list = cueListPool->Find(parent);
-    if (handle != 0 || list == nullptr) return handle;
-    if (!isByNumber) return list->GetItemHandle(Saturate(value)).value();
-    const CueClass* const cue = list->FindItemByNumber(Saturate(value * thousandths));
-    return cue == nullptr ? 0 : cue->handle.value();
-}
-
-std::vector<std::uint32_t> FindAllLists(Handle) {
-    std::vector<std::uint32_t> lists;
-    std::ranges::transform(cueListPool->orderedLists, std::back_inserter(lists), &Handle::value);
-    return lists;
-}
-
-std::uint32_t FindNamedList(const QString& name) {
-    const CueListClass* const list = cueListPool->FindListByName(name);
-    return list == nullptr ? 0 : list->handle.value();
-}
 }  // namespace
 
 constinit const ObjectKind cueKind = {
     "cue",
     FindParentList,
-    FindCuesOfList,
+    Lists::FindAllItems,
     nullptr,
-    FindCueAt,
+    Lists::FindItemAt,
     FindCuesInSpan,
     [](std::uint32_t cue, const QString& name) { return Read(cueProperties, FindCue(cue), name); },
     SetCueProperty,
@@ -346,9 +262,9 @@ constinit const ObjectKind cueKind = {
 constinit const ObjectKind cueListKind = {
     "cuelist",
     nullptr,
-    FindAllLists,
-    FindNamedList,
-    FindListAt,
+    Lists::FindAllLists,
+    Lists::FindNamedList,
+    Lists::FindListAt,
     nullptr,
     [](std::uint32_t list, const QString& name) { return Read(cueListProperties, FindList(list), name); },
     SetCueListProperty,

@@ -7,7 +7,7 @@
 #include "scripting/ScriptArguments.h"
 
 namespace {
-constexpr const ObjectKind* kinds[] = {&cueKind, &cueListKind};
+constexpr const ObjectKind* kinds[] = {&cueKind, &cueListKind, &lookKind, &lookPageKind};
 
 constexpr int greatestNumber = static_cast<int>(Handle::maxFixtureNumber);
 

@@ -28,6 +28,8 @@ struct ObjectKind {
 
 extern const ObjectKind cueKind;
 extern const ObjectKind cueListKind;
+extern const ObjectKind lookKind;
+extern const ObjectKind lookPageKind;
 
 namespace script {
 /// GetProperty(kind[, parent], items, property ...): the properties of all items, with tabs between them.

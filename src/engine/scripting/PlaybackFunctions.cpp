@@ -61,6 +61,24 @@ RecordArguments::RecordArguments(lua_State* state, bool hasTime) {
     }
 }
 
+LookClass* LookArgument(lua_State* state) {
+    const bool isGiven = lua_type(state, 1) == LUA_TSTRING && lua_isnumber(state, 2) && lookPagePool != nullptr;
+    return isGiven ? lookPagePool->FindItemInNamedList(TextArgument(state, 1), ThousandthsArgument(state, 2)) : nullptr;
+}
+
+/// Fades a look to the level that a script asks for, in a time that may count for the whole way.
+int FadeLook(lua_State* state, bool isForWholeWay) {
+    constexpr double full = 100000;
+    const int count = lua_gettop(state);
+    const bool hasTime = count == 4 && lua_isnumber(state, 4);
+    LookClass* const look = LookArgument(state);
+    if (look == nullptr || !lua_isnumber(state, 3) || (count != 3 && !hasTime)) return Return(state, false);
+    const int level = ThousandthsArgument(state, 3);
+    const double way = isForWholeWay ? std::abs(double(level) - look->GetLevel()) / full : 1;
+    look->FadeLevel(level, hasTime ? std::max(Saturate(ThousandthsArgument(state, 4) * way), 0) : 0);
+    return Return(state, true);
+}
+
 bool NamesItem(lua_State* state) { return lua_type(state, 1) == LUA_TSTRING && lua_isnumber(state, 2); }
 }  // namespace
 
@@ -155,6 +173,37 @@ int RecordLook(lua_State* state) {
     LookClass* const look = RecordLook(console->state, *page, ThousandthsArgument(state, 2), arguments.options);
     look->SetType(LookType::Additive);
     look->bumpLevel = 100000;
+    return Return(state, true);
+}
+
+int LookFade(lua_State* state) { return FadeLook(state, false); }
+int LookFadeRate(lua_State* state) { return FadeLook(state, true); }
+
+int LookFadeStop(lua_State* state) {
+    LookClass* const look = lua_gettop(state) == 2 ? LookArgument(state) : nullptr;
+    if (look != nullptr) look->FadeLevel(look->GetLevel(), 0);
+    return Return(state, look != nullptr);
+}
+
+int LookGetValue(lua_State* state) {
+    const LookClass* const look = lua_gettop(state) == 2 ? LookArgument(state) : nullptr;
+    lua_pushnumber(state, look == nullptr ? -1 : look->GetLevel() / 1000);
+    return 1;
+}
+
+int Bump(lua_State* state) {
+    const int count = lua_gettop(state);
+    if (count < 2 || !lua_isnumber(state, 2) || lookPagePool == nullptr) return Return(state, false);
+    const LookPageClass* const page = lua_type(state, 1) == LUA_TNUMBER
+                                          ? lookPagePool->GetListByIndex(NumberArgument(state, 1))
+                                          : lookPagePool->FindListByName(TextArgument(state, 1));
+    LookClass* const look = page == nullptr ? nullptr : page->FindItemByNumber(ThousandthsArgument(state, 2));
+    if (look == nullptr) return Return(state, false);
+    if (count == 2) {
+        look->HandleBumpButton(true, BumpMode::TimedMomentary);
+    } else {
+        look->HandleBumpButton(count > 3 || !lua_isboolean(state, 3) || lua_toboolean(state, 3));
+    }
     return Return(state, true);
 }
 }  // namespace script

@@ -11,6 +11,7 @@
 namespace {
 constexpr luaL_Reg apiTable[] = {
     {"GetProperty", script::GetProperty},
+    {"Bump", script::Bump},
     {"FixtureSet", script::Retired},
     {"PlaylistGo", script::CueListGo},
     {"PlaylistHaltBack", script::CueListHaltBack},
@@ -20,6 +21,10 @@ constexpr luaL_Reg apiTable[] = {
     {"PlaylistGotoAndHalt", script::CueListGotoAndHalt},
     {"PlaylistGotoAndExecuteFollows", script::CueListGotoAndExecuteFollows},
     {"DBO", script::Retired},
+    {"MemoryFade", script::LookFade},
+    {"MemoryFadeRate", script::LookFadeRate},
+    {"MemoryFadeStop", script::LookFadeStop},
+    {"MemoryGetValue", script::LookGetValue},
     {"PatchFixture", script::PatchFixture},
     {"SetFixtureType", script::SetFixtureType},
     {"SetProperty", script::SetProperty},
@@ -39,6 +44,7 @@ constexpr luaL_Reg apiTable[] = {
 
 constexpr luaL_Reg kxTable[] = {
     {"GetProperty", script::GetProperty},
+    {"Bump", script::Bump},
     {"ButtonWingButtonPress", script::ButtonWingButtonPress},
     {"ButtonWingPageUp", script::ButtonWingPageUp},
     {"ButtonWingPageDown", script::ButtonWingPageDown},
@@ -59,6 +65,10 @@ constexpr luaL_Reg kxTable[] = {
     {"MediaPlayerPlayFile", script::Retired},
     {"SaveShow", script::SaveShow},
     {"Status", script::Status},
+    {"LookFade", script::LookFade},
+    {"LookFadeRate", script::LookFadeRate},
+    {"LookFadeStop", script::LookFadeStop},
+    {"LookGetValue", script::LookGetValue},
     {"PatchFixture", script::PatchFixture},
     {"SetFixtureType", script::SetFixtureType},
     {"SetProperty", script::SetProperty},
