@@ -52,6 +52,11 @@ TEST(SessionClass, ShowsPagesOfLooksOnTheButtonWings) {
     console.Press(seventh);
     EXPECT_EQ(console.selection(), "3");
     EXPECT_THAT(session.TakeKeys(), ElementsAre(0x1456001A, page.handle.value(), 16));
+    console.settings.paletteLists[1][1].action = 4;
+    console.Press(seventh);
+    EXPECT_EQ(look.GetTargetLevel(), 100000);
+    console.Press(seventh, KeyEvent::Release);
+    EXPECT_EQ(look.GetTargetLevel(), 0);
     console.Type("R");
     console.Press(seventh);
     EXPECT_EQ(console.lastMessage(), "Record  Look Page   Look 17: not available yet");

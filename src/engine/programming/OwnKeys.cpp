@@ -176,6 +176,19 @@ void TypeLook(CmdLineClass& line, Handle page, int number) {
     line.HandleKey(Key::Enter);
 }
 
+Key PressLook(const KeyPress& press, LookClass& look, int action, bool isDouble) {
+    if (press.line.GetFirstTokenId() == TokenId::Select) return NotAvailable(press);
+    if (press.session.isShiftHeld && action != Bump) action = SelectFixtures;
+    if (action == Bump) {
+        look.HandleBumpButton(true);
+    } else if (action == SelectFixtures || (action == SelectThenRecall && !isDouble)) {
+        SelectFixturesOf(look, press.session);
+    } else {
+        return NotAvailable(press);
+    }
+    return Key::None;
+}
+
 /// The hundred buttons of the wings; each row runs across all four. The screen hears of them too.
 Key PressLookButton(const KeyPress& press) {
     constexpr auto doublePress = 2000ms;
@@ -190,8 +203,14 @@ Key PressLookButton(const KeyPress& press) {
     session.QueueKey(static_cast<std::uint32_t>(place));
     const bool actsHere = (session.surfaceMode & session.ScreenTakesPanelKeys) == 0 ||
                           (session.surfaceMode & session.PanelKeysActToo) != 0;
+    if (!actsHere) return Key::None;
     const LookPageClass* const page = PtrMapClass::Find(lookPagePool, wingPage.lookPage);
-    if (!press.isPress || !actsHere) return Key::None;
+    LookClass* const look = page == nullptr ? nullptr : page->FindItemByNumber((place + 1) * 1000);
+    if (!press.isPress) {
+        const bool isPlaying = !IsRecordingCommandOpen(line) && line.GetFirstTokenId() != TokenId::Select;
+        if (look != nullptr && wingPage.action == Bump && isPlaying) look->HandleBumpButton(false);
+        return Key::None;
+    }
 
     const bool isDouble = session.GetProgrammer().keys.IsSamePressedWithin(doublePress);
     line.HandleKey(Key::FinishValue);
@@ -200,12 +219,8 @@ Key PressLookButton(const KeyPress& press) {
         line.HandleKey(Key::Enter);
     } else if (IsRecordingCommandOpen(line)) {
         TypeLook(line, page->handle, place + 1);
-    } else if (const LookClass* const look = page->FindItemByNumber((place + 1) * 1000)) {
-        int action = wingPage.action;
-        if (session.isShiftHeld && action != Bump) action = SelectFixtures;
-        const bool selects = action == SelectFixtures || (action == SelectThenRecall && !isDouble);
-        if (!selects || line.GetFirstTokenId() == TokenId::Select) return NotAvailable(press);
-        SelectFixturesOf(*look, session);
+    } else if (look != nullptr) {
+        return PressLook(press, *look, wingPage.action, isDouble);
     }
     return Key::None;
 }
