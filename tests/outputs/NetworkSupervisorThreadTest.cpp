@@ -123,7 +123,7 @@ TEST_F(NetworkTest, OutputsCanHavePrioritiesOfTheirOwn) {
     outputDevices->SetOutputPriority(1, 150);
     Tick();
     const QByteArray packet = listener.Next();
-    EXPECT_EQ(Describe(packet), "1: 1, 150!");
+    EXPECT_EQ(Describe(packet), "1: 2, 150!") << "numbered with the levels of the universe";
     EXPECT_EQ(packet[127], 100) << "the console's, for the other outputs";
     EXPECT_EQ(packet[136], 0) << "for channels that it doesn't send";
     sacnPriority = 120;

@@ -46,7 +46,7 @@ inline void SendFromOutside(const QByteArray& packet, std::uint32_t address, std
 inline QByteArray MakeSacnPacket(std::uint16_t universe, std::uint8_t startCode, QByteArray levels) {
     E131UniverseClass sender(QUuid::createUuid(), universe, startCode, E131Vector::Plain);
     levels.resize(universeSize, '\0');
-    return sender.NextHeader(100).toByteArray() + levels;
+    return sender.MakeHeader(100, 1).toByteArray() + levels;
 }
 
 /// A show with ten dimmers at the first outputs, whose levels reach the network.

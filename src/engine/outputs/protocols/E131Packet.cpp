@@ -74,8 +74,8 @@ E131UniverseClass::E131UniverseClass(const QUuid& cid, std::uint16_t universe, s
     header_ = header.bytes();
 }
 
-QByteArrayView E131UniverseClass::NextHeader(std::uint8_t priority) {
+QByteArrayView E131UniverseClass::MakeHeader(std::uint8_t priority, std::uint8_t sequence) {
     header_[priorityAt] = static_cast<char>(priority);
-    header_[sequenceAt] = static_cast<char>(sequence_++);
+    header_[sequenceAt] = static_cast<char>(sequence);
     return header_;
 }

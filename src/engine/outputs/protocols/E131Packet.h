@@ -32,9 +32,9 @@ class E131UniverseClass {
   public:
     E131UniverseClass(const QUuid& cid, std::uint16_t universe, std::uint8_t startCode, E131Vector vector);
 
-    /// The header of the next packet; holds until the next call.
-    QByteArrayView NextHeader(std::uint8_t priority);
-    std::uint32_t group() const { return GroupOf(universe_); }
+    /// The header of a packet; holds until the next call.
+    QByteArrayView MakeHeader(std::uint8_t priority, std::uint8_t sequence);
+    std::uint16_t universe() const { return universe_; }
 
     /// The multicast address of a universe.
     static constexpr std::uint32_t GroupOf(std::uint16_t universe) { return 0xEFFF0000 + universe; }
@@ -42,5 +42,4 @@ class E131UniverseClass {
   private:
     std::uint16_t universe_;
     QByteArray header_;
-    std::uint8_t sequence_ = 1;
 };

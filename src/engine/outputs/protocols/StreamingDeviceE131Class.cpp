@@ -54,9 +54,10 @@ void StreamingDeviceE131Class::SendUniverse(std::uint8_t startCode, std::uint16_
 }
 
 void StreamingDeviceE131Class::Add(E131UniverseClass& universe, QByteArrayView levels) {
-    const QByteArrayView header = universe.NextHeader(sacnPriority);
+    const std::uint16_t number = universe.universe();
+    const QByteArrayView header = universe.MakeHeader(sacnPriority, ++sequences_[number]);
     tails_.push_back(MakeTail(header, levels));
-    datagrams_.push_back({universe.group(), {header, levels, tails_.back()}});
+    datagrams_.push_back({E131UniverseClass::GroupOf(number), {header, levels, tails_.back()}});
 }
 
 void StreamingDeviceE131Class::SendAdded() {

@@ -43,6 +43,8 @@ class StreamingDeviceE131Class : public StreamingDeviceClass {
     std::vector<E131UniverseClass> levels_;
     std::vector<E131UniverseClass> priorities_;
     std::map<std::pair<std::uint8_t, std::uint16_t>, E131UniverseClass> others_;  ///< by start code and universe
+    /// The last packet's number, by universe. Receivers drop what comes out of order, whatever the start code.
+    std::map<std::uint16_t, std::uint8_t> sequences_;
     std::vector<Datagram> datagrams_;
     std::vector<QByteArray> tails_;
     UdpPort port_;
