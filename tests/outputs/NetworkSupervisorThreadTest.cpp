@@ -90,7 +90,10 @@ TEST_F(NetworkTest, RepeatsTheLastLevelsWhileTheEngineIsBusy) {
     outputDevices->SetOutputCount(universeSize);
     outputDevices->ClearAllRoutes();
     Tick();
-    EXPECT_EQ(Describe(listener.Next()), "1: 4, 0") << "nothing goes there now";
+    for (const char* packet : {"1: 4, 0", "1: 5, 0", "1: 6, 0"}) {
+        EXPECT_EQ(Describe(listener.Next()), packet) << "nothing goes there now";
+        Tick();
+    }
     EXPECT_EQ(Describe(listener.Next(1000)), "nothing");
 }
 
@@ -113,6 +116,15 @@ TEST_F(NetworkTest, TheOutputsCanBeSwitchedOff) {
     backupFollowerFlag = false;
     Tick();
     EXPECT_EQ(Describe(listener.Next()), "1: 3, 127");
+
+    outputsEnabled = false;
+    Tick();
+    listener.Next();
+    outputDevices->ClearAllRoutes();
+    Tick();
+    outputsEnabled = true;
+    Tick();
+    EXPECT_EQ(Describe(listener.Next()), "1: 5, 0") << "the route went away meanwhile";
 }
 
 TEST_F(NetworkTest, OutputsCanHavePrioritiesOfTheirOwn) {

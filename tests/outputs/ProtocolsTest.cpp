@@ -58,7 +58,8 @@ TEST_F(NetworkTest, SendsEachProtocolAsItsReceiversKnowIt) {
         Tick();
         EXPECT_EQ(listener.Next().toHex(), c.packet.toHex()) << static_cast<int>(c.type);
         outputDevices->ClearAllRoutes();
-        Tick();
+        do Tick();
+        while (!listener.Next(30).isEmpty());
     }
 }
 

@@ -19,15 +19,6 @@ void Update(UniverseSet& universes, UniverseSet& newer) {
     universes.isRouted = newer.isRouted;
     newer.isChanged.reset();
 }
-
-/// Where no outputs go any more, receivers would hold the last levels for ever.
-void DarkenAbandoned(UniverseSet& universes, const UniverseSet& newer) {
-    const UniverseMask isAbandoned = universes.isRouted & ~newer.isRouted;
-    for (std::size_t i = 0; i < universes.bytes.size(); ++i) {
-        if (isAbandoned[i]) universes.bytes[i] = {};
-    }
-    universes.isChanged |= isAbandoned;
-}
 }  // namespace
 
 StreamingDeviceClass::StreamingDeviceClass(const Traits& traits)
@@ -36,11 +27,11 @@ StreamingDeviceClass::StreamingDeviceClass(const Traits& traits)
       input(traits.universes),
       frame_(MakeFrame(traits)),
       levelsSent_(frame_.levels.bytes.size()),
+      farewells_(frame_.levels.bytes.size()),
       prioritiesSent_(frame_.priorities.bytes.size()) {}
 
 EngineTime StreamingDeviceClass::SendPass(Sending sending) {
     if (UniverseFrame* const newer = frames.Take()) {
-        DarkenAbandoned(frame_.levels, newer->levels);
         Update(frame_.levels, newer->levels);
         Update(frame_.priorities, newer->priorities);
     }
@@ -56,10 +47,29 @@ EngineTime StreamingDeviceClass::SendPass(Sending sending) {
     };
     markDue(frame_.levels, levelsSent_);
     markDue(frame_.priorities, prioritiesSent_);
-    if (sending != Sending::Off) Send(frame_);
+    if (sending != Sending::Off) {
+        DarkenAbandoned();
+        Send(frame_);
+    }
     frame_.levels.isChanged.reset();
     frame_.priorities.isChanged.reset();
     return next;
+}
+
+/// Where no outputs go any more, receivers would hold the last levels for ever. They hear more than once that it is
+/// dark, for a packet may be lost.
+void StreamingDeviceClass::DarkenAbandoned() {
+    constexpr std::uint8_t times = 3;
+    UniverseSet& universes = frame_.levels;
+    for (std::size_t i = 0; i < universes.bytes.size(); ++i) {
+        if (universes.isRouted[i]) {
+            if (universes.isChanged[i]) farewells_[i] = times;
+        } else if (farewells_[i] > 0) {
+            --farewells_[i];
+            universes.bytes[i] = {};
+            universes.isChanged.set(i);
+        }
+    }
 }
 
 BroadcastDeviceClass::BroadcastDeviceClass(const Traits& traits, Packets packets)

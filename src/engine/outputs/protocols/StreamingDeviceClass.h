@@ -34,8 +34,11 @@ class StreamingDeviceClass : public NetworkPartClass {
     virtual void Send(const UniverseFrame& frame) = 0;
 
   private:
+    void DarkenAbandoned();
+
     UniverseFrame frame_;  ///< as the network knows it
     std::vector<EngineTime> levelsSent_;
+    std::vector<std::uint8_t> farewells_;  ///< dark packets that a universe is still to get once nothing goes there
     std::vector<EngineTime> prioritiesSent_;
 };
 
