@@ -69,7 +69,8 @@ TEST_F(DeviceRoutingTest, CarriesAnyRunAnywhere) {
               {{1, 512, 1}, {513, 522, 11}},
               {"0: 1-10=1 11-20=2 21-512=1"},
               {"0: 1-10=1 11-20=2 21-512=1"}},
-             {"disabled and blind", {{1, 512, 1, RouteSource::Disabled}, {1, 512, 1, RouteSource::Blind}}, {}, {}},
+             {"disabled", {{1, 512, 1, RouteSource::Disabled}}, {}, {}},
+             {"blind", {{1, 1024, 1, RouteSource::Blind}}, {"0:", "1:"}, {}},
              {"live and blind", {{513, 1024, 1, RouteSource::LiveAndBlind}}, {"0: 1-512=2"}, {"0: 1-512=2"}},
          }) {
         routing.ClearRoutes();

@@ -61,12 +61,12 @@ void DeviceRouting::FollowRoutes(std::size_t outputs, std::size_t universes) {
         const auto channel = static_cast<std::size_t>(route.deviceStart - 1);
         const auto end = std::min(static_cast<std::size_t>(route.lastOutput), outputs);
         const bool isLive = route.source == RouteSource::Live || route.source == RouteSource::LiveAndBlind;
-        if (!isLive || channel >= channels) continue;
+        if (route.source == RouteSource::Disabled || channel >= channels) continue;
         // A route beyond the last output still has its universe, which stays dark.
         isRouted_.set(channel / universeSize);
         if (output >= end) continue;
         const std::size_t count = std::min(end - output, channels - channel);
-        runs_.push_back({output, channel, count});
+        if (isLive) runs_.push_back({output, channel, count});
         for (std::size_t i = channel / universeSize; i * universeSize < channel + count; ++i) isRouted_.set(i);
     }
 }

@@ -11,7 +11,8 @@
 #include "outputs/UniverseFrame.h"
 #include "records/ShowFileStream.h"
 
-/// Which levels a route carries. What sessions edit blind isn't sent by any protocol, so a blind route carries nothing.
+/// Which levels a route carries. What sessions edit blind isn't sent by any protocol: a blind route keeps its universes
+/// dark.
 enum class RouteSource : std::int32_t { Disabled = 0, Live = 1, Blind = 2, LiveAndBlind = 3 };
 
 /// Carries a run of outputs to a run of a device's channels. Both are numbered from 1; channels run on across the
