@@ -158,6 +158,12 @@ TEST_F(DevicesRecordTest, EndsAtTheFirstDamage) {
             EXPECT_EQ(ReadBody(QByteArray(storedBody).replace(count, 4, Hex(wrong))), error) << count;
         }
     }
+    constexpr int tooMany = maxOutputs + 1;
+    const QByteArray count(reinterpret_cast<const char*>(&tooMany), sizeof tooMany);
+    ShowFileStream large(Hex("0000") + count + QByteArray(tooMany * qsizetype(72) + 292, '\0'));
+    OutputPatch patch;
+    EXPECT_TRUE(large(patch));
+    EXPECT_EQ(patch.entries.size(), maxOutputs);
     // Any byte may be wrong; the sanitisers watch.
     for (const auto& [version, body] : {std::pair(4, storedBody), {3, version3}, {2, version2}, {1, version1}}) {
         for (qsizetype at = 0; at < body.size(); ++at) {

@@ -121,7 +121,10 @@ void OutputEntry::Transfer(ShowFileStream& stream) {
     if (proportion == 0) proportion = fullLevel;
 }
 
-void OutputPatch::Transfer(ShowFileStream& stream) { stream(name, CountedList{entries}, Zeros{blockReserve}); }
+void OutputPatch::Transfer(ShowFileStream& stream) {
+    stream(name, CountedList{entries}, Zeros{blockReserve});
+    if (entries.size() > maxOutputs) entries.resize(maxOutputs);
+}
 
 void RouteEntry::Transfer(ShowFileStream& stream) {
     stream(id, firstOutput, lastOutput, deviceStart, source, notes, Zeros{32});
