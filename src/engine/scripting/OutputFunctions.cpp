@@ -140,6 +140,7 @@ int OutputRouteDisable(lua_State* state) {
     if (lua_gettop(state) != 1 || !lua_isnumber(state, 1)) return Return(state, false);
     return SetRouteSource(state, RouteSource::Disabled);
 }
+
 int PatchFixture(lua_State* state) {
     const int count = lua_gettop(state);
     const int number = NumberArgument(state, 1);
@@ -161,8 +162,8 @@ int PatchFixture(lua_State* state) {
         if (named != std::end(patchParts)) part = fixture->GetPatchPartIndex(named->value);
     } else {
         // A fixture that dims itself has no dimmer to patch; its channels are what is meant.
-        part = fixture->GetPatchPartIndex(PatchPart::Intensity);
-        if (part < 0) part = fixture->GetPatchPartIndex(PatchPart::Second);
+        const LibraryFixtureClass* const type = fixture->GetType();
+        part = type == nullptr ? 0 : type->GetMainPartIndex();
     }
     if (part < 0) return Return(state, false);
     if (count == 3) outputDevices->UnpatchFixture(number, part + 1);
