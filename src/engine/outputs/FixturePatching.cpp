@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <set>
+#include <unordered_set>
 
 #include "core/NumberText.h"
 #include "outputs/StreamingDevicesClass.h"
@@ -90,9 +91,16 @@ void StreamingDevicesClass::DeleteFixture(int number, bool updateIndices) {
 void StreamingDevicesClass::PatchFixtureRange(const QString& numbers, Handle libraryType, int firstOutput, int step) {
     const LibraryFixtureClass* const type = PtrMapClass::Find(libraryFixturePool, libraryType);
     const int distance = std::max({step, type == nullptr ? 1 : type->channelCount, 1});
+    std::unordered_set<int> patchedAnew;
+    ForEachNumberInList(numbers, [&](int number) {
+        if (FindFixture(number) != nullptr) patchedAnew.insert(number);
+        return true;
+    });
+    for (OutputEntry& entry : GetPatch(PatchCopy::Current).entries) {
+        if (patchedAnew.contains(entry.source.fixture)) entry = {};
+    }
     std::int64_t output = firstOutput;
     ForEachNumberInList(numbers, [&](int number) {
-        if (FindFixture(number) != nullptr) UnpatchFixture(number);
         FixtureClass* const fixture = FindOrAddFixture(number);
         if (fixture == nullptr) return true;
         fixture->libraryType = libraryType;
