@@ -43,8 +43,12 @@ TEST_F(PatchingTest, PatchesWholePartsAndSingleChannels) {
     EXPECT_EQ(fixture.GetPatchText(PatchPart::Intensity), "21+30");
     outputDevices->PatchOutput(30, {});
     EXPECT_EQ(fixture.GetPatchText(PatchPart::Intensity), "21");
+    outputDevices->SetOutputPriority(21, 150);
+    outputDevices->ParkOutput(21, 50000, 1);
     outputDevices->UnpatchFixture(7);
     EXPECT_TRUE(Patched().isEmpty());
+    EXPECT_EQ(Output(21).priority, 150);
+    EXPECT_EQ(Output(21).flags, 0U);
 }
 
 TEST_F(PatchingTest, GrowsByUniversesUpToALimit) {

@@ -58,7 +58,7 @@ void StreamingDevicesClass::PatchOutput(int output, const FixtureChannel& source
 void StreamingDevicesClass::UnpatchOutput(int output, PatchCopy copy) {
     OutputEntry* const entry = FindEntry(output, copy);
     if (entry == nullptr || entry->source.fixture == 0) return;
-    *entry = {};
+    entry->Unpatch();
     PatchChanged();
 }
 
@@ -67,7 +67,7 @@ void StreamingDevicesClass::UnpatchFixture(int number, int part, PatchCopy copy)
     bool isChanged = false;
     for (OutputEntry& entry : GetPatch(copy).entries) {
         if (entry.source.fixture != number || (part != 0 && entry.source.part != part)) continue;
-        entry = {};
+        entry.Unpatch();
         isChanged = true;
     }
     if (isChanged) PatchChanged();
@@ -97,7 +97,7 @@ void StreamingDevicesClass::PatchFixtureRange(const QString& numbers, Handle lib
         return true;
     });
     for (OutputEntry& entry : GetPatch(PatchCopy::Current).entries) {
-        if (patchedAnew.contains(entry.source.fixture)) entry = {};
+        if (patchedAnew.contains(entry.source.fixture)) entry.Unpatch();
     }
     std::int64_t output = firstOutput;
     ForEachNumberInList(numbers, [&](int number) {

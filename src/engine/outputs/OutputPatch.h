@@ -46,6 +46,8 @@ struct OutputEntry {
 
     static constexpr std::int32_t noPriority = -1;  ///< that of the console
 
+    /// Only the priority is the output's own and stays.
+    void Unpatch() { *this = {.priority = priority}; }
     void Transfer(ShowFileStream& stream);
 };
 
