@@ -66,7 +66,12 @@ TEST_F(OutputsTest, AnEditBringsOnlyItsOwnChanges) {
     // Meanwhile an output is parked, and another one patched for which the patch must grow.
     outputDevices->ParkOutput(1, 50000, 1);
     outputDevices->PatchOutput(600, {1, 1, 1});
+    // What both changed is as the edit has it.
+    const auto setFlags = [](std::uint32_t flags) { return [=](OutputEntry& entry) { entry.flags = flags; }; };
+    outputDevices->ChangeOutput(3, setFlags(OutputEntry::hasMinimum | 1), PatchCopy::Edit);
+    outputDevices->ChangeOutput(3, setFlags(OutputEntry::hasMinimum | OutputEntry::isCaptured | 2));
     outputDevices->CommitEditPatch();
+    EXPECT_EQ(Output(3).flags, OutputEntry::hasMinimum | OutputEntry::isCaptured | 1);
     EXPECT_THAT(Patched(), ElementsAre("1: 2.1.1", "600: 1.1.1"));
     EXPECT_EQ(Output(1).flags, 1U);
     EXPECT_EQ(Output(1).parkLevel, 50000);

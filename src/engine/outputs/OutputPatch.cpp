@@ -15,7 +15,9 @@ void ApplyChanges(const OutputEntry& before, const OutputEntry& edited, OutputEn
     apply(&OutputEntry::maximumLevel);
     apply(&OutputEntry::inputAddress);
     apply(&OutputEntry::priority);
-    entry.flags ^= before.flags ^ edited.flags;
+    std::uint32_t changed = edited.flags ^ before.flags;
+    if ((changed & entry.parkGroup) != 0) changed |= entry.parkGroup;
+    entry.flags = (entry.flags & ~changed) | (edited.flags & changed);
 }
 }  // namespace
 
