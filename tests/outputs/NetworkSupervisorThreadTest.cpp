@@ -87,8 +87,6 @@ TEST_F(NetworkTest, RepeatsTheLastLevelsWhileTheEngineIsBusy) {
     outputDevices.reset();
     EXPECT_EQ(Describe(listener.Next()), "1: 3, 255");
     outputDevices = std::make_unique<StreamingDevicesClass>();
-    outputDevices->SetOutputCount(universeSize);
-    outputDevices->ClearAllRoutes();
     Tick();
     for (const char* packet : {"1: 4, 0", "1: 5, 0", "1: 6, 0"}) {
         EXPECT_EQ(Describe(listener.Next()), packet) << "nothing goes there now";

@@ -135,8 +135,10 @@ void StreamingDevicesClass::PatchChanged() {
 }
 
 void StreamingDevicesClass::SendOutputs() {
-    if (patches_.empty()) return;
-    const OutputBytes& outputs = levels_.Update(GetCurrentPatch(), activeParkGroups_);
+    // A show without a patch is dark, too: the network would go on with the one before it.
+    static const OutputPatch nothing;
+    const OutputPatch* const patch = FindCurrentPatch();
+    const OutputBytes& outputs = levels_.Update(patch == nullptr ? nothing : *patch, activeParkGroups_);
     if (networkThread == nullptr) return;
     for (const auto& routing : devices_) {
         if (StreamingDeviceClass* const device = networkThread->FindDevice(routing->type)) {
