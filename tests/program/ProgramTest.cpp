@@ -198,7 +198,8 @@ TEST_F(ProgramTest, PlaysTheCuesOfAShow) {
     for (const auto& [call, levels] : calls) {
         EXPECT_EQ(api.Ask("print(" + QByteArray(call) + ")"), "true\r\nAPI>");
         const auto shows = [&] {
-            const auto packet = ParseE131(listener.Next());
+            const QByteArray datagram = listener.Next();
+            const auto packet = ParseE131(datagram);
             return packet && packet->levels.startsWith(levels);
         };
         EXPECT_TRUE(WaitFor(shows)) << call;
