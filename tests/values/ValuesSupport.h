@@ -39,6 +39,11 @@ struct TestItems : RecordedItems {
         return times;
     }
     std::optional<std::int32_t> GetValueBefore(Handle, const AttributeClass&) override { return valueBefore; }
+    std::optional<std::int32_t> GetTrackedValue(Handle cue, const AttributeClass& attribute) override {
+        return Find(values[cue], attribute.handle);
+    }
+    bool IsBlockCue(Handle cue) override { return cue == blockCue; }
+    bool IsInCueList(Handle, std::uint32_t number) override { return number != missingFixture; }
     std::optional<std::int32_t> GetEffectLevel(Handle, AttributeFamily) override { return effectLevel; }
     void LevelMoved(FadeClass& fade) override { levels.push_back(fade.GetValue()); }
     void FadeEnded(FadeClass& fade) override { ended.push_back(fade.handle); }
@@ -55,6 +60,8 @@ struct TestItems : RecordedItems {
     std::optional<std::int32_t> mark;
     std::optional<std::int32_t> valueBefore;
     std::optional<std::int32_t> effectLevel;
+    Handle blockCue;
+    std::uint32_t missingFixture = 0;  ///< that no cue has
     std::vector<std::int32_t> levels;
     std::vector<Handle> ended;
 };

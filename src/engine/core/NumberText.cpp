@@ -73,7 +73,16 @@ QString FormatMillisecondsAsFrames(int ms, bool emptyWhenZero) {
            "." + TwoDigits((ms % 1000 + 1) / msPerFrame);
 }
 
-void ForEachNumberInList(const QString& text, const std::function<bool(int)>& callback) {
+std::optional<NumberRange> TakeNumberRange(const QString& text, qsizetype& at) {
+    if (at >= text.size() || text[at] < '0' || text[at] > '9') return {};
+    NumberRange range;
+    range.first = range.last = TakeNumber(text, at);
+    if (at < text.size() && text[at] == '/') range.last = TakeNumber(text, ++at);
+    return range;
+}
+
+void ForEachNumberInList(const QString& list, const std::function<bool(int)>& callback) {
+    const QString text = list.endsWith('/') ? list.chopped(1) : list;  // no range
     qsizetype at = 0;
     while (at < text.size()) {
         if (text[at] == '+') {
@@ -81,12 +90,10 @@ void ForEachNumberInList(const QString& text, const std::function<bool(int)>& ca
         } else if (at > 0) {
             return;
         }
-        if (at >= text.size() || text[at] < '0' || text[at] > '9') return;
-        const int first = TakeNumber(text, at);
-        int last = first;
-        if (at + 1 < text.size() && text[at] == '/') last = TakeNumber(text, ++at);
-        const int step = first <= last ? 1 : -1;
-        for (int number = first; number != last + step; number += step) {
+        const std::optional<NumberRange> range = TakeNumberRange(text, at);
+        if (!range) return;
+        const int step = range->first <= range->last ? 1 : -1;
+        for (int number = range->first; number != range->last + step; number += step) {
             if (!callback(number)) return;
         }
     }

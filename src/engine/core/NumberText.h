@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <limits>
+#include <optional>
 #include <vector>
 
 // Numbers, times and number lists as the operator reads and types them. Cue numbers and other thousandths are
@@ -33,6 +34,15 @@ QString FormatRecordNumber(int value);
 QString FormatMilliseconds(int ms, bool emptyWhenZero = false);
 /// "1:02:03.07", the last field counting frames; days are dropped.
 QString FormatMillisecondsAsFrames(int ms, bool emptyWhenZero = false);
+
+/// Numbers from one to another; downwards when the last is the smaller.
+struct NumberRange {
+    int first = 0;
+    int last = 0;
+};
+/// Reads "8" or "1/5" at a place of a text and moves on behind it. Nothing when no digit stands there; a "/" with
+/// nothing behind it leads down to 0.
+std::optional<NumberRange> TakeNumberRange(const QString& text, qsizetype& at);
 
 /// Calls back for every number of a list such as "1/5+8" (1 to 5, and 8) in text order, until it returns false.
 void ForEachNumberInList(const QString& text, const std::function<bool(int)>& callback);

@@ -184,6 +184,11 @@ FixtureClass* MapFixturesClass::GetFixtureAt(int index) const {
     return index >= 0 && index < std::ssize(fixtures_) ? fixtures_[static_cast<std::size_t>(index)] : nullptr;
 }
 
+std::span<FixtureClass* const> MapFixturesClass::FindBetween(std::uint32_t first, std::uint32_t last) const {
+    return {std::ranges::lower_bound(fixtures_, std::min(first, last), {}, &FixtureClass::number),
+            std::ranges::upper_bound(fixtures_, std::max(first, last), {}, &FixtureClass::number)};
+}
+
 AttributeClass* MapFixturesClass::GetFixtureAttribute(std::uint32_t number, std::uint32_t attributeId) const {
     const FixtureClass* const fixture = GetFixture(number);
     return fixture == nullptr ? nullptr : fixture->GetAttribute(attributeId);

@@ -22,6 +22,7 @@ inline constexpr Handle defaultFixtureType(0x1B0005B6);
 struct AttributeOptionRecord {
     // Flags
     static constexpr std::uint32_t parkMode = 0x00F;  ///< 1 and 2 send 0, 3 the default, 4 the park value
+    static constexpr std::uint32_t atParkValue = 0x004;
     static constexpr std::uint32_t isInverted = 0x010;
     static constexpr std::uint32_t hasMinimum = 0x020;
     static constexpr std::uint32_t hasMaximum = 0x040;
@@ -38,6 +39,14 @@ struct AttributeOptionRecord {
     Handle profile;
     std::int32_t outputOverride = 0;  ///< sent in place of the value; not kept in files
 
+    void Park(std::int32_t value) {
+        flags = (flags & ~parkMode) | atParkValue;
+        parkValue = value;
+    }
+    void Unpark(std::int32_t value) {
+        flags &= ~parkMode;
+        parkValue = value;
+    }
     void Transfer(ShowFileStream& stream);
 };
 
@@ -200,6 +209,8 @@ class MapFixturesClass : public PoolOf<FixtureClass> {
     AttributeClass* GetFixtureAttribute(std::uint32_t number, std::uint32_t attributeId) const;
     /// Ascending by number; holds until a fixture is made or removed.
     std::span<FixtureClass* const> fixtures() const { return fixtures_; }
+    /// Of those the ones whose numbers lie between two, whichever is the greater.
+    std::span<FixtureClass* const> FindBetween(std::uint32_t first, std::uint32_t last) const;
 
     /// Counts the fixtures anew after a change of the patch, and takes over what their types say; returns their number.
     int UpdateFixtureIndices();

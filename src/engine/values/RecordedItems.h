@@ -40,6 +40,13 @@ class RecordedItems {
     /// The value that the attribute had in the cue's list before the cue.
     virtual std::optional<std::int32_t> GetValueBefore(Handle /*cue*/, const AttributeClass&) { return {}; }
 
+    /// The value that the attribute has in the cue's list once the cue has run, whichever cue set it.
+    virtual std::optional<std::int32_t> GetTrackedValue(Handle /*cue*/, const AttributeClass&) { return {}; }
+    /// The cue sets everything anew, so that nothing tracks into it.
+    virtual bool IsBlockCue(Handle) { return false; }
+    /// Some cue of the list records the fixture; also true when there is no such list.
+    virtual bool IsInCueList(Handle /*cueList*/, std::uint32_t /*fixtureNumber*/) { return true; }
+
     /// The level at which a look last played.
     virtual std::int32_t GetLookLevel(Handle) { return 0; }
     /// The same, as the look's effects on one family follow it; nothing for a look without effects.
