@@ -250,6 +250,11 @@ TEST_F(FadeTest, TakesTheHueTheWayThatTheColourModelSays) {
     colour(ColorModel::Rgb, 100000, 0);
     Tick(2);
     EXPECT_EQ(hue.finalValue, 0x200000 | 100000);
+    // One component alone, whichever it is, brings the others along.
+    RunCue(*fixture.GetAttribute(13), 0x100000 | 30000);
+    Tick(2);
+    EXPECT_EQ(hue.finalValue, 0x100000);
+    EXPECT_EQ(fixture.GetAttribute(13)->finalValue, 0x100000 | 30000);
 }
 
 TEST_F(FadeTest, LeadsTheBeamStraightAcrossTheFloor) {

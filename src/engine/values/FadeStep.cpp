@@ -225,6 +225,7 @@ void FadeClass::ConvertColourTriple(ColorModel model) {
     };
     const bool isConverted = !std::ranges::all_of(fades, isInModel);
     if (isConverted) {
+        const std::int32_t present = currentValue;
         const auto convert = [&](auto&& component) {
             const auto own = static_cast<ColorModel>(component(0) & colorModelMask);
             const ColorTriple colour = ConvertColorModel(own, model, {component(0), component(1), component(2)});
@@ -234,7 +235,10 @@ void FadeClass::ConvertColourTriple(ColorModel model) {
         };
         convert([&](std::size_t i) -> std::int32_t& { return fades[i]->currentValue; });
         convert([&](std::size_t i) -> std::int32_t& { return fades[i]->startValue; });
+        // Where this fade goes is said in the new model already.
+        const std::int32_t end = std::exchange(movement.endValue, present);
         convert([&](std::size_t i) -> std::int32_t& { return fades[i]->movement.endValue; });
+        movement.endValue = end;
         if (buffer == liveBuffer) {
             convert([&](std::size_t i) -> std::int32_t& { return parts[i]->overrideValue; });
             convert([&](std::size_t i) -> std::int32_t& { return parts[i]->layerValue; });
