@@ -35,14 +35,6 @@ bool AreHeldTogether(const AttributeClass& a, const AttributeClass& b) {
             return true;
     }
 }
-
-void NoteChange(SessionState& session, const AttributeClass& attribute) {
-    ProgrammerState& programmer = session.GetProgrammer();
-    programmer.isChanged = true;
-    programmer.lastAttribute = attribute.handle;
-    programmer.lastFamily = attribute.family;
-    if (session.IsBlind()) session.isBlindEdited = true;
-}
 }  // namespace
 
 // --- Holding ---
@@ -125,7 +117,7 @@ void AttributeClass::SetManualTiming(SessionState& session, const ManualTiming& 
         manual.valueDelayMs = manual.valueTimeMs = -1;
     }
     attributePool->AddToActiveList(*this);
-    NoteChange(session, *this);
+    session.NoteChange(handle, family);
 }
 
 // --- Releasing ---
@@ -193,7 +185,7 @@ std::int32_t AttributeClass::AdjustValue(SessionState& session, Handle buffer, c
         manual.state = (manual.state | heldAndChanged) & ~notSet;
     }
     CaptureFamily(buffer);
-    NoteChange(session, *this);
+    session.NoteChange(handle, family);
     return wanted;
 }
 

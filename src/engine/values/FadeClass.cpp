@@ -236,15 +236,14 @@ std::int32_t FadeClass::GetElapsedFadeMs() const { return std::max(movement.elap
 
 std::int32_t FadeClass::GetElapsedDelayMs() const { return std::min(movement.elapsedMs, movement.delayMs); }
 
-void FadeClass::CopyValueTiming(Handle fromBuffer) {
-    if (attribute == nullptr) return;
+void FadeClass::CopyValueTiming(const AttributeClass& other, Handle otherBuffer) {
     const FadeClass* from = nullptr;
-    if (IsOnStage(fromBuffer)) {
-        const FadeClass* const manual = attribute->FindFade(fromBuffer, manualSource);
+    if (IsOnStage(otherBuffer)) {
+        const FadeClass* const manual = other.FindFade(otherBuffer, manualSource);
         const bool isHeld = manual != nullptr && manual->IsManual() && (manual->state & ValueFlag::Held) != 0;
-        from = isHeld ? manual : attribute->chosenFade;
+        from = isHeld ? manual : other.chosenFade;
     } else {
-        from = attribute->FindFade(fromBuffer, {});
+        from = other.FindFade(otherBuffer, {});
     }
     valueDelayMs = from == nullptr ? -1 : from->valueDelayMs;
     valueTimeMs = from == nullptr ? -1 : from->valueTimeMs;

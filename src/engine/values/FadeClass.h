@@ -146,8 +146,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool IsManual() const { return source == Source::Programmer; }
     bool IsOfCue() const { return source == Source::Cue; }
 
-    /// Takes over the times that travel with the value that the attribute has in a buffer.
-    void CopyValueTiming(Handle fromBuffer);
+    /// Takes over the times that travel with the value that an attribute has in a buffer.
+    void CopyValueTiming(const AttributeClass& other, Handle otherBuffer);
     /// When the fade stands on the value of a cue of that list, it is shown as tracked from now on.
     void MarkUnchanged(Handle cueList);
 

@@ -14,6 +14,7 @@ struct ProgrammerState {
     bool isChanged = false;
     std::uint32_t lastFamily = 0;  ///< of the attribute that was touched last
     Handle lastAttribute;
+    Handle pickedItem;              ///< the look or cue that the operator loaded last
     std::uint32_t lastFixture = 0;  ///< the number of the fixture that was selected last
     EngineTime lastSelected;
     /// The values that were cleared, newest first: runs of attributes with the value and the state that they had.
@@ -52,6 +53,14 @@ struct SessionState {
     /// The buffer that the session's values go to.
     Handle GetOutputBuffer() const { return IsBlind() ? handle : liveBuffer; }
     ProgrammerState& GetProgrammer() { return IsBlind() ? blind : live; }
+    /// Remembers what the programmer did last, for the steps in which it is cleared.
+    void NoteChange(Handle attribute, std::uint32_t families) {
+        ProgrammerState& programmer = GetProgrammer();
+        programmer.isChanged = true;
+        programmer.lastAttribute = attribute;
+        programmer.lastFamily = families;
+        if (IsBlind()) isBlindEdited = true;
+    }
 };
 
 /// The console's own session, for which the values act; null while there is none. Guarded by the engine lock.

@@ -1,0 +1,152 @@
+#include "values/IntensityCommands.h"
+
+#include <algorithm>
+
+#include "core/NumberText.h"
+#include "core/ShowModified.h"
+#include "records/ShowSettings.h"
+#include "values/FadeClass.h"
+#include "values/FixtureClass.h"
+#include "values/RecordedItems.h"
+#include "values/SelectionText.h"
+#include "values/SessionState.h"
+
+namespace {
+constexpr std::int32_t full = 100000;
+
+/// What an absolute level means for an intensity that was selected through a look; nothing when the look lacks it.
+std::optional<std::int32_t> LevelWithinLook(const AttributeClass& intensity, std::int32_t level) {
+    const auto recorded = recordedItems->GetRecorded(Handle(intensity.fixture->selectGroup), intensity.handle);
+    if (!recorded) return level;
+    if (!recorded->value) return {};
+    const std::int32_t own = intensity.ResolveValueReference(*recorded->value).value;
+    return ScaleByLevel(level, own == 0 ? full : own);
+}
+
+std::optional<std::int32_t> FindLevel(const AttributeClass& intensity, Handle buffer, std::int32_t level,
+                                      LevelMode mode) {
+    const std::int32_t present = intensity.GetCurrentValue(buffer);
+    switch (mode) {
+        case LevelMode::Absolute:
+            return LevelWithinLook(intensity, level);
+        case LevelMode::Up:
+            return present + level;
+        case LevelMode::Down:
+            return present - level;
+        case LevelMode::Proportional:
+            return ScaleByLevel(present, level);
+    }
+    return {};
+}
+
+void StartLevel(SessionState& session, AttributeClass& intensity, Handle buffer, std::int32_t level,
+                const ValueTimes& times = {}) {
+    const bool isChange = intensity.GetCurrentValue(buffer) != level;
+    FadeClass& manual = intensity.FindOrCreateFade(buffer, manualSource);
+    manual.Start({.item = manualSource, .endValue = level, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
+    manual.state = (manual.state | ValueFlag::Held | (isChange ? ValueFlag::Changed : 0u)) & ~ValueFlag::Captured;
+    session.NoteChange(intensity.handle, intensityFamily);
+}
+
+void SetIntensity(SessionState& session, const FixtureClass& fixture, std::int32_t level, LevelMode mode,
+                  const ValueTimes& times) {
+    AttributeClass* const intensity = fixture.GetIntensityAttribute();
+    if (intensity == nullptr) return;
+    const Handle buffer = session.GetOutputBuffer();
+    const auto wanted = FindLevel(*intensity, buffer, std::clamp(level, 0, full), mode);
+    if (wanted) StartLevel(session, *intensity, buffer, std::clamp(*wanted, 0, full), times);
+}
+
+struct TypedLevel {
+    std::int32_t level = 0;
+    LevelMode mode = LevelMode::Absolute;
+};
+
+std::optional<TypedLevel> ParseLevel(QStringView text) {
+    constexpr int dmxFull = 255;
+    TypedLevel typed;
+    if (text.startsWith('+') || text.startsWith('-')) {
+        typed.mode = text.front() == '+' ? LevelMode::Up : LevelMode::Down;
+        text = text.sliced(1);
+    }
+    const int base = text.startsWith('X') ? 16 : 10;
+    if (base == 16 || text.startsWith('L')) text = text.sliced(1);
+    const bool isPercent = text.endsWith('%');
+    if (isPercent) text = text.chopped(1);
+    int number = 0;
+    for (const QChar character : text) {
+        const QString digit(character);
+        bool isDigit = false;
+        const int value = digit.toInt(&isDigit, base);
+        if (!isDigit) return {};
+        number = std::min(number * base + value, dmxFull);  // more is full, too
+    }
+    typed.level = std::min(isPercent ? number * 1000 : static_cast<int>(number * 100.0 / dmxFull * 1000), full);
+    return typed;
+}
+}  // namespace
+
+void SetSelectedIntensity(SessionState& session, std::int32_t level, LevelMode mode, const ValueTimes& times) {
+    session.pendingRestore.Clear();
+    for (const FixtureClass* fixture : fixturePool->fixtures()) {
+        const bool isSelected = fixture->TestSelectFlags(session.GetOutputBuffer(), ValueFlag::Selected);
+        if (isSelected) SetIntensity(session, *fixture, level, mode, times);
+    }
+}
+
+bool ApplyLevelText(SessionState& session, const QString& selection, const QString& level, std::int32_t fadeMs) {
+    const std::optional<TypedLevel> typed = ParseLevel(level);
+    if (!typed) return false;
+    if (selection.isEmpty()) {
+        SetSelectedIntensity(session, typed->level, typed->mode, {fadeMs});
+        return true;
+    }
+    session.pendingRestore.Clear();
+    ForEachFixtureInSelectionText(selection, [&](FixtureClass& fixture, bool) {
+        fixture.Select(session.GetOutputBuffer());
+        SetIntensity(session, fixture, typed->level, typed->mode, {fadeMs});
+    });
+    return true;
+}
+
+void RemDim(SessionState& session, Handle buffer, Handle cueList, bool keepsLooks) {
+    constexpr std::int32_t dark = 5000;
+    const auto isKept = [&](const AttributeClass& intensity, std::uint32_t flags) {
+        if ((flags & ValueFlag::FromLook) != 0) return keepsLooks;
+        return cueList && intensity.FindFade(buffer, cueList) == nullptr && (flags & ValueFlag::Held) == 0;
+    };
+    for (const FixtureClass* fixture : fixturePool->fixtures()) {
+        AttributeClass* const intensity = fixture->GetIntensityAttribute();
+        const auto present = intensity == nullptr ? std::nullopt : intensity->GetBufferValue(buffer);
+        if (!present) continue;
+        if (fixture->TestSelectFlags(buffer, ValueFlag::Selected)) {
+            const FadeClass& manual = *intensity->FindFade(buffer, manualSource);
+            const bool isOnItsWay = (manual.state & ValueFlag::Held) != 0 && manual.GetEndValue() > dark;
+            if (present->value > dark || isOnItsWay || showSettings == nullptr) continue;
+            StartLevel(session, *intensity, buffer, std::min(showSettings->remDimPercent * 1000, full));
+        } else if (present->value > dark && !isKept(*intensity, present->flags)) {
+            StartLevel(session, *intensity, buffer, 0);
+        }
+    }
+}
+
+void ParkIntensityAt(std::int32_t level) {
+    for (FixtureClass* fixture : fixturePool->fixtures()) {
+        if (!fixture->TestSelectFlags(liveBuffer, ValueFlag::Selected)) continue;
+        AttributeClass& intensity = *fixture->GetIntensityAttribute();
+        intensity.GetOptionRecord()->Park(std::clamp(level, 0, full));
+        intensity.ReleaseManualValue(liveBuffer, 0, 0, false);
+        attributePool->AddToActiveList(intensity);
+        fixture->Deselect(liveBuffer);
+        SetShowModified(true);
+    }
+}
+
+void StepMarkedIntensity(SessionState& session, std::uint8_t marks, int steps, bool isFine) {
+    for (const FixtureClass* fixture : fixturePool->fixtures()) {
+        if ((fixture->paintMarks & marks) == 0) continue;
+        if (AttributeClass* const intensity = fixture->GetIntensityAttribute()) {
+            intensity->AdjustValue(session, session.GetOutputBuffer(), {.steps = steps, .isFine = isFine});
+        }
+    }
+}

@@ -1,0 +1,242 @@
+#include "values/ValueCommands.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/ColorModel.h"
+#include "core/ShowModified.h"
+#include "values/CueListState.h"
+#include "values/FadeClass.h"
+#include "values/FixtureClass.h"
+#include "values/RecordedItems.h"
+#include "values/SessionState.h"
+
+namespace {
+constexpr std::uint32_t heldAndChanged = ValueFlag::Held | ValueFlag::Changed;
+
+bool IsSetTogether(std::uint32_t a, std::uint32_t b) {
+    const auto isPosition = [](std::uint32_t id) { return id == panId || id == tiltId || id == panTiltModeId; };
+    return a == b || (isPosition(a) && isPosition(b)) || (IsColorComponent(a) && IsColorComponent(b));
+}
+
+/// The command names the attribute, which doesn't only come along.
+bool Names(const ValueTarget& target, const AttributeClass& attribute) {
+    return target.attributeId == 0 || target.attributeId == attribute.GetAttributeIndex();
+}
+
+/// Visits the attributes that a command is for. The one that names the colour model follows the colour by itself.
+template <class Visit>
+void ForEachTarget(SessionState& session, const ValueTarget& target, Visit&& visit) {
+    session.pendingRestore.Clear();
+    const Handle buffer = session.GetOutputBuffer();
+    for (const FixtureClass* fixture : fixturePool->fixtures()) {
+        if (!fixture->TestSelectFlags(buffer, ValueFlag::Selected)) continue;
+        for (AttributeClass* attribute : fixture->attributes) {
+            const std::uint32_t id = attribute->GetAttributeIndex();
+            const bool isWanted = target.attributeId == 0 ? (attribute->family & target.families) != 0
+                                                          : IsSetTogether(target.attributeId, id);
+            if (!isWanted || id == colorModelId) continue;
+            visit(*attribute);
+            if (!Names(target, *attribute)) continue;
+            session.NoteChange(attribute->handle, target.attributeId == 0 ? target.families : attribute->family);
+        }
+    }
+}
+
+/// The value as a fade would find it.
+std::int32_t PresentValue(const AttributeClass& attribute, Handle buffer) {
+    const auto present = attribute.GetBufferValue(buffer);
+    return present ? present->value : attribute.defaultValue;
+}
+
+/// Makes the programmer hold the value that the attribute has.
+FadeClass& Hold(AttributeClass& attribute, Handle buffer) {
+    FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
+    if ((manual.state & ValueFlag::Held) == 0) manual.RestAt(PresentValue(attribute, buffer));
+    manual.state = (manual.state | heldAndChanged) & ~(ValueFlag::Captured | ValueFlag::OnlyLookedUp);
+    attributePool->AddToActiveList(attribute);
+    return manual;
+}
+
+FadeClass& SetValue(AttributeClass& attribute, Handle buffer, std::int32_t value, const ValueTimes& times = {}) {
+    FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
+    const bool isNew = (manual.state & ValueFlag::Held) == 0;
+    manual.Start({.item = manualSource, .endValue = value, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
+    // The value keeps the times that it has in the cue.
+    if (isNew && IsOnStage(buffer)) manual.CopyValueTiming(attribute, buffer);
+    manual.state = (manual.state | heldAndChanged) & ~ValueFlag::Captured;
+    return manual;
+}
+
+/// White in the model of a colour's present value.
+std::int32_t HomeOfColor(std::uint32_t component, std::int32_t present) {
+    constexpr std::int32_t white[][3] = {
+        {0x100000, 0x100000, 0x100000}, {0x100000, 0x100000, 0x100000}, {0x2186A0, 0x2186A0, 0x2186A0},
+        {0x300000, 0x300000, 0x3186A0}, {0x40C350, 0x400000, 0x4186A0}, {0x50C350, 0x500000, 0x5186A0},
+        {0x60C350, 0x600000, 0x6186A0},
+    };
+    const int model = std::min((present & colorModelMask) >> 20, static_cast<int>(std::size(white)) - 1);
+    return white[model][component - firstColorId];
+}
+
+/// What the operator works on, for an attribute: the item that was loaded or, on stage, the cue that its list plays.
+Handle FindItemAtWork(SessionState& session, const AttributeClass& attribute) {
+    const Handle picked = session.GetProgrammer().pickedItem;
+    if (picked || session.IsBlind() || attribute.chosenFade == nullptr) return picked;
+    const CueListState* const list = attribute.chosenFade->cueList;
+    return list == nullptr ? Handle() : list->currentCue;
+}
+}  // namespace
+
+void KnockOutValues(SessionState& session, const ValueTarget& target, const ValueTimes& times) {
+    ForEachTarget(session, target, [&](AttributeClass& attribute) {
+        const Handle item = FindItemAtWork(session, attribute);
+        std::int32_t value = attribute.defaultValue;
+        if (item.kind() == HandleKind::Look && !session.IsBlind()) value = attribute.secondValue;
+        if (item.kind() == HandleKind::Cue) {
+            const std::optional<std::int32_t> before = recordedItems->GetValueBefore(item, attribute);
+            if (!before) return;
+            value = *before;
+        }
+        FadeClass& manual = SetValue(attribute, session.GetOutputBuffer(), value, times);
+        // A cue into which nothing tracks needs the value itself.
+        if (!recordedItems->IsBlockCue(item)) manual.state |= ValueFlag::Captured;
+    });
+}
+
+void SetValuesHome(SessionState& session, const ValueTarget& target, const ValueTimes& times) {
+    const Handle buffer = session.GetOutputBuffer();
+    ForEachTarget(session, target, [&](AttributeClass& attribute) {
+        if (!Names(target, attribute)) {
+            Hold(attribute, buffer);
+            return;
+        }
+        const std::uint32_t id = attribute.GetAttributeIndex();
+        const bool isColor = IsColorComponent(id);
+        SetValue(attribute, buffer,
+                 isColor ? HomeOfColor(id, attribute.GetCurrentValue(buffer)) : attribute.defaultValue, times);
+    });
+}
+
+void AssignTimingPart(SessionState& session, const ValueTarget& target, int part) {
+    constexpr int lastPart = 27;
+    ForEachTarget(session, target, [&](AttributeClass& attribute) {
+        FadeClass& manual = Hold(attribute, session.GetOutputBuffer());
+        manual.timingPart = static_cast<std::uint8_t>(std::clamp(part, 0, lastPart));
+    });
+}
+
+void SetValuesLike(SessionState& session, const FixtureClass& other, std::uint32_t families, const ValueTimes& times) {
+    const Handle buffer = session.GetOutputBuffer();
+    ForEachTarget(session, {families}, [&](AttributeClass& attribute) {
+        const AttributeClass* const model = other.GetAttribute(attribute.GetAttributeIndex());
+        if (model == nullptr) return;
+        const std::int32_t value = model->GetCurrentValue(buffer);
+        if (value != attribute.GetCurrentValue(buffer)) SetValue(attribute, buffer, value, times);
+    });
+}
+
+void TakeBufferValues(SessionState& session, Handle source, std::uint32_t families) {
+    ForEachTarget(session, {families}, [&](AttributeClass& attribute) {
+        if (const auto value = attribute.GetBufferValue(source)) {
+            SetValue(attribute, session.GetOutputBuffer(), value->value);
+        }
+    });
+}
+
+void FlipPositions(SessionState& session) {
+    constexpr std::int32_t halfTurn = 180000;
+    const Handle buffer = session.GetOutputBuffer();
+    ForEachTarget(session, {positionFamily}, [buffer](AttributeClass& attribute) {
+        const std::int32_t present = attribute.GetCurrentValue(buffer);
+        const std::uint32_t id = attribute.GetAttributeIndex();
+        if (id == panId) SetValue(attribute, buffer, present > 0 ? present - halfTurn : present + halfTurn);
+        if (id == tiltId) SetValue(attribute, buffer, -present);
+    });
+}
+
+// --- Parking ---
+
+void ParkValues(SessionState& session, const ValueTarget& target) {
+    std::vector<FixtureClass*> parked;
+    ForEachTarget(session, target, [&](AttributeClass& attribute) {
+        if (!Names(target, attribute)) return;
+        attribute.GetOptionRecord()->Park(attribute.liveValue);
+        attribute.ReleaseManualValue(liveBuffer, 0, 0, false);
+        attributePool->AddToActiveList(attribute);
+        parked.push_back(attribute.fixture);
+    });
+    for (FixtureClass* fixture : parked) fixture->Deselect(liveBuffer);
+    if (!parked.empty()) SetShowModified(true);
+}
+
+void UnparkValues(SessionState& session, const ValueTarget& target) {
+    ForEachTarget(session, target, [&](AttributeClass& attribute) {
+        if (!Names(target, attribute)) return;
+        attribute.GetOptionRecord()->Unpark(attribute.defaultValue);
+        attributePool->AddToActiveList(attribute);
+        SetShowModified(true);
+    });
+}
+
+// --- What recording takes ---
+
+namespace {
+template <class Visit>
+void ForEachHoldable(const SessionState& session, std::uint32_t families, bool onlySelected, Visit&& visit) {
+    const Handle buffer = session.GetOutputBuffer();
+    for (const FixtureClass* fixture : fixturePool->fixtures()) {
+        if (onlySelected && !fixture->TestSelectFlags(buffer, ValueFlag::Selected)) continue;
+        for (AttributeClass* attribute : fixture->attributes) {
+            const bool isWanted = (attribute->family & families) != 0;
+            if (isWanted && attribute->GetAttributeIndex() != colorModelId) visit(Hold(*attribute, buffer));
+        }
+    }
+}
+}  // namespace
+
+void ForceDelta(SessionState& session, std::uint32_t families, bool onlySelected) {
+    ForEachHoldable(session, families, onlySelected, [](FadeClass&) {});
+}
+
+void RemoveDelta(SessionState& session, std::uint32_t families, bool onlySelected) {
+    ForEachHoldable(session, families, onlySelected, [](FadeClass& manual) { manual.state &= ~ValueFlag::Changed; });
+}
+
+// --- Recalling ---
+
+namespace {
+/// What a look or cue says of an attribute; a cue with all that tracks into it.
+std::optional<std::int32_t> FindRecordedValue(Handle item, const AttributeClass& attribute) {
+    if (item.kind() == HandleKind::Cue) return recordedItems->GetTrackedValue(item, attribute);
+    const auto recorded = recordedItems->GetRecorded(item, attribute.handle);
+    if (!recorded) return {};
+    const std::uint32_t id = attribute.GetAttributeId();
+    const bool showsColour = recorded->colour && (IsColorComponent(id) || id == gelId);
+    return showsColour ? static_cast<std::int32_t>(item.value()) : recorded->value;
+}
+}  // namespace
+
+void RecallValues(SessionState& session, const ValueRecall& recall) {
+    const Handle buffer = session.GetOutputBuffer();
+    for (const FixtureClass* fixture : fixturePool->fixtures()) {
+        const bool isSelected = fixture->TestSelectFlags(buffer, ValueFlag::Selected);
+        const Handle item = recall.item ? recall.item : Handle(fixture->selectGroup);
+        if (!item || (!isSelected && !recall.withUnselected)) continue;
+        for (AttributeClass* attribute : fixture->attributes) {
+            const bool isWanted = isSelected || attribute->TestManualFadeFlags(buffer, ValueFlag::Changed);
+            if (!isWanted || (attribute->family & recall.families) == 0) continue;
+            const std::optional<std::int32_t> value = FindRecordedValue(item, *attribute);
+            if (!value) continue;
+            FadeClass& manual = SetValue(*attribute, buffer, *value, {session.manualFadeMs});
+            const bool isLinked = recall.isLinked && (recall.isIntensityLinked || !attribute->IsIntensity());
+            if (isLinked) {
+                manual.referredItem = item;
+            } else if (manual.referredItem == item) {
+                manual.referredItem = {};
+            }
+            session.NoteChange(attribute->handle, attribute->family);
+        }
+    }
+    session.pendingRestore.Clear();
+}
