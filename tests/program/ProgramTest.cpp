@@ -5,7 +5,9 @@
 #include <QElapsedTimer>
 #include <QProcess>
 #include <QThread>
+#include <algorithm>
 #include <csignal>
+#include <set>
 
 #include "ApiClient.h"
 #include "Support.h"
@@ -204,6 +206,29 @@ TEST_F(ProgramTest, PlaysTheCuesOfAShow) {
         };
         EXPECT_TRUE(WaitFor(shows)) << call;
     }
+}
+
+TEST_F(ProgramTest, SetsAndFadesLight) {
+    Listener listener(5568, {E131UniverseClass::GroupOf(1)});
+    StartAndWait();
+    ApiClient api(apiPort);
+    const auto level = [&](int output) {
+        const QByteArray datagram = listener.Next();
+        const auto packet = ParseE131(datagram);
+        return packet ? static_cast<std::uint8_t>(packet->levels[output - 1]) : -1;
+    };
+    const auto sends = [&](int output, int wanted) { return WaitFor([&] { return level(output) == wanted; }); };
+    api.Ask("API.SetLevel('1/5', '100%') API.AttributeSetValue('2+4', 'intensity', 20, 40)");
+    EXPECT_TRUE(sends(1, 255) && sends(2, 51) && sends(4, 102) && sends(6, 0));
+
+    api.Ask("API.AttributeFade(6, 100, 1)");
+    std::vector<int> course;
+    EXPECT_TRUE(WaitFor([&] {
+        course.push_back(level(6));
+        return course.back() == 255;
+    }));
+    EXPECT_TRUE(std::ranges::is_sorted(course)) << "it never goes back";
+    EXPECT_GT(std::set(course.begin(), course.end()).size(), 20u) << "nor does it jump";
 }
 
 TEST_F(ProgramTest, OpensNoApiPortWhenTheSettingsForbidIt) {

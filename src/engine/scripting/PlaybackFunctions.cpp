@@ -6,10 +6,6 @@
 #include "values/Programmer.h"
 
 namespace {
-constexpr int thousandths = 1000;  ///< item numbers and times in seconds are kept so
-
-int ThousandthsArgument(lua_State* state, int index) { return Saturate(lua_tonumber(state, index) * thousandths); }
-
 CueListClass* ListArgument(lua_State* state) {
     const bool isText = lua_isstring(state, 1) && cueListPool != nullptr;
     return isText ? cueListPool->FindListByNamePrefix(TextArgument(state, 1)) : nullptr;

@@ -11,6 +11,8 @@
 inline QString TextArgument(lua_State* state, int index) { return QString::fromUtf8(lua_tostring(state, index)); }
 /// The whole part of a number.
 inline int NumberArgument(lua_State* state, int index) { return Saturate(lua_tonumber(state, index)); }
+/// As the engine keeps percentages, degrees, item numbers and, from seconds, times.
+inline int ThousandthsArgument(lua_State* state, int index) { return Saturate(lua_tonumber(state, index) * 1000); }
 
 inline int Return(lua_State* state, bool result) {
     lua_pushboolean(state, result);

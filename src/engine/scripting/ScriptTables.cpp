@@ -1,6 +1,8 @@
 #include "scripting/ScriptTables.h"
 
+#include "scripting/AttributeFunctions.h"
 #include "scripting/BitFunctions.h"
+#include "scripting/FixtureFunctions.h"
 #include "scripting/KeyFunctions.h"
 #include "scripting/ObjectProperties.h"
 #include "scripting/OutputFunctions.h"
@@ -12,7 +14,10 @@ namespace {
 constexpr luaL_Reg apiTable[] = {
     {"GetProperty", script::GetProperty},
     {"Bump", script::Bump},
+    {"FixturePark", script::FixturePark},
     {"FixtureSet", script::Retired},
+    {"FixtureUnPark", script::FixtureUnPark},
+    {"FixtureHighlight", script::FixtureHighlight},
     {"PlaylistGo", script::CueListGo},
     {"PlaylistHaltBack", script::CueListHaltBack},
     {"PlaylistHalt", script::CueListHalt},
@@ -21,10 +26,16 @@ constexpr luaL_Reg apiTable[] = {
     {"PlaylistGotoAndHalt", script::CueListGotoAndHalt},
     {"PlaylistGotoAndExecuteFollows", script::CueListGotoAndExecuteFollows},
     {"DBO", script::Retired},
+    {"FixtureCheckForward", script::FixtureCheckForward},
+    {"FixtureCheckBack", script::FixtureCheckBack},
     {"MemoryFade", script::LookFade},
     {"MemoryFadeRate", script::LookFadeRate},
     {"MemoryFadeStop", script::LookFadeStop},
     {"MemoryGetValue", script::LookGetValue},
+    {"AttributeSetValue", script::AttributeSetValue},
+    {"AttributeFade", script::AttributeFade},
+    {"AttributeFadeDMX", script::AttributeFadeDMX},
+    {"AttributePark", script::AttributePark},
     {"PatchFixture", script::PatchFixture},
     {"SetFixtureType", script::SetFixtureType},
     {"SetProperty", script::SetProperty},
@@ -34,12 +45,17 @@ constexpr luaL_Reg apiTable[] = {
     {"OutputPark", script::OutputPark},
     {"OutputUnPark", script::OutputUnPark},
     {"OutputsEnable", script::OutputsEnable},
+    {"FlashFixture", script::FlashFixture},
     {"FlashOutput", script::FlashOutput},
+    {"Select", script::Select},
+    {"Deselect", script::Deselect},
+    {"SetLevel", script::SetLevel},
     {"Wheel", script::Wheel},
     {"SetOutputPriority", script::SetOutputPriority},
     {"SetLuaSessionID", script::SetLuaSession},
     {"Help", script::Help},
     {"Crash", script::RefuseToFail},
+    {"CorvaneDMX", script::Retired},
 };
 
 constexpr luaL_Reg kxTable[] = {
@@ -48,7 +64,11 @@ constexpr luaL_Reg kxTable[] = {
     {"ButtonWingButtonPress", script::ButtonWingButtonPress},
     {"ButtonWingPageUp", script::ButtonWingPageUp},
     {"ButtonWingPageDown", script::ButtonWingPageDown},
+    {"FixtureGet", script::FixtureGet},
+    {"FixturePark", script::FixturePark},
     {"FixtureSet", script::Retired},
+    {"FixtureUnPark", script::FixtureUnPark},
+    {"FixtureHighlight", script::FixtureHighlight},
     {"GetButtonWingPageName", script::GetButtonWingPageName},
     {"GetCommandLineText", script::GetCommandLineText},
     {"CueListGo", script::CueListGo},
@@ -59,6 +79,8 @@ constexpr luaL_Reg kxTable[] = {
     {"CueListGotoAndHalt", script::CueListGotoAndHalt},
     {"CueListGotoAndExecuteFollows", script::CueListGotoAndExecuteFollows},
     {"DBO", script::Retired},
+    {"FixtureCheckForward", script::FixtureCheckForward},
+    {"FixtureCheckBack", script::FixtureCheckBack},
     {"MediaPlayerPlay", script::Retired},
     {"MediaPlayerStop", script::Retired},
     {"MediaPlayerPause", script::Retired},
@@ -69,6 +91,10 @@ constexpr luaL_Reg kxTable[] = {
     {"LookFadeRate", script::LookFadeRate},
     {"LookFadeStop", script::LookFadeStop},
     {"LookGetValue", script::LookGetValue},
+    {"AttributeSetValue", script::AttributeSetValue},
+    {"AttributeFade", script::AttributeFade},
+    {"AttributeFadeDMX", script::AttributeFadeDMX},
+    {"AttributePark", script::AttributePark},
     {"PatchFixture", script::PatchFixture},
     {"SetFixtureType", script::SetFixtureType},
     {"SetProperty", script::SetProperty},
@@ -85,19 +111,26 @@ constexpr luaL_Reg kxTable[] = {
     {"OutputPark", script::OutputPark},
     {"OutputUnPark", script::OutputUnPark},
     {"OutputsEnable", script::OutputsEnable},
+    {"FlashFixture", script::FlashFixture},
     {"FlashOutput", script::FlashOutput},
+    {"Select", script::Select},
+    {"Deselect", script::Deselect},
+    {"SetLevel", script::SetLevel},
     {"Wheel", script::Wheel},
     {"Encoder", script::Encoder},
     {"ProcessKey", script::ProcessKey},
     {"SetLuaSession", script::SetLuaSession},
     {"GetCurrentSelectionSet", script::GetCurrentSelectionSet},
+    {"FlipCurrentSelectionSet", script::FlipCurrentSelectionSet},
     {"SetOutputPriority", script::SetOutputPriority},
     {"SystemRestart", script::SystemRestart},
     {"SystemShutdown", script::SystemShutdown},
+    {"RemDim", script::RemDim},
     {"SetLuaSessionID", script::SetLuaSession},
     {"Hang", script::RefuseToFail},
     {"Help", script::Help},
     {"Crash", script::RefuseToFail},
+    {"CorvaneDMX", script::Retired},
 };
 
 constexpr luaL_Reg bitTable[] = {
