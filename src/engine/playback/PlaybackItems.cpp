@@ -69,6 +69,25 @@ class PlaybackItems : public RecordedItems {
         }
     }
 
+    std::optional<std::int32_t> GetTrackedValue(Handle cue, const AttributeClass& attribute) override {
+        const CueClass* const wanted = PtrMapClass::Find(cuePool, cue);
+        CueListClass* const list = wanted == nullptr ? nullptr : wanted->GetCueList();
+        const auto tracked =
+            list == nullptr ? std::nullopt : list->GetTracking().Find(attribute.handle, wanted->position);
+        return tracked ? std::optional(tracked->value) : std::nullopt;
+    }
+
+    bool IsBlockCue(Handle cue) override {
+        const CueClass* const wanted = PtrMapClass::Find(cuePool, cue);
+        return wanted != nullptr && IsBlock(wanted->recordMode);
+    }
+
+    bool IsInCueList(Handle cueList, std::uint32_t fixtureNumber) override {
+        constexpr int lastCue = -1;
+        CueListClass* const list = PtrMapClass::Find(cueListPool, cueList);
+        return list == nullptr || list->CueStateHasFixture(fixtureNumber, lastCue);
+    }
+
     void FadeEnded(FadeClass& fade) override {
         const Handle item = fade.movement.item;
         if (fade.attribute != nullptr) return;
