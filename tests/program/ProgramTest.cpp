@@ -208,7 +208,7 @@ TEST_F(ProgramTest, PlaysTheCuesOfAShow) {
     }
 }
 
-TEST_F(ProgramTest, SetsAndFadesLight) {
+TEST_F(ProgramTest, SetsFadesAndReleasesLight) {
     Listener listener(5568, {E131UniverseClass::GroupOf(1)});
     StartAndWait();
     ApiClient api(apiPort);
@@ -229,6 +229,9 @@ TEST_F(ProgramTest, SetsAndFadesLight) {
     }));
     EXPECT_TRUE(std::ranges::is_sorted(course)) << "it never goes back";
     EXPECT_GT(std::set(course.begin(), course.end()).size(), 20u) << "nor does it jump";
+
+    api.Ask("API.ReleaseAll()");
+    EXPECT_TRUE(sends(1, 0) && sends(6, 0));
 }
 
 TEST_F(ProgramTest, OpensNoApiPortWhenTheSettingsForbidIt) {

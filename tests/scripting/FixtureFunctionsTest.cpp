@@ -130,3 +130,16 @@ TEST_F(FixtureFunctionsTest, TurnMovingLightsRound) {
     Pass(0ms);
     EXPECT_THAT((std::vector{Value(201, panId), Value(201, tiltId)}), ElementsAre(180000, -30000));
 }
+
+TEST_F(FixtureFunctionsTest, SearchByWhatIsInUse) {
+    Run("KX.SetLevel('2/6', '50%') KX.SetLevel('8', '20%') KX.Deselect('1/100')");
+    Pass(0ms);
+    for (const auto& [arguments, result] : {std::pair("'#1/10', 'inuse', 0, '', 1, 3", "5\t6\t8"),
+                                            {"'#1/10', 'inuse', 8, 'I', 0, 100", "8"},
+                                            {"'#1/10', 'notinuse', 0, 'A', 0, 2, 'number', 'Intensity'", "1\t0\t7\t0"},
+                                            {"'#9/8', '', 0, '', 0, -1, 'intensity'", "0\t20"},
+                                            {"'#1', {}, 0, '', 0, 0", "ERROR: Incorrect in use specification."},
+                                            {"'#1'", "ERROR:Not enough arguments to function. Must be 6"}}) {
+        EXPECT_EQ(Call(std::string("SearchFixtureProperties(") + arguments + ")"), result) << arguments;
+    }
+}

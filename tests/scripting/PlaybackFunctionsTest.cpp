@@ -1,47 +1,18 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "EngineTick.h"
-#include "Support.h"
-#include "core/EngineState.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
-#include "programming/EngineSocketClass.h"
-#include "scripting/ScriptTables.h"
+#include "scripting/ScriptedShow.h"
 #include "scripting/StoredMacroRunner.h"
-#include "show/ShowFiles.h"
-#include "values/FixtureClass.h"
-
-using namespace std::chrono_literals;
 
 namespace {
-/// A new show, on a clock that the test moves, and what scripts do with it.
-class PlaybackFunctionsTest : public testing::Test {
-  protected:
+struct PlaybackFunctionsTest : ScriptedShow {
     PlaybackFunctionsTest() {
-        consoleSessionOwner = std::make_unique<EngineSocketClass>();
-        consoleSessionOwner->CreateSession();
         runStoredMacro = RunStoredMacro;
-        luaSession = registerLuaTables();
-        NewShow();
         Run("KX.SetProperty('cuelist', 0, 'rate', 100)");
-        Pass(0ms);
     }
-    ~PlaybackFunctionsTest() override {
-        CloseShow();
-        luaSession.reset();
-        consoleSessionOwner.reset();
-    }
-
-    /// What a script prints.
-    static std::string Run(const std::string& script) { return luaSession->Run(script); }
     static std::string Get(const std::string& arguments) { return Run("print(KX.GetProperty(" + arguments + "))"); }
-    void Pass(std::chrono::milliseconds time) {
-        for (auto passed = 0ms; passed <= time + 66ms; passed += std::chrono::milliseconds(loopPeriodMs)) {
-            clock_.Advance(std::chrono::milliseconds(loopPeriodMs));
-            engineTick();
-        }
-    }
     /// The operator types a level, in percent.
     static void Set(std::uint32_t fixture, int level) {
         FadeClass& fade = fixturePool->GetFixture(fixture)->GetIntensityAttribute()->FindOrCreateFade(
@@ -56,9 +27,6 @@ class PlaybackFunctionsTest : public testing::Test {
         }
         return levels;
     }
-
-  private:
-    HeldClock clock_;
 };
 }  // namespace
 

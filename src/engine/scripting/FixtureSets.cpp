@@ -100,21 +100,18 @@ std::vector<FixtureClass*> FindFixturesOfLook(const QStringList& fields) {
 }
 
 std::vector<FixtureClass*> FindFixturesOfCue(const QStringList& fields) {
+    constexpr int lastCue = -1;
     if (cueListPool == nullptr) return {};
     const SessionClass* const console = ConsoleSession();
-    const CueListClass* list = cueListPool->FindListByName(fields[0]);
+    CueListClass* list = cueListPool->FindListByName(fields[0]);
     if (fields[0].isEmpty()) list = console == nullptr ? nullptr : cueListPool->Find(console->currentCueList);
     if (list == nullptr) return {};
     const CueClass* const cue = FindItem(*list, fields[1]);
     const bool isAsRecorded =
         cue != nullptr && fields.size() > 2 && fields[2].contains('S') && !cue->intensityOrder.empty();
     if (isAsRecorded) return FixturesInOrder(cue->intensityOrder);
-    return FindFixtures([list](const FixtureClass* fixture) {
-        for (int position = 0; position < list->GetItemCount(); ++position) {
-            if (list->GetItem(position)->HasFixture(fixture->handle)) return true;
-        }
-        return false;
-    });
+    return FindFixtures(
+        [list](const FixtureClass* fixture) { return list->CueStateHasFixture(fixture->number(), lastCue); });
 }
 }  // namespace
 

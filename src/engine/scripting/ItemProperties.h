@@ -6,7 +6,7 @@
 #include "scripting/ScriptArguments.h"
 #include "values/AttributeClass.h"
 
-// What the properties of cues and looks, and of the lists that hold them, have in common.
+// What the properties of objects have in common, above all those of cues, looks and the lists that hold them.
 
 /// A property and how it reads.
 template <class Object>

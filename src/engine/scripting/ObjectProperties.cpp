@@ -7,7 +7,7 @@
 #include "scripting/ScriptArguments.h"
 
 namespace {
-constexpr const ObjectKind* kinds[] = {&cueKind, &cueListKind, &lookKind, &lookPageKind};
+constexpr const ObjectKind* kinds[] = {&fixtureKind, &cueKind, &cueListKind, &lookKind, &lookPageKind, &outputKind};
 
 constexpr int greatestNumber = static_cast<int>(Handle::maxFixtureNumber);
 
@@ -149,12 +149,6 @@ PropertyCall::PropertyCall(lua_State* state) {
     for (int index = items + 1; index <= count; ++index) {
         if (lua_isstring(state, index)) texts.push_back(TextArgument(state, index));
     }
-}
-
-int ReturnText(lua_State* state, const QString& text) {
-    const QByteArray bytes = text.toUtf8();
-    lua_pushlstring(state, bytes.data(), static_cast<std::size_t>(bytes.size()));
-    return 1;
 }
 }  // namespace
 

@@ -26,10 +26,12 @@ struct ObjectKind {
     bool countsValuesWhenSet;  ///< setting answers with a tab for each value but the first
 };
 
+extern const ObjectKind fixtureKind;
 extern const ObjectKind cueKind;
 extern const ObjectKind cueListKind;
 extern const ObjectKind lookKind;
 extern const ObjectKind lookPageKind;
+extern const ObjectKind outputKind;
 
 namespace script {
 /// GetProperty(kind[, parent], items, property ...): the properties of all items, with tabs between them.

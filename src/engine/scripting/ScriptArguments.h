@@ -18,6 +18,11 @@ inline int Return(lua_State* state, bool result) {
     lua_pushboolean(state, result);
     return 1;
 }
+inline int ReturnText(lua_State* state, const QString& text) {
+    const QByteArray bytes = text.toUtf8();
+    lua_pushlstring(state, bytes.data(), static_cast<std::size_t>(bytes.size()));
+    return 1;
+}
 /// What older functions answer when they are called wrongly.
 inline int ReturnError(lua_State* state) {
     lua_pushstring(state, "ERROR");

@@ -1,8 +1,10 @@
 #include "scripting/ScriptTables.h"
 
 #include "scripting/AttributeFunctions.h"
+#include "scripting/AttributeQuery.h"
 #include "scripting/BitFunctions.h"
 #include "scripting/FixtureFunctions.h"
+#include "scripting/FixtureSearch.h"
 #include "scripting/KeyFunctions.h"
 #include "scripting/ObjectProperties.h"
 #include "scripting/OutputFunctions.h"
@@ -32,6 +34,7 @@ constexpr luaL_Reg apiTable[] = {
     {"MemoryFadeRate", script::LookFadeRate},
     {"MemoryFadeStop", script::LookFadeStop},
     {"MemoryGetValue", script::LookGetValue},
+    {"AttributeGetValue", script::AttributeGetValue},
     {"AttributeSetValue", script::AttributeSetValue},
     {"AttributeFade", script::AttributeFade},
     {"AttributeFadeDMX", script::AttributeFadeDMX},
@@ -91,6 +94,7 @@ constexpr luaL_Reg kxTable[] = {
     {"LookFadeRate", script::LookFadeRate},
     {"LookFadeStop", script::LookFadeStop},
     {"LookGetValue", script::LookGetValue},
+    {"AttributeGetValue", script::AttributeGetValue},
     {"AttributeSetValue", script::AttributeSetValue},
     {"AttributeFade", script::AttributeFade},
     {"AttributeFadeDMX", script::AttributeFadeDMX},
@@ -126,6 +130,7 @@ constexpr luaL_Reg kxTable[] = {
     {"SystemRestart", script::SystemRestart},
     {"SystemShutdown", script::SystemShutdown},
     {"RemDim", script::RemDim},
+    {"SearchFixtureProperties", script::SearchFixtureProperties},
     {"SetLuaSessionID", script::SetLuaSession},
     {"Hang", script::RefuseToFail},
     {"Help", script::Help},
