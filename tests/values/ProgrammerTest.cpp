@@ -178,9 +178,11 @@ TEST_F(ProgrammerTest, TakesBackTheLastChange) {
 TEST_F(ProgrammerTest, ValuesCarryTheirOwnTimes) {
     intensity.SetManualTiming(session, {.delayMs = 500});
     const FadeClass& manual = *intensity.FindFade(liveBuffer, manualSource);
-    intensity.SetManualTiming(session, {.delayMs = 250, .timeMs = 1000, .isRelative = true});
+    intensity.SetManualTiming(session, {.delayMs = 250, .timeMs = 1000, .how = ValueAdjustment::How::Relative});
     EXPECT_EQ(manual.valueDelayMs, 750);
     EXPECT_EQ(manual.valueTimeMs, 1000);
+    intensity.SetManualTiming(session, {.timeMs = 50000, .how = ValueAdjustment::How::Proportional});
+    EXPECT_EQ(manual.valueTimeMs, 500);
     intensity.SetManualTiming(session, {.timeMs = ManualTiming::reset});
     EXPECT_EQ(manual.valueDelayMs, -1);
     EXPECT_FALSE(manual.hasValueTiming);

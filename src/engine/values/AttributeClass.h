@@ -110,7 +110,7 @@ struct ValueAdjustment {
 struct ManualTiming {
     std::optional<std::int32_t> delayMs = {};
     std::optional<std::int32_t> timeMs = {};
-    bool isRelative = false;
+    ValueAdjustment::How how = ValueAdjustment::How::Absolute;
 
     static constexpr std::int32_t reset = 0x01002022;  ///< in place of either: the value has no times of its own
 };

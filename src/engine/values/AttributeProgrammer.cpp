@@ -103,10 +103,15 @@ void AttributeClass::SetManualTiming(SessionState& session, const ManualTiming& 
     FadeClass& manual = FindOrCreateFade(session.GetOutputBuffer(), manualSource);
     manual.state |= heldAndChanged;
     manual.hasValueTiming = timing.delayMs != timing.reset && timing.timeMs != timing.reset;
+    using How = ValueAdjustment::How;
     const auto set = [&](std::int32_t FadeData::*member, const std::optional<std::int32_t>& wanted) {
         std::int32_t& time = manual.*member;
-        if (time == -1 && (wanted || timing.isRelative)) time = chosenFade == nullptr ? 0 : chosenFade->*member;
-        if (wanted) time = timing.isRelative ? time + *wanted : *wanted;
+        if (time == -1 && (wanted || timing.how != How::Absolute)) {
+            time = chosenFade == nullptr ? 0 : chosenFade->*member;
+        }
+        if (wanted && timing.how == How::Absolute) time = *wanted;
+        if (wanted && timing.how == How::Relative) time += *wanted;
+        if (wanted && timing.how == How::Proportional) time = ScaleByLevel(time, *wanted);
         if (time != -1) time = std::max(time, 0);
     };
     if (manual.hasValueTiming) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/EngineState.h"
 #include "core/NumberText.h"
 #include "core/ShowModified.h"
 #include "records/ShowSettings.h"
@@ -23,12 +24,20 @@ std::optional<std::int32_t> LevelWithinLook(const AttributeClass& intensity, std
     return ScaleByLevel(level, own == 0 ? full : own);
 }
 
+/// A level that was set at once, since the last tick, counts already.
+std::int32_t PresentLevel(const AttributeClass& intensity, Handle buffer) {
+    const FadeClass* const manual = intensity.FindFade(buffer, manualSource);
+    const bool isNew = manual != nullptr && (manual->state & ValueFlag::Held) != 0 && manual->start >= nowMs.load() &&
+                       manual->movement.TotalMs() == 0;
+    return isNew ? manual->GetEndValue() : intensity.GetCurrentValue(buffer);
+}
+
 std::optional<std::int32_t> FindLevel(const AttributeClass& intensity, Handle buffer, std::int32_t level,
                                       LevelMode mode) {
-    const std::int32_t present = intensity.GetCurrentValue(buffer);
+    const std::int32_t present = PresentLevel(intensity, buffer);
     switch (mode) {
         case LevelMode::Absolute:
-            return LevelWithinLook(intensity, level);
+            return LevelWithinLook(intensity, std::clamp(level, 0, full));
         case LevelMode::Up:
             return present + level;
         case LevelMode::Down:
@@ -46,15 +55,6 @@ void StartLevel(SessionState& session, AttributeClass& intensity, Handle buffer,
     manual.Start({.item = manualSource, .endValue = level, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
     manual.state = (manual.state | ValueFlag::Held | (isChange ? ValueFlag::Changed : 0u)) & ~ValueFlag::Captured;
     session.NoteChange(intensity.handle, intensityFamily);
-}
-
-void SetIntensity(SessionState& session, const FixtureClass& fixture, std::int32_t level, LevelMode mode,
-                  const ValueTimes& times) {
-    AttributeClass* const intensity = fixture.GetIntensityAttribute();
-    if (intensity == nullptr) return;
-    const Handle buffer = session.GetOutputBuffer();
-    const auto wanted = FindLevel(*intensity, buffer, std::clamp(level, 0, full), mode);
-    if (wanted) StartLevel(session, *intensity, buffer, std::clamp(*wanted, 0, full), times);
 }
 
 struct TypedLevel {
@@ -85,6 +85,15 @@ std::optional<TypedLevel> ParseLevel(QStringView text) {
     return typed;
 }
 }  // namespace
+
+void SetIntensity(SessionState& session, const FixtureClass& fixture, std::int32_t level, LevelMode mode,
+                  const ValueTimes& times) {
+    AttributeClass* const intensity = fixture.GetIntensityAttribute();
+    if (intensity == nullptr) return;
+    const Handle buffer = session.GetOutputBuffer();
+    const auto wanted = FindLevel(*intensity, buffer, level, mode);
+    if (wanted) StartLevel(session, *intensity, buffer, std::clamp(*wanted, 0, full), times);
+}
 
 void SetSelectedIntensity(SessionState& session, std::int32_t level, LevelMode mode, const ValueTimes& times) {
     session.pendingRestore.Clear();

@@ -11,6 +11,9 @@ enum class LevelMode { Absolute, Up, Down, Proportional };
 /// Takes the selected fixtures to a level, or from where they are by so much. Fixtures that were selected through a
 /// look keep its balance: an absolute level stands for full in the look.
 void SetSelectedIntensity(SessionState& session, std::int32_t level, LevelMode mode, const ValueTimes& times = {});
+/// The same for one fixture, selected or not.
+void SetIntensity(SessionState& session, const FixtureClass& fixture, std::int32_t level, LevelMode mode,
+                  const ValueTimes& times = {});
 
 /// Selects the fixtures of a selection text and sets their intensity; with an empty one that of those selected already.
 /// The level is a DMX value such as "128" or "X80", or a percentage such as "50%"; a sign before it says by how much to
