@@ -158,14 +158,18 @@ TEST_F(ProgramTest, SendsLight) {
     Listener listener(5568, {E131UniverseClass::GroupOf(1)});
     StartAndWait();
     ApiClient api(apiPort);
-    const auto sends = [&](int level) {
-        return WaitFor(
-            [&] { return static_cast<std::uint8_t>(ParseE131(listener.Next()).value().levels[0]) == level; });
+    const auto sends = [&](const QByteArray& firstLevels) {
+        return WaitFor([&] { return ParseE131(listener.Next()).value().levels.toByteArray().startsWith(firstLevels); });
     };
     api.Ask("KX.OutputCapture(1, 255)");
-    EXPECT_TRUE(sends(255));
+    EXPECT_TRUE(sends("\xFF"));
     api.Ask("KX.OutputRelease(1)");
-    EXPECT_TRUE(sends(0));
+    EXPECT_TRUE(sends(QByteArray(1, '\0')));
+    api.Ask("for number = 1, 6 do KX.PatchFixture(number, number) end");
+    api.Ask("KX.UIMacro('1/5{@}50{enter}')");
+    EXPECT_TRUE(sends(QByteArray(5, '\x7F') + '\0'));
+    EXPECT_EQ(api.Ask("print(KX.GetCommandLineText())"), "1 thru 5 At 50*\r\nAPI>");
+    EXPECT_TRUE(Log().contains("CMD>>1 thru 5 At 50*"));
 }
 
 TEST_F(ProgramTest, PlaysTheCuesOfAShow) {

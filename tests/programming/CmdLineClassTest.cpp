@@ -30,8 +30,8 @@ TEST(CmdLineClass, ReadsWhatIsTyped) {
     check(liveBuffer, EntryMode::Level,
           {
               // Fixtures and their levels
-              {"1/5+8-3", "1 thru 5 + 8 - 3"},
-              {"1/5++/8", "1 thru 5 + 8"},
+              {"1/5+8-3", "<1/5+8-3>"},
+              {"1/5++/8", "<1/5+8>"},
               {"1/5@50", "1 thru 5 At 50"},
               {"1/4@0-100@5/2", "1 thru 4 At 0 to 100 In Time 5 / 2"},
               {"1@5@.5", "1 At 5 In Time .5"},
@@ -122,7 +122,6 @@ TEST(CmdLineClass, SelectsFixturesWhileTheyAreTyped) {
 TEST(CmdLineClass, TypesAListAnewThatItShowsAsAWhole) {
     const Console console;
     console.Type("1+5/3");
-    console.line().GetActiveLine()->InsertToken(0, {TokenId::Selection, "<1+5/3>"});
     EXPECT_EQ(console.text(), "<1+5/3>");
     console.session().isShiftHeld = true;
     console.Type("!");
@@ -170,18 +169,18 @@ TEST(CmdLineClass, LogsWhatIsCarriedOutAndWhatIsNot) {
     const TestFolder folder;
     engineLog.Open(folder.path("log"));
     console.Type("1/5!");
-    console.Type("7@50");
+    console.Type("C7@50");
     const int stamp = console.line().changeStamp();
-    console.Press(Key::Load);  // means nothing behind a level
-    EXPECT_EQ(console.text(), "7 At 50");
+    console.Press(Key::AddRoute);  // means nothing here
+    EXPECT_EQ(console.text(), " Cue 7 At 50");
     console.Type("!");
     EXPECT_EQ(console.text(), "") << "the line is free for the next command";
-    EXPECT_EQ(console.lastMessage(), "7 At 50: not available yet");
+    EXPECT_EQ(console.lastMessage(), "Cue 7 At 50: not available yet");
     engineLog.Close();
     const QByteArray log = ReadWholeFile(folder.path("log-1.log"));
     EXPECT_THAT(log.toStdString(), HasSubstr("CMD>>1 thru 5*"));
-    EXPECT_THAT(log.toStdString(), HasSubstr("Key 0x14300007 means nothing here"));
-    EXPECT_THAT(log.toStdString(), Not(HasSubstr("CMD>>7")));
+    EXPECT_THAT(log.toStdString(), HasSubstr("Key 0x14310064 means nothing here"));
+    EXPECT_THAT(log.toStdString(), Not(HasSubstr("CMD>> Cue 7")));
     EXPECT_GT(console.line().changeStamp(), stamp);
 }
 

@@ -28,11 +28,11 @@ TEST(KeyEntry, KeepsShiftAndLock) {
     console.Press(Key::ToggleLock);
     EXPECT_EQ(console.lastMessage(), "Console Unlocked");
     console.Type("1");
-    EXPECT_EQ(console.text(), "1");
+    EXPECT_EQ(console.text(), "<1>");
 
     engineReady = false;
     console.Type("2");
-    EXPECT_EQ(console.text(), "1") << "no show runs";
+    EXPECT_EQ(console.text(), "<1>") << "no show runs";
 }
 
 TEST(KeyEntry, RecordsAndRunsMacros) {
@@ -45,7 +45,7 @@ TEST(KeyEntry, RecordsAndRunsMacros) {
     EXPECT_EQ(console.lastMessage(), "Command Line Macro 3 Recording end");
     console.line().Clear();
     console.Press(Key::RunMacro1 + 2);
-    EXPECT_EQ(console.text(), "1 thru 51 thru 5");
+    EXPECT_EQ(console.text(), "<1/51/5>");
     EXPECT_EQ(console.lastMessage(), "Command Line Macro 3 has run ");
     console.Press(Key::RunMacro1);
     EXPECT_EQ(console.lastMessage(), "Command Line Macro 1 has run ") << "though it is empty";
@@ -91,10 +91,10 @@ TEST(KeyEntry, TurnsWheels) {
         << "never round the end of a byte";
     console.Type("1/5");
     turn(Key::IntensityWheel, -12);
-    EXPECT_EQ(console.lastMessage(), "1 thru 5 Down 12: not available yet");
+    EXPECT_EQ(console.text(), "1 thru 5 Down 12*");
     console.session().isShiftHeld = true;
     turn(Key::IntensityWheel, 5);
-    EXPECT_EQ(console.lastMessage(), "1 thru 5 Up 0.05: not available yet");
+    EXPECT_EQ(console.text(), "1 thru 5 Up 0.05*");
     EXPECT_TRUE(console.session().isShiftHeld);
 }
 

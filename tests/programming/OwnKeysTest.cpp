@@ -12,11 +12,11 @@ TEST(OwnKeys, StepThroughFixturesAndOutputs) {
     const Console console(5);
     console.Press(Key::Next);
     console.Press(Key::Next);
-    EXPECT_EQ(console.text() + console.selection(), "22");
+    EXPECT_EQ(console.text() + console.selection(), "<2>2");
     console.Type("+");
     console.Press(Key::Next);
     console.Press(Key::Next);
-    EXPECT_EQ(console.text() + " " + console.selection(), "2 + 4 2+4");
+    EXPECT_EQ(console.text() + " " + console.selection(), "<2+4> 2+4");
     console.Type("!");
     console.Press(Key::Previous);
     EXPECT_EQ(console.selection(), "3");
@@ -83,7 +83,7 @@ TEST(OwnKeys, LetTheScreenChooseWhatFollowsAt) {
     EXPECT_THAT(console.session().TakeKeys(), ElementsAre(0x143000A2, 0x143000A6));
     console.Type("5@");
     console.Press(Key::Color);
-    EXPECT_EQ(console.text(), "5 At Palette ");
+    EXPECT_EQ(console.text(), "5 At Colours ");
     console.line().Clear();
     console.Type("5@");
     console.Press(Key::Gobo);

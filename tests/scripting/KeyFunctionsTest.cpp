@@ -20,7 +20,7 @@ TEST(KeyFunctions, TypeWhatAScriptNames) {
              Case{"print(KX.UIMacro('{SelOdd}'), KX.GetCommandLineText())", "trueSelect Odd"},
              Case{"KX.ProcessKey(7, 0x14300091, true, 0, 0) KX.ProcessKey(0, 0x14120007, true, 0, 0) "
                   "KX.ProcessKey(0, 0x14120007, 1, 0, 0) print(KX.GetCommandLineText())",
-                  "7"},
+                  "<7>"},
              Case{"print(KX.UIMacro(), KX.Wheel(0), API.Wheel('x', 1), KX.Encoder(300, 1))", "falsenilnil"},
          }) {
         EXPECT_EQ(lua->Run(c.script), c.printed) << c.script;

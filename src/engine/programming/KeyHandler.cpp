@@ -131,7 +131,11 @@ bool CmdLineClass::TypeKey(Key key) {
         Clear();
         return true;
     }
-    if (GetActiveLine() == nullptr) {
+    const TokenLineClass* const active = GetActiveLine();
+    const auto* const values =
+        active == nullptr ? nullptr : std::get_if<PV_ValueTimeRangeClass>(&active->keyword.parser);
+    if (values != nullptr && values->IsForNamedValues(*active, key)) return TypeValue(key);
+    if (active == nullptr) {
         if (DigitOf(key) >= 0 || key == Key::Point) return BeginWithNumber(key);
         if ((key == Key::Plus || key == Key::Minus) && IsProgrammingMode(*this)) StartCommand(Key::Fixture);
     }
@@ -232,6 +236,7 @@ void CmdLineClass::CompleteValue(TokenLineClass& line, Key key) {
 }
 
 void CmdLineClass::TakeBackToken(TokenLineClass& line) {
+    if (line.GetTokenId(0) == TokenId::Selection) line.RemoveToken(0);
     const bool wasComplete = line.GetTokenId(-1) != TokenId::Digit;  // digits select nothing yet
     line.RemoveLastToken();
     const auto* const fixtures = std::get_if<PV_FixtureClass>(&line.keyword.parser);

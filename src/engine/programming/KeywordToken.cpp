@@ -33,6 +33,22 @@ std::optional<TokenClass> NamePalettePage(const ProgrammerBlock& programmer, con
     return MakeToken(keyword, keyword.displayText + name + " ", pages.front().value());
 }
 
+/// Names the page that came with the key.
+std::optional<TokenClass> NameChosenPage(ProgrammerBlock& programmer, const KeywordEntry& keyword) {
+    const Handle handle(static_cast<std::uint32_t>(std::exchange(programmer.commandLine.valueX, 0)));
+    const LookPageClass* const page = PtrMapClass::Find(lookPagePool, handle);
+    if (page == nullptr) return {};
+    return MakeToken(keyword, (keyword.slot == 1 ? "~~ At " : " At ") + page->name + " ", handle.value());
+}
+
+/// Names the timing part that came with the key, by its letter.
+std::optional<TokenClass> NamePart(ProgrammerBlock& programmer, const KeywordEntry& keyword) {
+    const std::int32_t part = std::exchange(programmer.commandLine.valueX, 0);
+    if (part < 1 || part > 26) return {};
+    return MakeToken(keyword, QString(keyword.displayText).chopped(1) + QChar('A' - 1 + part),
+                     static_cast<std::uint32_t>(part));
+}
+
 /// 1 to 4 for the keys of the groups A to D in which outputs are parked.
 std::uint32_t ParkGroupOf(Key key) {
     for (const Key first : {Key{0x143000D0}, Key{0x143000E0}, Key{0x143000E6}}) {
@@ -54,6 +70,12 @@ std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordE
             return {};
         case 0x15000175:
             return NamePalettePage(session.GetProgrammer(), keyword);
+        case 0x1500022B:
+        case 0x1500022C:
+            return NameChosenPage(session.GetProgrammer(), keyword);
+        case 0x1500021C:
+        case 0x1500021D:
+            return NamePart(session.GetProgrammer(), keyword);
         default:
             return MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), ParkGroupOf(keyword.keyCode));
     }

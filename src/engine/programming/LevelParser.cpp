@@ -3,6 +3,7 @@
 #include "programming/CmdLineClass.h"
 #include "programming/NumberTyping.h"
 #include "programming/SessionClass.h"
+#include "programming/TimedKeywords.h"
 #include "programming/ValueParsers.h"
 
 namespace {
@@ -26,37 +27,8 @@ constexpr struct {
     {TokenId::CaptureAt, Key::Point, TokenId{0x15000171}, "Capture at Decimal "},
 };
 
-/// A keyword for the times, or the values, of some attributes, and what it becomes where the number is added to the
-/// present ones or changes them in proportion.
-constexpr struct TimedKeyword {
-    std::uint32_t plain, relative, proportional;
-    bool isTime = true;
-} timedKeywords[] = {
-    // Behind a list of fixtures
-    {0x1500010F, 0x1500012C, 0x150001C5},         // intensity
-    {0x15000110, 0x1500012D, 0x150001C6},         // position
-    {0x15000111, 0x1500012E, 0x150001C7},         // colour
-    {0x15000112, 0x1500012F, 0x150001C8},         // gobo
-    {0x15000113, 0x15000130, 0x150001C9},         // lens
-    {0x15000114, 0x15000131, 0x150001CA},         // special
-    {0x15000116, 0x15000122, 0x150001C3},         // one attribute
-    {0x15000123, 0x1500012B, 0x150001C4},         // all attributes
-    {0x15000115, 0x15000121, 0x150001C2, false},  // one attribute's value
-    {0x1500013F, 0x15000140, 0x150001D3, false},  // an effect's parameter
-    // For the fixtures that are selected
-    {0x15000125, 0x15000133, 0x150001CD},         // intensity
-    {0x15000126, 0x15000134, 0x150001CE},         // position
-    {0x15000127, 0x15000135, 0x150001CF},         // colour
-    {0x15000128, 0x15000136, 0x150001D0},         // gobo
-    {0x15000129, 0x15000137, 0x150001D1},         // lens
-    {0x1500012A, 0x15000138, 0x150001D2},         // special
-    {0x1500011E, 0x15000120, 0x150001C1},         // one attribute
-    {0x15000124, 0x15000132, 0x150001CB},         // all attributes
-    {0x1500011D, 0x1500011F, 0x150001C0, false},  // one attribute's value
-};
-
 /// What can be done to the values in place of giving them a level.
-constexpr struct {
+constexpr struct Action {
     Key key;
     TokenId token;
     const char* text;
@@ -72,12 +44,6 @@ bool TakesActions(TokenId keyword) {
     const auto id = static_cast<std::uint32_t>(keyword);
     constexpr std::uint32_t single[] = {0x1500000F, 0x1500011A, 0x15000115, 0x1500011D, 0x150001F3, 0x150001F4};
     return (id >= 0x15000152 && id <= 0x1500015B) || std::ranges::find(single, id) != std::end(single);
-}
-
-const TimedKeyword* FindTimedKeyword(const TokenLineClass& line) {
-    const auto* const found =
-        std::ranges::find(timedKeywords, static_cast<std::uint32_t>(line.GetTokenId(0)), &TimedKeyword::plain);
-    return found == std::end(timedKeywords) ? nullptr : found;
 }
 
 /// In cue and look commands "At" gives a whole item its level, which is never relative.
@@ -103,7 +69,7 @@ bool ChangeMeaning(TokenLineClass& line, Key key) {
         }
     }
     if (key != Key::Plus && key != Key::Proportional) return false;
-    const TimedKeyword* const keyword = FindTimedKeyword(line);
+    const TimedKeyword* const keyword = FindTimedKeyword(line.GetTokenId(0));
     if (keyword == nullptr) return false;
     const bool isPlus = key == Key::Plus;
     return ReplaceKeyword(line, TokenId{isPlus ? keyword->relative : keyword->proportional},
@@ -124,7 +90,7 @@ bool AddAction(TokenLineClass& line, Key key) {
         return AppendWord(line, TokenId{0x15000179}, " Protected");
     }
     if (key == Key::CueTime) {
-        const TimedKeyword* const timed = FindTimedKeyword(line);
+        const TimedKeyword* const timed = FindTimedKeyword(line.GetTokenId(0));
         if (timed == nullptr || !timed->isTime) return false;
         line.isActive = false;
         return AppendWord(line, TokenId{0x1500013C}, "Cue Time");
@@ -136,7 +102,7 @@ bool AddAction(TokenLineClass& line, Key key) {
         line.AppendToken({TokenId{0x1500021C}, QString(" Part %1 ").arg(QChar('A' - 1 + part)), {part, -1, -1, -1}});
         return true;
     }
-    const auto* const action = std::ranges::find(actions, key, [](const auto& row) { return row.key; });
+    const auto* const action = std::ranges::find(actions, key, &Action::key);
     return action != std::end(actions) && AppendWord(line, action->token, action->text);
 }
 
@@ -150,6 +116,12 @@ bool HasRange(const TokenLineClass& line) {
     return false;
 }
 }  // namespace
+
+bool PV_ValueTimeRangeClass::IsForNamedValues(const TokenLineClass& line, Key key) const {
+    const TokenId keyword = line.GetTokenId(0);
+    const bool isAction = key == Key::AssignPart || std::ranges::find(actions, key, &Action::key) != std::end(actions);
+    return isAction && line.GetTokenCount() == 1 && keyword != TokenId::At && TakesActions(keyword);
+}
 
 bool PV_ValueTimeRangeClass::Type(TokenLineClass& line, Key key) const {
     CmdLineClass& commandLine = line.owner();

@@ -79,6 +79,8 @@ struct PV_ValueOrTimeRangeClass {
 struct PV_ValueTimeRangeClass {
     bool takesTime = false;  ///< else the value is a time already, or needs none
 
+    /// "Position Home": the key, a keyword by itself, is here for the family or attribute that the line names.
+    bool IsForNamedValues(const TokenLineClass& line, Key key) const;
     bool Type(TokenLineClass& line, Key key) const;
     void Complete(TokenLineClass& line) const;
 };

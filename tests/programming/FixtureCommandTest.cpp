@@ -1,0 +1,237 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "library/LibrarySupport.h"
+#include "programming/Console.h"
+#include "values/ValuesSupport.h"
+
+using testing::ElementsAre;
+
+namespace {
+/// Ten dimmers and two moving lights, and looks that record them.
+struct FixtureCommandTest : testing::Test, Console {
+    const TestLibrary library{"type 5 Generic Spot A\n1 Pan -270 270\n2 Tilt -135 135\n3 Zoom 30 50\n"};
+    HeldClock clock;
+    TestItems items;
+
+    FixtureCommandTest() : Console(10) {
+        for (const std::uint32_t number : {11U, 12U}) Patch(number).libraryType = Handle(0x1B000005);
+        fixturePool->RebuildLibraryAssignments();
+        items.blockCue = Handle(1);
+        Tick();
+    }
+    void Tick(std::chrono::milliseconds time = std::chrono::milliseconds(loopPeriodMs)) {
+        for (; time > 0ms; time -= std::chrono::milliseconds(loopPeriodMs)) {
+            clock.Advance(std::chrono::milliseconds(loopPeriodMs));
+            nowMs = GetEngineTimeMs();
+            StepFades();
+            EvaluateAttributes();
+            FinishFades();
+            CountFullPass();
+        }
+        Purge();
+    }
+    static AttributeClass& Attribute(std::uint32_t fixture, std::uint32_t id = intensityId) {
+        return *fixturePool->GetFixture(fixture)->GetAttribute(id);
+    }
+    /// The intensities of the first fixtures, after everything has arrived.
+    std::vector<int> Levels(std::uint32_t count = 4) {
+        Tick(100ms);
+        std::vector<int> levels;
+        for (std::uint32_t number = 1; number <= count; ++number) levels.push_back(Attribute(number).finalValue);
+        return levels;
+    }
+    std::vector<int> LevelsAfter(const std::string& keys, std::uint32_t count = 4) {
+        Type(keys);
+        return Levels(count);
+    }
+    static FadeClass& Manual(std::uint32_t fixture, std::uint32_t id = intensityId) {
+        return Attribute(fixture, id).FindOrCreateFade(liveBuffer, manualSource);
+    }
+};
+}  // namespace
+
+TEST_F(FixtureCommandTest, FixturesGoToTheLevelThatIsTyped) {
+    EXPECT_THAT(LevelsAfter("1/3@50!"), ElementsAre(50000, 50000, 50000, 0));
+    EXPECT_EQ(text(), "1 thru 3 At 50*");
+    // Every case goes on where the one before ended.
+    struct Case {
+        const char* keys;
+        std::vector<int> levels;
+    };
+    for (const Case& c : {Case{"2@5!", {50000, 50000, 50000, 0}},  // one digit counts tens
+                          {"2@05!", {50000, 5000, 50000, 0}},
+                          {"@7!", {50000, 70000, 50000, 0}},  // still fixture 2
+                          {"1/4@0-100!", {0, 33333, 66666, 100000}},
+                          {"4/1@0-100!", {100000, 66666, 33333, 0}},
+                          {"1+2@+10!", {100000, 76666, 33333, 0}},
+                          {"1+2@-10!", {90000, 66666, 33333, 0}},
+                          {"1@.128!", {50196, 66666, 33333, 0}},
+                          {"3@999!", {50196, 66666, 100000, 0}},
+                          {"99@50!", {50196, 66666, 100000, 0}},
+                          {"3@!", {50196, 66666, 100000, 0}}}) {
+        EXPECT_EQ(LevelsAfter(c.keys), c.levels) << c.keys;
+    }
+    EXPECT_FALSE(line().isExecuted()) << "a level is missing";
+    Type("1/2@80!");
+    Press(Key::Proportional);
+    EXPECT_THAT(LevelsAfter("50!", 3), ElementsAre(40000, 40000, 100000));
+}
+
+TEST_F(FixtureCommandTest, KeysWithALevelOfTheirOwnActAtOnce) {
+    Type("1/2");
+    Press(Key::AtFull);
+    EXPECT_THAT(Levels(3), ElementsAre(100000, 100000, 0));
+    Press(0x14120010);  // At 0
+    EXPECT_THAT(Levels(3), ElementsAre(0, 0, 0));
+    Press(Key::On);
+    EXPECT_THAT(Levels(3), ElementsAre(80000, 80000, 0));
+    Press(Key::On);
+    EXPECT_THAT(Levels(3), ElementsAre(100000, 100000, 0)) << "pressed twice at once";
+    Press(Key::Down);
+    Press(Key::Down);
+    EXPECT_THAT(Levels(3), ElementsAre(80000, 80000, 0)) << "both steps count, though no tick lies between them";
+    session().isShiftHeld = true;
+    Press(Key::Up);
+    EXPECT_THAT(Levels(3), ElementsAre(81000, 81000, 0));
+    session().isShiftHeld = false;
+    Type("3");
+    EXPECT_EQ(selection(), "") << "the next number begins a new selection";
+}
+
+TEST_F(FixtureCommandTest, ALevelNeedsNoEnterWhereTheConsoleIsSetSo) {
+    settings.console.levelEntryMode = 1;
+    EXPECT_THAT(LevelsAfter("1@5"), ElementsAre(50000, 0, 0, 0));
+    EXPECT_THAT(LevelsAfter("1@03"), ElementsAre(50000, 0, 0, 0));
+    EXPECT_THAT(LevelsAfter("5"), ElementsAre(35000, 0, 0, 0));
+    settings.console.levelEntryMode = 2;
+    EXPECT_THAT(LevelsAfter("2@7"), ElementsAre(35000, 0, 0, 0));
+    EXPECT_THAT(LevelsAfter("5"), ElementsAre(35000, 75000, 0, 0));
+}
+
+TEST_F(FixtureCommandTest, ValuesTakeTheTimesThatAreTyped) {
+    Type("1/2@99@1-3/1!");  // 1 to 3 seconds, after one
+    Tick(1500ms);
+    EXPECT_NEAR(Attribute(1).finalValue, 49500, 2500);
+    EXPECT_NEAR(Attribute(2).finalValue, 16500, 2500);
+    Tick(2600ms);
+    EXPECT_EQ(Attribute(2).finalValue, 99000);
+    Type("1");
+    Press(0x1430001D);  // Release In Time
+    Type("2!");
+    Tick(1s);
+    EXPECT_NEAR(Attribute(1).finalValue, 49500, 2500);
+    Tick(1100ms);
+    EXPECT_EQ(Attribute(1).finalValue, 0);
+    EXPECT_EQ(Attribute(2).finalValue, 99000);
+
+    session().entryMode = SessionClass::EntryMode::Time;
+    Type("1/3@2-4/1!");
+    EXPECT_EQ(Manual(2).valueTimeMs, 3000);
+    EXPECT_EQ(Manual(3).valueTimeMs, 4000);
+    EXPECT_EQ(Manual(3).valueDelayMs, 1000);
+    Type("3@+1!");
+    EXPECT_EQ(Manual(3).valueTimeMs, 5000);
+    Type("3@");
+    Press(Key::CueTime);
+    Type("!");
+    EXPECT_FALSE(Manual(3).hasValueTiming);
+}
+
+TEST_F(FixtureCommandTest, ChangesOtherAttributes) {
+    const auto value = [this](std::uint32_t fixture, std::uint32_t id) {
+        Tick(100ms);
+        return Attribute(fixture, id).finalValue;
+    };
+    session().currentAttribute = panId;
+    Type("11/12!");
+    Press(0x143000C3);  // the attribute that the encoders touched last
+    Type("90-180!");
+    EXPECT_EQ(value(11, panId), 90000);
+    EXPECT_EQ(value(12, panId), 180000);
+    Type("11");
+    Press(0x143100A6);  // Copy From
+    Type("12!");
+    EXPECT_EQ(value(11, panId), 180000);
+    Type("11@10!11");
+    Press(Key::Position);
+    Press(0x1431009E);  // Home
+    Type("!");
+    EXPECT_EQ(value(11, panId), 0);
+    EXPECT_EQ(value(11, intensityId), 10000);
+    EXPECT_EQ(text(), "11 Position  Home*");
+    Type("12");
+    Press(0x143100A5);  // Knockout
+    EXPECT_NE(Manual(12, panId).state & ValueFlag::Captured, 0U);
+    Type("12");
+    Press(Key::RemoveDelta);
+    EXPECT_EQ(Manual(12, panId).state & ValueFlag::Changed, 0U);
+    Type("12");
+    line().valueX = 3;
+    Press(Key::AssignPart);
+    EXPECT_EQ(text(), "12 Assign Part C*");
+    EXPECT_EQ(Manual(12, panId).timingPart, 3);
+}
+
+TEST_F(FixtureCommandTest, RecallsLooksAndPalettes) {
+    LookPageClass& page = *lookPagePool->CreateList("Places");
+    page.filter = positionFamily;
+    settings.currentLookPage = session().panelPage = page.handle;
+    LookClass& look = *page.FindOrCreateItem(2000);
+    look.fixtures.SetKey(11);
+    items.values[look.handle] = {
+        {Attribute(11).handle, 50000}, {Attribute(11, panId).handle, 30000}, {Attribute(12, panId).handle, -30000}};
+    Type("L2@50!");
+    Tick(100ms);
+    EXPECT_EQ(Attribute(11).finalValue, 25000) << "full is what the look has";
+    EXPECT_EQ(Attribute(11, panId).finalValue, 30000);
+
+    Type("11/12@");
+    Press(Key::Position);
+    EXPECT_EQ(text(), "11 thru 12 At Places ");
+    Type("9!");
+    EXPECT_EQ(Attribute(12, panId).finalValue, 0) << "no such palette";
+    line().valueX = positionFamily;
+    Press(Key::AtPalette);
+    Type("2!");
+    Tick(100ms);
+    EXPECT_EQ(Attribute(12, panId).finalValue, -30000);
+    EXPECT_EQ(Attribute(11).finalValue, 25000) << "the page is for positions";
+}
+
+TEST_F(FixtureCommandTest, ParkingTakesAnEnter) {
+    Type("1/2@60!1");
+    Tick(100ms);
+    Press(Key::Park);
+    EXPECT_EQ(lastMessage(), "");
+    Type("!");
+    EXPECT_EQ(lastMessage(), "Attributes Parked");
+    Type("1/2@10!");
+    Tick(100ms);
+    EXPECT_EQ(Attribute(1).sentValue, 60000);
+    EXPECT_EQ(Attribute(2).sentValue, 10000);
+    Type("2@3");
+    Press(Key::Park);
+    Type("!1/2");
+    Tick(100ms);
+    EXPECT_EQ(Attribute(2).sentValue, 30000);
+    Press(0x143100A8);
+    Type("!");
+    Tick(100ms);
+    EXPECT_EQ(lastMessage(), "Attributes Unparked");
+    EXPECT_EQ(Attribute(1).sentValue, 10000);
+}
+
+TEST_F(FixtureCommandTest, FamiliesAreChosenBeforeEnter) {
+    session().currentAttribute = panId;
+    Type("11@40");
+    Press(0x14310012);  // only the position
+    Tick(100ms);
+    EXPECT_FALSE(line().isExecuted());
+    EXPECT_EQ(Attribute(11).finalValue, 0);
+    Type("<");
+    EXPECT_FALSE(line().isExecuted()) << "taking a keyword back doesn't act";
+    Type("!");
+    Tick(100ms);
+    EXPECT_EQ(Attribute(11).finalValue, 40000);
+}
