@@ -3,6 +3,7 @@
 #include <map>
 
 #include "core/EngineState.h"
+#include "outputs/StreamingDevicesClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/EngineSocketClass.h"
 #include "records/ShowSettings.h"
@@ -16,6 +17,10 @@ struct Console : ShowPools {
         showSettings = &settings;
         lookPagePool = std::make_unique<MapLookPageClass>();
         lookPool = std::make_unique<MapLooksClass>();
+        patchStamp = 1;
+        outputDevices = std::make_unique<StreamingDevicesClass>();
+        outputDevices->SetOutputCount(universeSize);
+        outputDevices->ClearAllRoutes();
         for (int number = 1; number <= fixtureCount; ++number) Patch(static_cast<std::uint32_t>(number));
         consoleSessionOwner = std::make_unique<EngineSocketClass>();
         consoleSessionOwner->CreateSession();
@@ -24,6 +29,8 @@ struct Console : ShowPools {
     ~Console() {
         engineReady = false;
         consoleSessionOwner.reset();
+        outputDevices.reset();
+        patchStamp = -1;
         lookPool.reset();
         lookPagePool.reset();
         showSettings = nullptr;

@@ -17,7 +17,7 @@ TEST(KeyFunctions, TypeWhatAScriptNames) {
              Case{"KX.UIMacro('{Clear}', '1 thru 5{', 7, {}, '{ENTER') print(KX.GetCommandLineText())", "157*"},
              Case{"KX.UIMacro('{clear}3+1/2{enter}') print(KX.GetCurrentSelectionSet(','))", "3,1,2,"},
              Case{"print(KX.GetCurrentSelectionSet('', true))", "1\t2\t3\t"},
-             Case{"print(KX.UIMacro('{SelOdd}'), KX.GetCommandLineText())", "trueSelect Odd"},
+             Case{"print(KX.UIMacro('{SelOdd}'), KX.GetCommandLineText())", "trueSelect Odd*"},
              Case{"KX.ProcessKey(7, 0x14300091, true, 0, 0) KX.ProcessKey(0, 0x14120007, true, 0, 0) "
                   "KX.ProcessKey(0, 0x14120007, 1, 0, 0) print(KX.GetCommandLineText())",
                   "<7>"},

@@ -74,6 +74,16 @@ void CmdLineClass::MarkExecuted() {
     Changed();
 }
 
+bool CmdLineClass::Confirm() {
+    if (GetLastTokenId() != TokenId::Question) {
+        HandleKey(Key::Question);
+        return false;
+    }
+    if (session_.GetProgrammer().keys.last.key != Key::Enter) return false;
+    lines_.pop_back();
+    return true;
+}
+
 TokenLineClass* CmdLineClass::StartCommand(Key key) {
     for (const AvailCmdClass& command : AvailableCommands()) {
         for (const KeywordEntry& keyword : command.entries) {

@@ -64,6 +64,9 @@ class CmdLineClass {
     void MarkExecuted();
     /// For a command that the console cannot carry out yet: Enter says so, and clears the line.
     void RefuseCommand();
+    /// Asks whether the operator is sure, once the command is complete. True when Enter was the answer; the question
+    /// has left the line then.
+    bool Confirm();
     void Clear();
     /// The level in percent that a keyword without a number means.
     int GetDefaultLevel() const;

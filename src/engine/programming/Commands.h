@@ -7,5 +7,13 @@ class TokenLineClass;
 // takes keys or null, and marks the line as executed when it has acted.
 
 void ExecuteFixture(CmdLineClass& line, TokenLineClass* active);
+void ExecutePatchFixture(CmdLineClass& line, TokenLineClass* active);
+void ExecutePatchOutput(CmdLineClass& line, TokenLineClass* active);
+void ExecutePatchRouting(CmdLineClass& line, TokenLineClass* active);
+void ExecuteUnpatchFixture(CmdLineClass& line, TokenLineClass* active);
+void ExecuteUnpatchOutput(CmdLineClass& line, TokenLineClass* active);
+void ExecuteAddFixture(CmdLineClass& line, TokenLineClass* active);
+void ExecuteSelect(CmdLineClass& line, TokenLineClass* active);
+void ExecuteOutput(CmdLineClass& line, TokenLineClass* active);
 /// A typed text does nothing by itself.
 void ExecuteText(CmdLineClass& line, TokenLineClass* active);

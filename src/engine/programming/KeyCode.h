@@ -88,6 +88,8 @@ enum class Key : std::uint32_t {
     AssignPart = 0x1431009F,
     Park = 0x143100A7,
     HighlightOutput = 0x143100A9,
+    HighlightNextOutput = 0x143100AA,
+    HighlightPreviousOutput = 0x143100AB,
     Preview = 0x143100B0,
     RecordPressed = 0x143100B2,  ///< in the memory of keys: the record key, when it opened the screen's panel
     AtPalette = 0x143100C0,

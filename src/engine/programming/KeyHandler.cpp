@@ -4,6 +4,7 @@
 
 #include "core/EngineLock.h"
 #include "core/LogFileClass.h"
+#include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
 #include "programming/EnablePredicates.h"
 #include "programming/KeywordTables.h"
@@ -40,6 +41,17 @@ bool NeedsCue(const CmdLineClass& line, Key key) {
     return line.isExecuted() || std::ranges::find(takeTimes, line.GetFirstTokenId()) == std::end(takeTimes);
 }
 
+/// While outputs are highlighted one by one, the keys for the next fixture go on to the next output; any other key ends
+/// it, but for Enter.
+Key StepHighlight(Key key) {
+    if (outputDevices == nullptr || outputDevices->highlightedOutput() < 1) return key;
+    if (key == Key::Next) return Key::HighlightNextOutput;
+    if (key == Key::Previous) return Key::HighlightPreviousOutput;
+    const bool isForHighlight = key == Key::HighlightNextOutput || key == Key::HighlightPreviousOutput;
+    if (!isForHighlight && key != Key::Enter && key != Key::FinishValue) outputDevices->SelectOutput(0);
+    return key;
+}
+
 /// Sounds where a command asks whether the operator is sure.
 void Beep() {
     if (qobject_cast<QApplication*>(QCoreApplication::instance()) == nullptr) return;
@@ -53,6 +65,7 @@ void CmdLineClass::HandleKey(Key key, KeyEvent event) {
     const bool isPress = event == KeyEvent::Press;
     if (session_.state.GetProgrammer().isChanged) session_.RememberSelection();
     if (isPress && key == Key::Question) Beep();
+    if (isPress) key = StepHighlight(key);
     if (isPress && key != Key::FinishValue) session_.GetProgrammer().keys.Remember(key);
     if (isPress && NeedsCue(*this, key)) {
         Clear();

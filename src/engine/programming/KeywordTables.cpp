@@ -12,6 +12,7 @@ constexpr PV_FixtureClass newFixtures{{.thru = true, .plus = true}};
 constexpr PV_FixtureClass fixtures{{.thru = true, .plus = true, .minus = true}};
 constexpr PV_FixtureClass selection{{.thru = true, .plus = true, .minus = true}, true, true};
 constexpr PV_OutputClass inputs{{.plus = true}};
+constexpr PV_OutputClass universe{{.plus = true}, true};
 constexpr PV_OutputClass outputList{{.thru = true, .plus = true}};
 constexpr PV_OutputClass outputs{{.thru = true, .plus = true, .minus = true}};
 constexpr PV_ItemSelectionClass items{{.thru = true, .plus = true, .minus = true}};
@@ -264,12 +265,12 @@ constexpr KeywordEntry patchOutputKeywords[] = {
 constexpr KeywordEntry patchRoutingKeywords[] = {
     {1, "Add Route ", 0x14310064, 0x15000200, noValue, IsRoutingMode},
     {1, "Delete Route ", 0x14310065, 0x15000201, fixtures, IsRoutingMode},
-    {2, " to Shownet ", 0x14310067, 0x15000206, inputs, IsAddRouteOpen},
-    {2, " to  Quillnet ", 0x14310068, 0x15000203, inputs, IsAddRouteOpen},
-    {2, " to E1.31 ", 0x14310069, 0x15000205, inputs, IsAddRouteOpen},
-    {2, " to Artnet ", 0x1431006B, 0x15000204, inputs, IsAddRouteOpen},
-    {2, " to Color Kinetics ", 0x1431006A, 0x15000207, inputs, IsAddRouteOpen},
-    {2, " to DMX ", 0x1431006C, 0x15000208, inputs, IsAddRouteOpen},
+    {2, " to Shownet ", 0x14310067, 0x15000206, universe, IsAddRouteOpen},
+    {2, " to  Quillnet ", 0x14310068, 0x15000203, universe, IsAddRouteOpen},
+    {2, " to E1.31 ", 0x14310069, 0x15000205, universe, IsAddRouteOpen},
+    {2, " to Artnet ", 0x1431006B, 0x15000204, universe, IsAddRouteOpen},
+    {2, " to Color Kinetics ", 0x1431006A, 0x15000207, universe, IsAddRouteOpen},
+    {2, " to DMX ", 0x1431006C, 0x15000208, universe, IsAddRouteOpen},
     {3, " Blind Output ", 0x14310071, 0x1500020D, outputList, always},
     {3, " Live Output ", 0x14310073, 0x1500020E, outputList, always},
     {3, " Live & Blind ", 0x14310074, 0x1500020F, outputList, always},
@@ -596,15 +597,15 @@ constexpr AvailCmdClass commands[] = {
     {fixtureKeywords, ExecuteFixture},
     {lookKeywords, notAvailable},
     {cueKeywords, notAvailable},
-    {patchFixtureKeywords, notAvailable},
-    {patchOutputKeywords, notAvailable},
-    {patchRoutingKeywords, notAvailable},
-    {unpatchFixtureKeywords, notAvailable},
-    {unpatchOutputKeywords, notAvailable},
-    {addFixtureKeywords, notAvailable},
+    {patchFixtureKeywords, ExecutePatchFixture},
+    {patchOutputKeywords, ExecutePatchOutput},
+    {patchRoutingKeywords, ExecutePatchRouting},
+    {unpatchFixtureKeywords, ExecuteUnpatchFixture},
+    {unpatchOutputKeywords, ExecuteUnpatchOutput},
+    {addFixtureKeywords, ExecuteAddFixture},
     {deleteFixtureKeywords, notAvailable},
-    {selectKeywords, notAvailable},
-    {outputKeywords, notAvailable},
+    {selectKeywords, ExecuteSelect},
+    {outputKeywords, ExecuteOutput},
     {viewKeywords, notAvailable},
     {gotoKeywords, notAvailable, true},
     {deleteKeywords, notAvailable, true},

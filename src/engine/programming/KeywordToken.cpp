@@ -49,6 +49,55 @@ std::optional<TokenClass> NamePart(ProgrammerBlock& programmer, const KeywordEnt
                      static_cast<std::uint32_t>(part));
 }
 
+// --- Patching: what came with the key is named. Without that the keyword stands as it is. ---
+
+TokenClass NameType(const KeywordEntry& keyword, std::uint32_t value) {
+    const LibraryFixtureClass* const type = PtrMapClass::Find(libraryFixturePool, Handle(value));
+    return MakeToken(keyword, " Type: " + (type == nullptr ? "Dimmer" : type->model) + " ",
+                     type == nullptr ? 0 : value);
+}
+
+TokenClass NameProfile(const KeywordEntry& keyword, std::uint32_t value) {
+    const ProfileClass* const profile = PtrMapClass::Find(profilePool, Handle(value));
+    if (profile == nullptr) return MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), 0);
+    return MakeToken(keyword, " " + profile->name + " ", value);
+}
+
+/// Of the fixture that is patched.
+TokenClass NamePatchedAttribute(const SessionClass& session, const KeywordEntry& keyword, std::uint32_t id) {
+    const FixtureClass* const fixture = fixturePool->GetFixture(static_cast<std::uint32_t>(session.patchNumber));
+    const LibraryFixtureClass* const type = fixture == nullptr ? nullptr : fixture->GetType();
+    const LibraryTypeAttribute* const attribute = type == nullptr ? nullptr : type->FindAttribute(id);
+    const QString name = type == nullptr ? "Dimmer" : attribute == nullptr ? "" : attribute->name;
+    const QString text = keyword.displayText;
+    return MakeToken(keyword, text.startsWith(" Att ") ? " " + name + " Profile " : text + name + " ", id);
+}
+
+/// The second to fourth group have keywords of their own.
+TokenClass NamePatchPart(const SessionClass& session, const KeywordEntry& keyword, std::uint32_t group) {
+    if (group < 1 || group > LibraryFixtureClass::partCount) return MakeToken(keyword, keyword.displayText, 0);
+    const FixtureClass* const fixture = fixturePool->GetFixture(static_cast<std::uint32_t>(session.patchNumber));
+    const QString kind =
+        fixture == nullptr
+            ? ""
+            : fixture->GetPartKindText(PatchPart{static_cast<std::uint32_t>(PatchPart::Intensity) + group - 1});
+    TokenClass token = MakeToken(keyword, " Group: " + (kind.isEmpty() ? "Intensity" : kind) + " to ", group);
+    token.id = TokenId{static_cast<std::uint32_t>(keyword.tokenId) + group - 1};
+    return token;
+}
+
+/// One channel of the fixture that outputs are patched to, as its part and its place there.
+std::optional<TokenClass> NameChannel(const SessionClass& session, const KeywordEntry& keyword, std::uint32_t value) {
+    if (value == 0) return {};
+    const FixtureClass* const fixture = fixturePool->GetFixture(static_cast<std::uint32_t>(session.patchNumber));
+    const LibraryFixtureClass* const type = fixture == nullptr ? nullptr : fixture->GetType();
+    const LibraryChannel* const channel =
+        type == nullptr ? nullptr : type->FindChannel(static_cast<int>(value >> 16), static_cast<int>(value & 0xFFFF));
+    const LibraryTypeAttribute* const attribute =
+        channel == nullptr ? nullptr : type->FindAttribute(channel->attributeIds.front());
+    return MakeToken(keyword, attribute == nullptr ? keyword.displayText : " " + attribute->name + " ", value);
+}
+
 /// 1 to 4 for the keys of the groups A to D in which outputs are parked.
 std::uint32_t ParkGroupOf(Key key) {
     for (const Key first : {Key{0x143000D0}, Key{0x143000E0}, Key{0x143000E6}}) {
@@ -59,6 +108,9 @@ std::uint32_t ParkGroupOf(Key key) {
 }  // namespace
 
 std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordEntry& keyword) {
+    const auto takeValue = [&session] {
+        return static_cast<std::uint32_t>(std::exchange(session.GetProgrammer().commandLine.valueX, 0));
+    };
     switch (static_cast<std::uint32_t>(keyword.tokenId)) {
         case 0x15000115:
         case 0x1500011D:
@@ -76,6 +128,22 @@ std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordE
         case 0x1500021C:
         case 0x1500021D:
             return NamePart(session.GetProgrammer(), keyword);
+        case 0x150001A4:
+            return NameType(keyword, takeValue());
+        case 0x150001A5:
+        case 0x150001A6:
+        case 0x150001A7:
+        case 0x150001A8:
+            return NameProfile(keyword, takeValue());
+        case 0x150001B4:
+        case 0x150001B5:
+        case 0x150001E5:
+            return NamePatchedAttribute(session, keyword, takeValue());
+        case 0x150001A9:
+            return NamePatchPart(session, keyword, takeValue());
+        case 0x150001B7:
+            if (keyword.parser.index() != 0) return MakeToken(keyword, keyword.displayText, 0);
+            return NameChannel(session, keyword, takeValue());
         default:
             return MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), ParkGroupOf(keyword.keyCode));
     }

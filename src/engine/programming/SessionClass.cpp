@@ -69,12 +69,15 @@ void SessionClass::SaveSelection() {
     for (const FixtureClass* fixture : GetSelectedFixtures(state.GetOutputBuffer())) saved.push_back(fixture->handle);
 }
 
-void SessionClass::BeginNewSelection() {
-    ProgrammerBlock& programmer = GetProgrammer();
-    if (!std::exchange(programmer.isSelectionFinished, false)) return;
+bool SessionClass::EndFinishedSelection() {
+    if (!std::exchange(GetProgrammer().isSelectionFinished, false)) return false;
     RememberSelection();
     DeselectAllFixtures(state.GetOutputBuffer());
-    programmer.commandLine.Clear();
+    return true;
+}
+
+void SessionClass::BeginNewSelection() {
+    if (EndFinishedSelection()) GetProgrammer().commandLine.Clear();
 }
 
 LookPageClass* SessionClass::GetLookPage() const {

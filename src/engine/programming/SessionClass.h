@@ -91,7 +91,9 @@ class SessionClass {
     void RememberSelection();
     /// Notes the selected fixtures as those that a command begins with.
     void SaveSelection();
-    /// Ends a selection that something was done with.
+    /// Ends a selection that something was done with; false when nothing was.
+    bool EndFinishedSelection();
+    /// The same, and frees the command line.
     void BeginNewSelection();
 
     // --- Pages ---
@@ -122,6 +124,9 @@ class SessionClass {
     Handle lookEditPage;                 ///< the page of the look that is edited
     Handle panelPage;                    ///< the look page on the panel's buttons; the surfaces keep it
     std::uint32_t currentAttribute = 0;  ///< the id of the one that the encoders touched last
+
+    int patchNumber = -1;               ///< the fixture or output that a patch command is about
+    bool flashesWhilePatching = false;  ///< so that somebody at the lamps sees which ones are meant
 
     bool isWingSelecting = true;  ///< the button wing selects fixtures in place of playing looks
     int wingFixturePage = 0;      ///< its buttons are the fixtures from this hundred on

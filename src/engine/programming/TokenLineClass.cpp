@@ -80,7 +80,7 @@ void TokenLineClass::FoldDigits(TokenId id) {
     isSingleDigit = false;
 }
 
-void TokenLineClass::FoldOutputAddress() {
+void TokenLineClass::FoldOutputAddress(bool isUniverse) {
     const std::size_t start = RunStart({TokenId::Digit, TokenId::Point});
     if (start == tokens_.size()) return;
     const std::span<const TokenClass> run = std::span(tokens_).subspan(start);
@@ -90,6 +90,8 @@ void TokenLineClass::FoldOutputAddress() {
         const std::int64_t slot = FoldRun({point + 1, run.end()});
         output =
             slot == 0 ? 0 : (output - 1) * universeSize + slot;  // without a slot it would name the universe before
+    } else if (isUniverse) {
+        output = (output - 1) * universeSize + 1;
     }
     output = std::clamp<std::int64_t>(output, 0, std::numeric_limits<std::int32_t>::max());
     Fold(start, NumberToken(TokenId::Number, output, FormatOutputAddress(static_cast<std::int32_t>(output))));

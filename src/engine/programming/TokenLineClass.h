@@ -44,8 +44,8 @@ class TokenLineClass {
     // --- Folding. Digits without end stop counting before a number could wrap round. ---
 
     void FoldDigits(TokenId id);
-    /// "3.25" is a universe and its slot, a whole number counts all slots.
-    void FoldOutputAddress();
+    /// "3.25" is a universe and its slot. A whole number counts all slots, or is a universe.
+    void FoldOutputAddress(bool isUniverse = false);
     /// "2.5", "-3" or "1:30" become thousandths.
     void FoldThousandths(std::int32_t least, std::int32_t greatest);
     void FoldCharacters();

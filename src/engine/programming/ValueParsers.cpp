@@ -114,7 +114,7 @@ bool PV_OutputClass::Type(TokenLineClass& line, Key key) const {
 }
 
 void PV_OutputClass::Complete(TokenLineClass& line) const {
-    line.FoldOutputAddress();
+    line.FoldOutputAddress(takesUniverses);
     line.MergeRanges(TokenId::Number, OutputRangeText);
 }
 

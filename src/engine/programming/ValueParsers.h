@@ -37,6 +37,7 @@ struct PV_FixtureClass {
 /// Outputs, by universe and slot or by their number among all.
 struct PV_OutputClass {
     ListWords words;
+    bool takesUniverses = false;  ///< a whole number is a universe, and means its first channel
 
     bool Type(TokenLineClass& line, Key key) const;
     void Complete(TokenLineClass& line) const;

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <vector>
+
+#include "programming/TokenLineClass.h"
+
+/// The numbers of a list from 1 up to a limit, in the order in which they were typed; a range may run down. What
+/// follows a minus leaves the list again.
+std::vector<int> ReadNumbers(const TokenLineClass& list, int limit);
+/// The fixtures of a list that exist.
+std::vector<int> ReadFixtures(const TokenLineClass& list);
