@@ -235,3 +235,23 @@ TEST_F(FixtureCommandTest, FamiliesAreChosenBeforeEnter) {
     Tick(100ms);
     EXPECT_EQ(Attribute(11).finalValue, 40000);
 }
+
+TEST_F(FixtureCommandTest, LookButtonsRecallValues) {
+    LookPageClass& page = *lookPagePool->CreateList("Scenes");
+    settings.paletteLists[0] = {{.action = 2, .lookPage = page.handle}};
+    LookClass& look = *page.FindOrCreateItem(1000);
+    look.fixtures.SetKey(1);
+    items.values[look.handle] = {{Attribute(1).handle, 60000}, {Attribute(2).handle, 60000}};
+    Press(Key::LookButton1);
+    EXPECT_EQ(selection(), "1");
+    Press(Key::LookButton1);
+    EXPECT_THAT(Levels(2), ElementsAre(60000, 0)) << "pressed twice at once";
+}
+
+TEST_F(FixtureCommandTest, RemDimLeavesTheSelectionAlone) {
+    Type("1/3@60!2");
+    Tick();
+    Press(0x14300024);
+    Press(0x14300024);  // without a cue list it is for all lights
+    EXPECT_THAT(Levels(3), ElementsAre(0, 60000, 0));
+}

@@ -76,12 +76,10 @@ struct Order {
 // --- What can be done. Each answers false when the line lacks something and waits for more keys. ---
 
 bool SetLevel(const Order& order, const ValueFan& level, LevelMode mode = LevelMode::Absolute) {
-    const auto isSpread = [](const ValueFan& fan) { return fan.first != fan.last; };
-    const TimeFans times = order.times();
-    const bool isFan = isSpread(level) || isSpread(times.fadeMs) || isSpread(times.delayMs);
     const std::uint32_t families = order.target.families;
-    RecallValues(order.state(), {.families = isFan ? families : families & attributeFamilies});
-    if ((families & intensityFamily) != 0) FanIntensity(order.state(), level, mode, times);
+    // A fixture that was selected through a look comes with the look's colour and all else.
+    RecallValues(order.state(), {.families = families & attributeFamilies});
+    if ((families & intensityFamily) != 0) FanIntensity(order.state(), level, mode, order.times());
     return true;
 }
 

@@ -11,7 +11,9 @@
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
 #include "values/FullPass.h"
+#include "values/IntensityCommands.h"
 #include "values/Programmer.h"
+#include "values/SelectionFilter.h"
 #include "values/ValuesTick.h"
 
 using namespace std::chrono_literals;
@@ -121,6 +123,19 @@ Key ToggleHighlight(const KeyPress& press) {
     return Key::None;
 }
 
+/// Pressed twice at once, it also dims the lights that the current cue list leaves alone.
+Key DimRest(const KeyPress& press) {
+    constexpr auto doublePress = 500ms;
+    if (!press.isPress) return Key::None;
+    press.line.HandleKey(Key::Enter);
+    SessionClass& session = press.session;
+    const EngineTime now = GetEngineTimeMs();
+    const bool isDouble = now - std::exchange(session.lastRemDim, now) <= doublePress;
+    const Handle cueList = isDouble ? Handle() : session.currentCueList;
+    RemDim(session.state, session.state.GetOutputBuffer(), cueList, !session.isShiftHeld);
+    return Key::None;
+}
+
 Key Blackout(const KeyPress& press) {
     constexpr int whileHeld = 1;
     constexpr int toggled = 2;
@@ -177,14 +192,19 @@ void TypeLook(CmdLineClass& line, Handle page, int number) {
 }
 
 Key PressLook(const KeyPress& press, LookClass& look, int action, bool isDouble) {
-    if (press.line.GetFirstTokenId() == TokenId::Select) return NotAvailable(press);
-    if (press.session.isShiftHeld && action != Bump) action = SelectFixtures;
-    if (action == Bump) {
+    constexpr std::uint32_t allFamilies = 0xFF;
+    SessionClass& session = press.session;
+    if (session.isShiftHeld && action != Bump) action = SelectFixtures;
+    if (!press.line.isExecuted() && press.line.GetFirstTokenId() == TokenId::Select) {
+        SelectByValueReference(session.state.GetOutputBuffer(), look.handle, allFamilies);
+        press.line.Clear();
+    } else if (action == Bump) {
         look.HandleBumpButton(true);
     } else if (action == SelectFixtures || (action == SelectThenRecall && !isDouble)) {
-        SelectFixturesOf(look, press.session);
+        SelectFixturesOf(look, session);
     } else {
-        return NotAvailable(press);
+        ::RecallValues(session.state, {.item = look.handle, .withUnselected = action == RecallAllValues});
+        session.GetProgrammer().isSelectionFinished = true;
     }
     return Key::None;
 }
@@ -371,7 +391,6 @@ constexpr OwnKey ownKeys[] = {
     {0x14300019, 0x1430001C, NotAvailable},  // and their steps
     {0x1430001F, 0x1430001F, Record},
     {0x14300020, 0x14300023, NotAvailable},  // what the panel's faders do
-    {0x14300024, 0x14300024, NotAvailable},  // dimming the rest
     {0x1430009A, 0x1430009B, NotAvailable},  // the first and the last cue
     {0x143000B1, 0x143000BC, NotAvailable},  // soft keys with Shift
     {0x143000C7, 0x143000C7, FinishFirst},
@@ -385,8 +404,13 @@ constexpr OwnKey ownKeys[] = {
 
 /// Keys that are looked at when no selection stands before them.
 constexpr OwnKey lineKeys[] = {
-    {0x1412001E, 0x1412001E, Undo}, {0x14120021, 0x14120021, Update},      {0x14300045, 0x14300045, ClearValues},
-    {0x14300099, 0x14300099, Redo}, {0x143000A3, 0x143000A3, FinishFirst}, {0x143100C0, 0x143100C0, FindPalettePage},
+    {0x1412001E, 0x1412001E, Undo},
+    {0x14120021, 0x14120021, Update},
+    {0x14300024, 0x14300024, DimRest},
+    {0x14300045, 0x14300045, ClearValues},
+    {0x14300099, 0x14300099, Redo},
+    {0x143000A3, 0x143000A3, FinishFirst},
+    {0x143100C0, 0x143100C0, FindPalettePage},
 };
 
 Key HandleBy(std::span<const OwnKey> keys, CmdLineClass& line, Key key, KeyEvent event) {
