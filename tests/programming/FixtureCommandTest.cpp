@@ -255,3 +255,34 @@ TEST_F(FixtureCommandTest, RemDimLeavesTheSelectionAlone) {
     Press(0x14300024);  // without a cue list it is for all lights
     EXPECT_THAT(Levels(3), ElementsAre(0, 60000, 0));
 }
+
+TEST_F(FixtureCommandTest, EncodersOpenFans) {
+    Type("1/5!");
+    EncoderFan& fan = session().fan;
+    fan.shape = FanShape::Falling;
+    fan.Turn(session(), intensityId, 4, false);
+    fan.Turn(session(), intensityId, 6, false);
+    EXPECT_THAT(Levels(5), ElementsAre(10000, 7500, 5000, 2500, 0));
+    fan.Turn(session(), intensityId, 10, true);
+    EXPECT_THAT(Levels(5), ElementsAre(10000, 5000, 0, 10000, 0)) << "two groups";
+    Type("2/5!");
+    fan.shape = FanShape::Mirrored;
+    fan.Turn(session(), intensityId, 60, false);
+    EXPECT_THAT(Levels(5), ElementsAre(10000, 35000, 10000, 20000, 30000)) << "a new fan begins where the lamps are";
+}
+
+TEST_F(FixtureCommandTest, EncodersTurnAndToggle) {
+    const auto value = [this](std::uint32_t id) {
+        Tick(100ms);
+        return Attribute(11, id).finalValue;
+    };
+    Type("11!");
+    AdjustSelectedAttribute(session(), panId, 5, false);
+    EXPECT_EQ(value(panId), 5000);
+    for (const int angle : {0, -270000, 270000, 0}) {
+        ToggleSelectedAttribute(session(), panId);
+        EXPECT_EQ(value(panId), angle);
+    }
+    ToggleSelectedAttribute(session(), zoomId);
+    EXPECT_EQ(value(zoomId), 50000);
+}

@@ -6,6 +6,7 @@
 
 #include "core/MessageLogClass.h"
 #include "programming/CmdLineClass.h"
+#include "programming/EncoderCommands.h"
 #include "values/SessionState.h"
 
 class LookPageClass;
@@ -125,6 +126,7 @@ class SessionClass {
     Handle panelPage;                    ///< the look page on the panel's buttons; the surfaces keep it
     std::uint32_t currentAttribute = 0;  ///< the id of the one that the encoders touched last
 
+    EncoderFan fan;
     EngineTime lastRemDim;              ///< when the other lights were dimmed last
     int patchNumber = -1;               ///< the fixture or output that a patch command is about
     bool flashesWhilePatching = false;  ///< so that somebody at the lamps sees which ones are meant
