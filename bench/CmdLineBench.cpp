@@ -57,6 +57,23 @@ void SelectAll(benchmark::State& state) {
 }
 BENCHMARK(SelectAll)->Arg(200)->Arg(2000)->Arg(20000)->Unit(benchmark::kMicrosecond);
 
+/// Every light of the show to another level, from At to Enter. Aim: under 2 ms for 2,000 fixtures.
+void SetAllLevels(benchmark::State& state) {
+    Operator person(state.range());
+    person.Press(Key::Digit0 + 1);
+    person.Press(Key::Thru);
+    person.Type(static_cast<int>(state.range()));
+    person.Press(Key::Enter);
+    int level = 10;
+    for (auto _ : state) {
+        person.Press(Key::At);
+        person.Type(level);
+        person.Press(Key::Enter);
+        level = level == 99 ? 10 : level + 1;
+    }
+}
+BENCHMARK(SetAllLevels)->Arg(200)->Arg(2000)->Arg(20000)->Unit(benchmark::kMicrosecond);
+
 /// A thousand keys that name every third fixture. Aim: inside one tick, 22 ms.
 void TypeThousandKeys(benchmark::State& state) {
     Operator person(state.range());
