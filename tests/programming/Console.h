@@ -4,6 +4,7 @@
 
 #include "core/EngineState.h"
 #include "outputs/StreamingDevicesClass.h"
+#include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/EngineSocketClass.h"
 #include "records/ShowSettings.h"
@@ -17,6 +18,8 @@ struct Console : ShowPools {
         showSettings = &settings;
         lookPagePool = std::make_unique<MapLookPageClass>();
         lookPool = std::make_unique<MapLooksClass>();
+        cueListPool = std::make_unique<MapCueListClass>();
+        cuePool = std::make_unique<MapCuesClass>();
         patchStamp = 1;
         outputDevices = std::make_unique<StreamingDevicesClass>();
         outputDevices->SetOutputCount(universeSize);
@@ -31,6 +34,8 @@ struct Console : ShowPools {
         consoleSessionOwner.reset();
         outputDevices.reset();
         patchStamp = -1;
+        cuePool.reset();
+        cueListPool.reset();
         lookPool.reset();
         lookPagePool.reset();
         showSettings = nullptr;

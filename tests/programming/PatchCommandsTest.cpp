@@ -107,10 +107,27 @@ TEST_F(PatchCommandsTest, SetsWhatThePatchKnowsOfAFixture) {
     Press(0x14310069);
     Type("7!");
     EXPECT_EQ(Fixture(3).inputChannel, 0x04000009U) << "levels of E1.31 are not patched here";
-    Type("1/3");
-    Press(0x143100C3);
-    Type("5!");
-    EXPECT_THAT(lastMessage().toStdString(), testing::HasSubstr("not available yet"));
+}
+
+TEST_F(PatchCommandsTest, CopiesAndMovesWhatIsRecorded) {
+    LookClass& look = *lookPagePool->CreateList("Scenes")->FindOrCreateItem(1000);
+    for (const std::uint32_t number : {1U, 2U}) {
+        look.values.AddToRanges(Handle::Attribute(intensityId, number).value(), number * 10000);
+    }
+    const auto recorded = [&look](std::uint32_t number) {
+        const int row = look.values.FindInRanges(Handle::Attribute(intensityId, number).value());
+        return row < 0 ? -1 : static_cast<int>(look.values.GetPayload(row)[0]);
+    };
+    Type("1/2");
+    Press(0x143100C3);  // Copy Show Data
+    Type("5/6!");
+    EXPECT_EQ(recorded(1), 10000);
+    EXPECT_EQ(recorded(6), 20000);
+    Type("1");
+    Press(0x143100C4);  // Move Show Data
+    Type("7!");
+    EXPECT_EQ(recorded(1), -1);
+    EXPECT_EQ(recorded(7), 10000);
 }
 
 TEST_F(PatchCommandsTest, ChosenFixturesFlash) {

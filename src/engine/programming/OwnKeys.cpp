@@ -4,6 +4,7 @@
 
 #include "core/EngineState.h"
 #include "playback/LookPageClass.h"
+#include "programming/CueListKeys.h"
 #include "programming/EnablePredicates.h"
 #include "programming/KeywordTables.h"
 #include "programming/SessionClass.h"
@@ -44,6 +45,11 @@ Key SendToScreen(const KeyPress& press, Key key) {
 Key FinishFirst(const KeyPress& press) {
     if (press.isPress) press.line.HandleKey(Key::FinishValue);
     return press.GoOn();
+}
+
+Key PlayCueList(const KeyPress& press) {
+    HandleCueListKey(press.session, press.key, press.isPress ? KeyEvent::Press : KeyEvent::Release);
+    return Key::None;
 }
 
 // --- Stepping through fixtures ---
@@ -368,37 +374,23 @@ struct OwnKey {
 /// Keys that are looked at before the line; these hear of their release too.
 constexpr OwnKey ownKeys[] = {
     {0x14120013, 0x14120013, NotAvailable},  // the next tool
-    {0x14120015, 0x14120015, NotAvailable},  // release, back and forward of the cue list
-    {0x14120016, 0x14120016, ChooseOnScreen},
-    {0x14120017, 0x14120018, NotAvailable},
-    {0x1412001E, 0x1412001E, RefuseQuestion},
-    {0x1412002C, 0x1412002D, NotAvailable},  // back and go of the first two cue lists
-    {0x1412002F, 0x14120030, NotAvailable},
-    {0x14120031, 0x14120032, Blackout},
-    {0x14120033, 0x14120036, GoToPalette},
-    {0x14120037, 0x14120037, ChoosePalette},
-    {0x14120038, 0x14120038, GoToPalette},
-    {0x14120039, 0x14120039, ToggleHighlight},
-    {0x1412003A, 0x1412003A, SelectNeighbour},
+    {0x14120015, 0x14120015, PlayCueList},     {0x14120016, 0x14120016, ChooseOnScreen},
+    {0x14120017, 0x14120018, PlayCueList},     {0x1412001E, 0x1412001E, RefuseQuestion},
+    {0x1412002C, 0x1412002D, PlayCueList},     {0x1412002F, 0x14120030, PlayCueList},
+    {0x14120031, 0x14120032, Blackout},        {0x14120033, 0x14120036, GoToPalette},
+    {0x14120037, 0x14120037, ChoosePalette},   {0x14120038, 0x14120038, GoToPalette},
+    {0x14120039, 0x14120039, ToggleHighlight}, {0x1412003A, 0x1412003A, SelectNeighbour},
     {0x1412003B, 0x14120042, NotAvailable},  // the encoders
     {0x14120043, 0x1412005A, NotAvailable},  // soft keys
     {0x1412005F, 0x1412006A, NotAvailable},  // variables
-    {0x14160000, 0x14160063, PressLookButton},
-    {0x14160066, 0x14160081, TurnWingPage},
-    {0x14300012, 0x14300012, ChooseOnScreen},
-    {0x14300013, 0x14300014, TypeNeighbour},
-    {0x14300017, 0x14300018, NotAvailable},  // release of the first two cue lists
-    {0x14300019, 0x1430001C, NotAvailable},  // and their steps
-    {0x1430001F, 0x1430001F, Record},
-    {0x14300020, 0x14300023, NotAvailable},  // what the panel's faders do
-    {0x1430009A, 0x1430009B, NotAvailable},  // the first and the last cue
-    {0x143000B1, 0x143000BC, NotAvailable},  // soft keys with Shift
-    {0x143000C7, 0x143000C7, FinishFirst},
-    {0x143000CD, 0x143000CD, NotAvailable},  // release of all cue lists
-    {0x143000CE, 0x143000CE, FinishFirst},
-    {0x143000F1, 0x143000FC, NotAvailable},
-    {0x14310052, 0x14310055, NotAvailable},
-    {0x14310090, 0x1431009B, NotAvailable},  // variables that hold
+    {0x14160000, 0x14160063, PressLookButton}, {0x14160066, 0x14160081, TurnWingPage},
+    {0x14300012, 0x14300012, ChooseOnScreen},  {0x14300013, 0x14300014, TypeNeighbour},
+    {0x14300017, 0x14300018, PlayCueList},     {0x14300019, 0x1430001C, PlayCueList},
+    {0x1430001F, 0x1430001F, Record},          {0x14300020, 0x14300023, NotAvailable},  // what the panel's faders do
+    {0x1430009A, 0x1430009B, PlayCueList},     {0x143000B1, 0x143000BC, NotAvailable},  // soft keys with Shift
+    {0x143000C7, 0x143000C7, FinishFirst},     {0x143000CD, 0x143000CD, PlayCueList},
+    {0x143000CE, 0x143000CE, FinishFirst},     {0x143000F1, 0x143000FC, NotAvailable},
+    {0x14310052, 0x14310055, NotAvailable},    {0x14310090, 0x1431009B, NotAvailable},  // variables that hold
     {0x1431009C, 0x1431009D, SelectNeighbour},
 };
 

@@ -3,6 +3,7 @@
 
 #include "core/ShowModified.h"
 #include "outputs/StreamingDevicesClass.h"
+#include "playback/RecordedCopies.h"
 #include "programming/Commands.h"
 #include "programming/PatchNumbers.h"
 #include "programming/ProtocolKeywords.h"
@@ -175,13 +176,24 @@ void FollowInput(const CmdLineClass& line, const std::vector<int>& fixtures) {
     }
 }
 
+/// What looks and cues record for the fixtures goes to those of a second list, one by one.
+void CopyShowData(const CmdLineClass& line, const std::vector<int>& fixtures) {
+    for (const TokenId keyword : {copyShowData, moveShowData}) {
+        const TokenLineClass* const list = line.FindLineWithToken(keyword);
+        if (list == nullptr) continue;
+        const std::vector<int> targets = ReadNumbers(*list, Handle::maxFixtureNumber);
+        for (std::size_t i = 0; i < std::min(fixtures.size(), targets.size()); ++i) {
+            CopyFixtureRecordedValues(fixtures[i], targets[i], keyword == moveShowData);
+        }
+    }
+}
+
 // --- The command ---
 
 void Act(CmdLineClass& line) {
     const TokenLineClass& list = line.lines().front();
     const TokenLineClass* const outputs = line.FindLineWithToken(TokenId::At);
     const bool isUnpatching = line.HasToken(unpatch) || (outputs != nullptr && outputs->GetTokenValue(1) < 1);
-    if (line.HasToken(copyShowData) || line.HasToken(moveShowData)) return line.RefuseCommand();
     if (isUnpatching) {
         if (!line.Confirm()) return;
         for (const int fixture : ReadFixtures(list)) outputDevices->UnpatchFixture(fixture);
@@ -199,6 +211,7 @@ void Act(CmdLineClass& line) {
         for (const int number : fixtures) {
             if (FixtureClass* const fixture = FindFixture(number)) ChangeOptions(line, *fixture);
         }
+        CopyShowData(line, fixtures);
         std::ranges::for_each(plan, Patch);
     }
     StreamingDevicesClass::BindFixtures();
