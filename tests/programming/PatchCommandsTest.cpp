@@ -142,6 +142,21 @@ TEST_F(PatchCommandsTest, ShortCommands) {
     Press(0x143000A4);  // Add Fixture
     Type("7/5!");
     EXPECT_EQ(fixturePool->fixtures().size(), 6U);
+    LookClass& look = *lookPagePool->CreateList("Scenes")->FindOrCreateItem(1000);
+    look.values.AddToRanges(Handle::Attribute(intensityId, 5).value(), 100000);
+    look.RebuildFixtureLinks();
+    Press(0x143000A5);  // Delete Fixture
+    Type("6");
+    line().HandleKey(Key::FinishValue);
+    EXPECT_EQ(fixturePool->fixtures().size(), 6U) << "nobody pressed Enter";
+    Type("!");
+    EXPECT_EQ(fixturePool->fixtures().size(), 5U);
+    Press(0x143000A5);
+    Type("5!");
+    EXPECT_TRUE(isAsking());
+    EXPECT_EQ(session().GetProgrammer().feedback.target, "Used : 0 in Cues, 1 in Looks");
+    Type("!");
+    EXPECT_EQ(fixturePool->fixtures().size(), 4U);
     session().state.currentBuffer = outputPatchMode;
     Press(0x14300095);  // outputs, to be patched
     Type("5/3@7!");

@@ -13,6 +13,7 @@ void ExecutePatchRouting(CmdLineClass& line, TokenLineClass* active);
 void ExecuteUnpatchFixture(CmdLineClass& line, TokenLineClass* active);
 void ExecuteUnpatchOutput(CmdLineClass& line, TokenLineClass* active);
 void ExecuteAddFixture(CmdLineClass& line, TokenLineClass* active);
+void ExecuteDeleteFixture(CmdLineClass& line, TokenLineClass* active);
 void ExecuteSelect(CmdLineClass& line, TokenLineClass* active);
 void ExecuteOutput(CmdLineClass& line, TokenLineClass* active);
 /// A typed text does nothing by itself.

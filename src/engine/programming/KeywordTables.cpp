@@ -603,7 +603,7 @@ constexpr AvailCmdClass commands[] = {
     {unpatchFixtureKeywords, ExecuteUnpatchFixture},
     {unpatchOutputKeywords, ExecuteUnpatchOutput},
     {addFixtureKeywords, ExecuteAddFixture},
-    {deleteFixtureKeywords, notAvailable},
+    {deleteFixtureKeywords, ExecuteDeleteFixture},
     {selectKeywords, ExecuteSelect},
     {outputKeywords, ExecuteOutput},
     {viewKeywords, notAvailable},
