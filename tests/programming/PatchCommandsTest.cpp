@@ -286,6 +286,17 @@ TEST_F(OutputCommandTest, PatchesOutputs) {
     Press(0x1431006B);
     Type("5!");
     EXPECT_EQ(Output(3).inputAddress, 0x04000007U);
+
+    outputDevices->GetOrCreateFixture(5, true)->libraryType = spot;
+    StreamingDevicesClass::BindFixtures();
+    Type("100@5");
+    PressWith(0x14310044, 1 << 16 | 6);  // one channel alone
+    EXPECT_EQ(text(), "Output 1.100(100) Patch to Fixture 5 Zoom ");
+    Type("!");
+    EXPECT_EQ(Output(100).source, (FixtureChannel{5, 1, 6}));
+    EXPECT_EQ(Output(101).source.fixture, 0);
+    Type("200@5!");
+    EXPECT_EQ(Output(211).source, (FixtureChannel{5, 1, 12}));
 }
 
 // --- Selecting by a rule ---

@@ -33,39 +33,44 @@ std::optional<TokenClass> NamePalettePage(const ProgrammerBlock& programmer, con
     return MakeToken(keyword, keyword.displayText + name + " ", pages.front().value());
 }
 
-/// Names the page that came with the key.
-std::optional<TokenClass> NameChosenPage(ProgrammerBlock& programmer, const KeywordEntry& keyword) {
-    const Handle handle(static_cast<std::uint32_t>(std::exchange(programmer.commandLine.valueX, 0)));
-    const LookPageClass* const page = PtrMapClass::Find(lookPagePool, handle);
+// --- Keywords that name what came with their key ---
+
+std::optional<TokenClass> NameChosenPage(const KeywordEntry& keyword, std::uint32_t handle) {
+    const LookPageClass* const page = PtrMapClass::Find(lookPagePool, Handle(handle));
     if (page == nullptr) return {};
-    return MakeToken(keyword, (keyword.slot == 1 ? "~~ At " : " At ") + page->name + " ", handle.value());
+    return MakeToken(keyword, (keyword.slot == 1 ? "~~ At " : " At ") + page->name + " ", handle);
 }
 
-/// Names the timing part that came with the key, by its letter.
-std::optional<TokenClass> NamePart(ProgrammerBlock& programmer, const KeywordEntry& keyword) {
-    const std::int32_t part = std::exchange(programmer.commandLine.valueX, 0);
+/// A timing part, by its letter.
+std::optional<TokenClass> NamePart(const KeywordEntry& keyword, std::uint32_t part) {
     if (part < 1 || part > 26) return {};
-    return MakeToken(keyword, QString(keyword.displayText).chopped(1) + QChar('A' - 1 + part),
-                     static_cast<std::uint32_t>(part));
+    return MakeToken(keyword, QString(keyword.displayText).chopped(1) + QChar('A' - 1 + static_cast<int>(part)), part);
 }
 
-// --- Patching: what came with the key is named. Without that the keyword stands as it is. ---
-
-TokenClass NameType(const KeywordEntry& keyword, std::uint32_t value) {
-    const LibraryFixtureClass* const type = PtrMapClass::Find(libraryFixturePool, Handle(value));
-    return MakeToken(keyword, " Type: " + (type == nullptr ? "Dimmer" : type->model) + " ",
-                     type == nullptr ? 0 : value);
+TokenClass NameType(const KeywordEntry& keyword, std::uint32_t handle) {
+    const LibraryFixtureClass* const type = PtrMapClass::Find(libraryFixturePool, Handle(handle));
+    return type == nullptr ? MakeToken(keyword, " Type: Dimmer ", 0)
+                           : MakeToken(keyword, " Type: " + type->model + " ", handle);
 }
 
-TokenClass NameProfile(const KeywordEntry& keyword, std::uint32_t value) {
-    const ProfileClass* const profile = PtrMapClass::Find(profilePool, Handle(value));
-    if (profile == nullptr) return MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), 0);
-    return MakeToken(keyword, " " + profile->name + " ", value);
+TokenClass NameProfile(const KeywordEntry& keyword, std::uint32_t handle) {
+    const ProfileClass* const profile = PtrMapClass::Find(profilePool, Handle(handle));
+    return profile == nullptr ? MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), 0)
+                              : MakeToken(keyword, " " + profile->name + " ", handle);
 }
 
-/// Of the fixture that is patched.
-TokenClass NamePatchedAttribute(const SessionClass& session, const KeywordEntry& keyword, std::uint32_t id) {
-    const FixtureClass* const fixture = fixturePool->GetFixture(static_cast<std::uint32_t>(session.patchNumber));
+/// The fixture that a line patches: the first of its list, or the one that outputs are patched to.
+const FixtureClass* FindPatchedFixture(const CmdLineClass& line) {
+    const bool isOfOutputs = line.GetFirstTokenId() == TokenId::Output;
+    const TokenLineClass* const keyword = isOfOutputs      ? line.FindLineWithToken(TokenId::At)
+                                          : line.IsEmpty() ? nullptr
+                                                           : &line.lines().front();
+    if (keyword == nullptr) return nullptr;
+    return fixturePool->GetFixture(static_cast<std::uint32_t>(keyword->GetTokenValue(1)));
+}
+
+TokenClass NamePatchedAttribute(const CmdLineClass& line, const KeywordEntry& keyword, std::uint32_t id) {
+    const FixtureClass* const fixture = FindPatchedFixture(line);
     const LibraryFixtureClass* const type = fixture == nullptr ? nullptr : fixture->GetType();
     const LibraryTypeAttribute* const attribute = type == nullptr ? nullptr : type->FindAttribute(id);
     const QString name = type == nullptr ? "Dimmer" : attribute == nullptr ? "" : attribute->name;
@@ -74,22 +79,20 @@ TokenClass NamePatchedAttribute(const SessionClass& session, const KeywordEntry&
 }
 
 /// The second to fourth group have keywords of their own.
-TokenClass NamePatchPart(const SessionClass& session, const KeywordEntry& keyword, std::uint32_t group) {
+TokenClass NamePatchPart(const CmdLineClass& line, const KeywordEntry& keyword, std::uint32_t group) {
     if (group < 1 || group > LibraryFixtureClass::partCount) return MakeToken(keyword, keyword.displayText, 0);
-    const FixtureClass* const fixture = fixturePool->GetFixture(static_cast<std::uint32_t>(session.patchNumber));
-    const QString kind =
-        fixture == nullptr
-            ? ""
-            : fixture->GetPartKindText(PatchPart{static_cast<std::uint32_t>(PatchPart::Intensity) + group - 1});
+    const PatchPart part{static_cast<std::uint32_t>(PatchPart::Intensity) + group - 1};
+    const FixtureClass* const fixture = FindPatchedFixture(line);
+    const QString kind = fixture == nullptr ? "" : fixture->GetPartKindText(part);
     TokenClass token = MakeToken(keyword, " Group: " + (kind.isEmpty() ? "Intensity" : kind) + " to ", group);
     token.id = TokenId{static_cast<std::uint32_t>(keyword.tokenId) + group - 1};
     return token;
 }
 
-/// One channel of the fixture that outputs are patched to, as its part and its place there.
-std::optional<TokenClass> NameChannel(const SessionClass& session, const KeywordEntry& keyword, std::uint32_t value) {
+/// One channel of a fixture, as its part and its place there.
+std::optional<TokenClass> NameChannel(const CmdLineClass& line, const KeywordEntry& keyword, std::uint32_t value) {
     if (value == 0) return {};
-    const FixtureClass* const fixture = fixturePool->GetFixture(static_cast<std::uint32_t>(session.patchNumber));
+    const FixtureClass* const fixture = FindPatchedFixture(line);
     const LibraryFixtureClass* const type = fixture == nullptr ? nullptr : fixture->GetType();
     const LibraryChannel* const channel =
         type == nullptr ? nullptr : type->FindChannel(static_cast<int>(value >> 16), static_cast<int>(value & 0xFFFF));
@@ -108,9 +111,8 @@ std::uint32_t ParkGroupOf(Key key) {
 }  // namespace
 
 std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordEntry& keyword) {
-    const auto takeValue = [&session] {
-        return static_cast<std::uint32_t>(std::exchange(session.GetProgrammer().commandLine.valueX, 0));
-    };
+    CmdLineClass& line = session.GetProgrammer().commandLine;
+    const auto takeValue = [&line] { return static_cast<std::uint32_t>(std::exchange(line.valueX, 0)); };
     switch (static_cast<std::uint32_t>(keyword.tokenId)) {
         case 0x15000115:
         case 0x1500011D:
@@ -124,10 +126,10 @@ std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordE
             return NamePalettePage(session.GetProgrammer(), keyword);
         case 0x1500022B:
         case 0x1500022C:
-            return NameChosenPage(session.GetProgrammer(), keyword);
+            return NameChosenPage(keyword, takeValue());
         case 0x1500021C:
         case 0x1500021D:
-            return NamePart(session.GetProgrammer(), keyword);
+            return NamePart(keyword, takeValue());
         case 0x150001A4:
             return NameType(keyword, takeValue());
         case 0x150001A5:
@@ -138,12 +140,12 @@ std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordE
         case 0x150001B4:
         case 0x150001B5:
         case 0x150001E5:
-            return NamePatchedAttribute(session, keyword, takeValue());
+            return NamePatchedAttribute(line, keyword, takeValue());
         case 0x150001A9:
-            return NamePatchPart(session, keyword, takeValue());
+            return NamePatchPart(line, keyword, takeValue());
         case 0x150001B7:
             if (keyword.parser.index() != 0) return MakeToken(keyword, keyword.displayText, 0);
-            return NameChannel(session, keyword, takeValue());
+            return NameChannel(line, keyword, takeValue());
         default:
             return MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), ParkGroupOf(keyword.keyCode));
     }

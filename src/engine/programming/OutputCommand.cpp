@@ -275,11 +275,7 @@ void Act(CmdLineClass& line) {
 
 void ExecuteOutput(CmdLineClass& line, TokenLineClass* active) {
     SessionClass& session = line.session();
-    const TokenLineClass& list = line.lines().front();
     session.GetProgrammer().feedback = {"---Patch Output---", {}, {}};
-    if (session.state.currentBuffer == outputPatchMode && list.GetTokenCount() > 1) {
-        session.patchNumber = list.GetTokenValue(1);
-    }
     FlashWhilePatching(line);
     if (session.GetProgrammer().keys.last.key == Key::Enter) {
         if (active == nullptr) Act(line);

@@ -233,9 +233,7 @@ void FlashWhilePatching(const CmdLineClass& line) {
 
 void ExecutePatchFixture(CmdLineClass& line, TokenLineClass* active) {
     SessionClass& session = line.session();
-    const TokenLineClass& list = line.lines().front();
     session.GetProgrammer().feedback = {"---Patch Fixture---", {}, {}};
-    if (!list.isActive && list.GetTokenCount() > 1) session.patchNumber = list.GetTokenValue(1);
     FlashWhilePatching(line);
     if (active == nullptr && session.GetProgrammer().keys.last.key == Key::Enter) Act(line);
 }

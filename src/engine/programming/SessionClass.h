@@ -128,7 +128,6 @@ class SessionClass {
 
     EncoderFan fan;
     EngineTime lastRemDim;              ///< when the other lights were dimmed last
-    int patchNumber = -1;               ///< the fixture or output that a patch command is about
     bool flashesWhilePatching = false;  ///< so that somebody at the lamps sees which ones are meant
 
     bool isWingSelecting = true;  ///< the button wing selects fixtures in place of playing looks
