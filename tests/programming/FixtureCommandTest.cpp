@@ -124,6 +124,12 @@ TEST_F(FixtureCommandTest, ValuesTakeTheTimesThatAreTyped) {
     Tick(1100ms);
     EXPECT_EQ(Attribute(1).finalValue, 0);
     EXPECT_EQ(Attribute(2).finalValue, 99000);
+    Type("2");
+    Press(0x143000C9);  // Release
+    Type("!");
+    Tick();
+    EXPECT_EQ(Attribute(2).finalValue, 0);
+    EXPECT_EQ(selection(), "2");
 
     session().entryMode = SessionClass::EntryMode::Time;
     Type("1/3@2-4/1!");

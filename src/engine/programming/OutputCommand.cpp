@@ -27,8 +27,6 @@ constexpr TokenId highlight{0x15000228};
 constexpr TokenId highlightNext{0x15000229};
 constexpr TokenId highlightPrevious{0x1500022A};
 
-FixtureClass* FindFixture(int number) { return fixturePool->GetFixture(static_cast<std::uint32_t>(number)); }
-
 void TellOfOutput(CommandFeedback& feedback, int output, const char* heading) {
     const OutputEntry* const entry = outputDevices->GetOutputEntry(output - 1);
     const int number = entry == nullptr ? 0 : entry->source.fixture;

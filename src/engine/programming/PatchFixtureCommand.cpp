@@ -28,7 +28,6 @@ constexpr struct {
     {TokenId{0x150001AC}, PatchPart::Fourth},
 };
 
-FixtureClass* FindFixture(int number) { return fixturePool->GetFixture(static_cast<std::uint32_t>(number)); }
 std::uint32_t ValueOfKeyword(const TokenLineClass& keyword) {
     return static_cast<std::uint32_t>(std::max(keyword.GetTokenValue(0), 0));
 }

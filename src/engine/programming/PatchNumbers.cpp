@@ -22,9 +22,10 @@ std::vector<int> ReadNumbers(const TokenLineClass& list, int limit) {
     return numbers;
 }
 
+FixtureClass* FindFixture(int number) { return fixturePool->GetFixture(static_cast<std::uint32_t>(number)); }
+
 std::vector<int> ReadFixtures(const TokenLineClass& list) {
     std::vector<int> numbers = ReadNumbers(list, Handle::maxFixtureNumber);
-    std::erase_if(numbers,
-                  [](int number) { return fixturePool->GetFixture(static_cast<std::uint32_t>(number)) == nullptr; });
+    std::erase_if(numbers, [](int number) { return FindFixture(number) == nullptr; });
     return numbers;
 }

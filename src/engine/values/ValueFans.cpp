@@ -1,5 +1,6 @@
 #include "values/ValueFans.h"
 
+#include "values/FadeClass.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
 #include "values/SessionState.h"
@@ -58,5 +59,7 @@ void ReleaseFixtureValues(SessionState& session, const TimeFans& times) {
     const Handle buffer = session.GetOutputBuffer();
     ForEachInFan(session, [&](FixtureClass& fixture, const auto& share) {
         fixture.ReleaseManualValues(buffer, share(times.fadeMs), share(times.delayMs));
+        // The fixture stays selected.
+        fixture.GetIntensityAttribute()->FindOrCreateFade(buffer, manualSource).state |= ValueFlag::Selected;
     });
 }

@@ -35,5 +35,5 @@ struct TimingFans {
 };
 void FanProgrammerTiming(SessionState& session, const ValueTarget& target, const TimingFans& timing);
 
-/// Lets go of the fixtures' values, each in its own time.
+/// Lets go of the fixtures' values, each in its own time. They stay selected.
 void ReleaseFixtureValues(SessionState& session, const TimeFans& times);
