@@ -99,6 +99,20 @@ TEST_F(CueListPlaybackTest, HaltsAndGoesOn) {
     EXPECT_EQ(list.GetCurrentIndex(), 0);
 }
 
+TEST_F(CueListPlaybackTest, GivesTheStageBackWhileItIsHalted) {
+    AddCue(1000, {{1, 100}, {2, 50}});
+    AddCue(2000, {{2, 0}, {3, 30}});
+    Go();
+    Go(500ms);
+    list.HaltOrBack();
+    Tick();
+    list.Release(1000);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(0, 0, 0, 0)) << "also what was on its way out already";
+    EXPECT_FALSE(list.run.releaseFade);
+    EXPECT_THAT(Go(), ElementsAre(100, 0, 30, 0));
+}
+
 TEST_F(CueListPlaybackTest, HaltsACueThatIsStartedTwiceAtOnce) {
     CueClass& cue = AddCue(1000, {{1, 100}});
     EXPECT_TRUE(cue.Goto());

@@ -174,8 +174,13 @@ bool FadeClass::Release(std::int32_t fadeMs, std::int32_t delayMs, Handle item, 
     releasedItem = movement.item;
     returnsToChosen = toChosenValue;
     isReleasing = true;  // no longer one of those to return to
-    const bool isStarted = Start(
-        {.item = item, .endValue = ValueToReturnTo(), .fadeMs = fadeMs, .delayMs = delayMs, .keepsWhileRunning = true});
+    // A halted movement would never get there.
+    const bool isMoving = cueList == nullptr || !cueList->isHalted;
+    const bool isStarted = Start({.item = item,
+                                  .endValue = ValueToReturnTo(),
+                                  .fadeMs = fadeMs,
+                                  .delayMs = delayMs,
+                                  .keepsWhileRunning = isMoving});
     isReleasing = true;
     RemoveWhenDone();
     return isStarted;
