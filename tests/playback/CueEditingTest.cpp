@@ -50,6 +50,9 @@ TEST_F(CueEditingTest, BlockCuesRecordEverythingAndCanForgetItAgain) {
     EXPECT_THAT(Recorded(*list.GetItem(1)), ElementsAre("1:60", "2:20", "3:0", "4:0"));
     list.MakeBlockCues(list.GetItemHandle(2), list.GetItemHandle(0), true);
     EXPECT_THAT(Recorded(*list.GetItem(2)), IsEmpty()) << "not backwards";
+    AddCue(4000, {{3, 10}});
+    list.MakeBlockCues(list.GetItemHandle(0), {}, false);
+    EXPECT_THAT(Recorded(*list.GetItem(0)), ElementsAre("1:50", "2:20", "3:0", "4:0")) << "what later cues record too";
 }
 
 TEST_F(CueEditingTest, BlockCuesFadeOutWhatTheyDontRecord) {

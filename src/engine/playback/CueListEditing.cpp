@@ -65,12 +65,13 @@ void CueListClass::MakeBlockCues(Handle first, Handle last, bool allFixtures) {
     for (int position = from; position <= to; ++position) {
         CueClass* const cue = GetItem(position);
         if (cue == nullptr) continue;
-        const CueState state = *GetCueState(position);
+        const CueTracking& tracking = GetTracking();
+        const CueState state = tracking.GetState(position);
         for (const FixtureClass* fixture : fixturePool->fixtures()) {
             for (const AttributeClass* attribute : fixture->attributes) {
                 const Handle handle = attribute->handle;
                 if (attribute->GetAttributeId() == colorModelId) continue;
-                if (!allFixtures && !tracking_.Records(handle)) continue;
+                if (!allFixtures && !tracking.Records(handle)) continue;
                 const TrackedValue* const tracked = FindTracked(state, handle);
                 const std::int32_t value = tracked == nullptr ? attribute->defaultValue : tracked->value;
                 cue->values.AddToRanges(handle.value(), static_cast<RowTableClass::Cell>(value));
