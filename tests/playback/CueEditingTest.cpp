@@ -141,6 +141,12 @@ TEST_F(MoveInBlackTest, DarkFixturesGetReady) {
     Pass(1s);
     EXPECT_THAT(Levels(), ElementsAre(100, 50, 50, 0));
     EXPECT_EQ(PanOf(2), 90);
+
+    list.GetItem(1)->Goto();
+    Tick(10);
+    list.Release(0);
+    Pass(1s);
+    EXPECT_EQ(attributePool->Find(Pan(1))->firstFade, nullptr) << "not for a list that is released";
 }
 
 TEST_F(MoveInBlackTest, NobodyMovesWhoIsNotTo) {

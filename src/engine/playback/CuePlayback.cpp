@@ -100,7 +100,8 @@ bool HasEffects(const FadeClass* fade) { return fade != nullptr && fade->hasEffe
 
 void CueClass::MoveInBlack(bool isNext, int time) {
     const CueListClass* const list = GetCueList();
-    if (isMoveInBlackOff || values.IsEmpty() || list == nullptr || list->GetMasterLevel() == 0) return;
+    if (isMoveInBlackOff || values.IsEmpty() || list == nullptr) return;
+    if (list->run.isReleased || list->GetMasterLevel() == 0) return;
     if (list->mibSuppress ? !mibForceOn : mibSuppress) return;
     const std::set<std::uint32_t> underEffects = FixturesUnderEffects(list->GetItem(position - 1));
     values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
