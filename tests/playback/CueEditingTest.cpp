@@ -1,6 +1,8 @@
 #include "RunningCues.h"
 #include "playback/PlaybackLinks.h"
+#include "playback/Recording.h"
 #include "values/FixtureClass.h"
+#include "values/Programmer.h"
 
 namespace {
 using testing::ElementsAre;
@@ -107,6 +109,37 @@ TEST_F(CueEditingTest, TheListStaysAtItsCueWhenOthersGo) {
     AddCue(5000, {{1, 5}, {2, 5}});
     EXPECT_TRUE(list.DeleteCue(nullptr, 3, false, &first));
     EXPECT_THAT(Recorded(*list.GetItem(3)), ElementsAre("2:5")) << "only what it records of a fixture";
+}
+
+TEST_F(CueEditingTest, TheNextGoCatchesUpWithEditsOfWhatWasPlayed) {
+    const std::function<void()> edits[] = {
+        [this] { list.DeleteCue(nullptr, 1, false); },
+        [this] { list.DeleteCue(nullptr, 1, true); },
+        [this] { RecordCue(session, list, 1000, {.type = RecordType::MergeAndRelease}); },
+    };
+    for (const auto& edit : edits) {
+        while (list.GetItemCount() > 0) list.DeleteItemAt(0);
+        AddCue(1000, {{1, 100}});
+        AddCue(2000, {{1, 20}});
+        AddCue(3000, {{2, 30}});
+        AddCue(4000, {{4, 70}});
+        list.GetItem(1)->Goto(0, 0);
+        Pass(0s);
+        FadeClass& manual = attributePool->Find(Intensity(3))->FindOrCreateFade(liveBuffer, manualSource);
+        manual.Start({.item = manualSource, .endValue = 55000});
+        manual.state |= ValueFlag::Held | ValueFlag::Changed;
+        Tick(2);
+        edit();
+        for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
+        list.Go(nullptr);
+        Pass(1s);
+        const std::vector<int> shown = Levels();
+        list.GetCurrentItem()->Goto(0, 0);
+        Pass(0s);
+        EXPECT_EQ(shown, Levels()) << "as if the list had jumped there, after edit " << &edit - edits;
+        list.Release(0);
+        Pass(0s);
+    }
 }
 
 TEST_F(CueEditingTest, CuesLoadIntoTheProgrammer) {

@@ -124,6 +124,25 @@ TEST_F(RecordingTest, LeavesTheNextCueAsItWas) {
     EXPECT_THAT(Recorded(*list.GetItem(1)), ElementsAre("1:90", "2:90"));
 }
 
+TEST_F(RecordingTest, WhatGoesIntoARunningCueStaysOnStage) {
+    AddCue(1000, {{1, 50}});
+    list.Go(nullptr);
+    for (const bool isHalted : {false, true}) {
+        const std::uint32_t fixture = isHalted ? 3 : 2;
+        Tick(10);
+        if (isHalted) list.HaltOrBack();
+        Set(fixture, 40);
+        Tick(2);
+        Record(1000, {.type = RecordType::MergeAndRelease});
+        Tick(2);
+        EXPECT_FALSE(IsHeld(fixture));
+        EXPECT_EQ(Level(fixture), 40) << isHalted;
+    }
+    list.Go(nullptr);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(50, 40, 40, 0));
+}
+
 TEST_F(RecordingTest, RecordsTimesAndPartsOfTheirOwn) {
     FadeClass& first = Set(1, 50);
     first.valueDelayMs = 500;

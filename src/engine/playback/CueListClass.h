@@ -88,7 +88,7 @@ struct CueListRun {
     Handle nextItem;  ///< runs next, in place of the cue that follows; empty: that one
     EngineTime positionTime;
     bool isReleased = true;          ///< the list drives nothing
-    bool isRerunRequested = false;   ///< a recording changed what runs; the next start plays it whole
+    bool isRerunRequested = false;   ///< an edit changed what runs; the next start plays it whole
     std::vector<Handle> activeCues;  ///< that have not ended
     OwnFade master;
     OwnFade overridingMaster;

@@ -29,7 +29,11 @@ bool CueListClass::DeleteCue(const SessionState* session, int position, bool car
         });
         cue->SetChangedFlags();
     }
-    if (isPlayed && consolePersonality == assertingConsole) ShowEdit(CueTime::Assert, CueTime::Assert);
+    if (isPlayed && consolePersonality == assertingConsole) {
+        ShowEdit(CueTime::Assert, CueTime::Assert);
+    } else if (isPlayed && !run.isReleased) {
+        run.isRerunRequested = true;
+    }
     NextSequenceNumber(changeStamp);
     SetShowModified(true);
     return true;

@@ -208,6 +208,7 @@ void CueListClass::ReleaseValues(int time, Handle source, const ValueFilter& fil
     run.followTimer.Drop();
     while (!run.activeCues.empty()) RemoveActiveCue(run.activeCues.back());
     run.isReleased = true;
+    run.isRerunRequested = false;
     state_->isHalted = false;
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/EngineState.h"
 #include "playback/LookClass.h"
+#include "values/CueListState.h"
 
 namespace {
 /// What files have in the mark table of an item.
@@ -72,6 +73,12 @@ void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* 
     } else {
         cue.partTable.RemoveFromRanges(attribute.handle.value());
     }
+}
+
+void PlayValue(const CueClass& cue, AttributeClass& attribute, std::int32_t value) {
+    FadeClass& playing = attribute.FindOrCreateFade(liveBuffer, cue.parentHandle);
+    playing.Start({.item = cue.handle, .endValue = value, .direction = playing.state & ValueFlag::Direction});
+    if (playing.cueList != nullptr && playing.cueList->isHalted) playing.RestAt(value);
 }
 
 /// A value that refers to some item, perhaps by way of others, is what that says now.

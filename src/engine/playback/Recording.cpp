@@ -26,6 +26,8 @@ class Recorder {
     void RecordLookValue(AttributeClass& attribute, const ProgrammedValue& programmed);
     void Store(AttributeClass& attribute, std::int32_t value, const ProgrammedValue& programmed);
     void LetGo(AttributeClass& attribute) const;
+    bool LetsGo() const { return cue_->ShouldReleaseFixturesOnRecord(options_.mode, Releases(options_.type)); }
+    bool IsOnItsWay() const;
 
     void RecordState();
     std::optional<std::int32_t> FindShownValue(const AttributeClass& attribute) const;
@@ -176,6 +178,7 @@ void Recorder::Store(AttributeClass& attribute, std::int32_t value, const Progra
             options_.mode == RecordMode::Delta || options_.mode == RecordMode::Moving || TakesWhatShows();
         if ((options_.families & withTimes) != 0 && hasTimes) StoreTimes(item_, attribute, programmed.fade);
         if (cue_ != nullptr) StorePart(*cue_, attribute, programmed.fade);
+        if (IsOnItsWay() && LetsGo()) PlayValue(*cue_, attribute, value);
     }
     const bool keepsMarks = options_.type == RecordType::Merge || options_.type == RecordType::Remove;
     if (cue_ != nullptr && !keepsMarks) LetGo(attribute);
@@ -188,9 +191,13 @@ void Recorder::LetGo(AttributeClass& attribute) const {
     manual->state &= ~ValueFlag::Changed;
     manual->timingPart = 0;
     attributePool->AddToActiveList(attribute);
-    if (cue_->ShouldReleaseFixturesOnRecord(options_.mode, Releases(options_.type))) {
-        attribute.ReleaseManualValue(buffer_, 0, 0, true);
-    }
+    if (LetsGo()) attribute.ReleaseManualValue(buffer_, 0, 0, true);
+}
+
+/// The stage plays the cue, and won't play it anew for the recording.
+bool Recorder::IsOnItsWay() const {
+    if (list_ == nullptr || !IsOnStage(buffer_) || list_->run.activeCues.empty()) return false;
+    return list_->GetCurrentItem() == cue_ || list_->FindActiveCue(cue_->handle) != nullptr;
 }
 
 // --- Everything that shows ---
@@ -288,10 +295,13 @@ void PlayRecorded(CueClass& cue, CueListClass& list, const RecordOptions& option
         cue.Run(0, 0, filter);
         return;
     }
-    const bool isShown = !list.run.isReleased && list.run.activeCues.empty() && cue.position <= list.GetCurrentIndex();
+    if (list.run.isReleased || cue.position > list.GetCurrentIndex()) return;
     const bool isAsserted = consolePersonality == assertingConsole || &cue == list.GetCurrentItem();
-    if (options.type != RecordType::MergeAndRelease || !isShown || !isAsserted) return;
-    list.ShowEdit(0, releases ? 0 : CueTime::KeepOthers, filter);
+    if (options.type == RecordType::MergeAndRelease && list.run.activeCues.empty() && isAsserted) {
+        list.ShowEdit(0, releases ? 0 : CueTime::KeepOthers, filter);
+    } else {
+        list.run.isRerunRequested = true;
+    }
 }
 
 /// The number for an item that follows all others.

@@ -228,8 +228,7 @@ void Updater::RecordInto(CueClass& cue, AttributeClass& attribute, std::int32_t 
     // A cue that is still on its way goes on to the new value.
     const OwnFade& onItsWay = cue.run.upTimeFade;
     if (releasesAll_ || isCaptured || !IsOnStage(buffer_) || !onItsWay || onItsWay->IsComplete()) return;
-    FadeClass& playing = attribute.FindOrCreateFade(liveBuffer, cue.parentHandle);
-    playing.Start({.item = cue.handle, .endValue = value, .direction = playing.state & ValueFlag::Direction});
+    PlayValue(cue, attribute, value);
 }
 
 void Updater::LetGo(AttributeClass& attribute) const {
