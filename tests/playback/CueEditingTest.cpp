@@ -219,4 +219,11 @@ TEST_F(MoveInBlackTest, MarksTakeTheValueOfALaterCue) {
     EXPECT_EQ(PanOf(1), 90);
     EXPECT_EQ(PanOf(2), 10);
     EXPECT_EQ(attributePool->Find(Pan(1))->chosenFade->markedForCue, list.GetItemHandle(2));
+
+    list.DeleteCue(nullptr, 2, false);
+    for (const int position : {0, 1}) {
+        list.GetItem(position)->Goto(0, 0);
+        Pass(0s);
+        EXPECT_EQ(PanOf(1), 10) << "without a later cue the lamp stays where it is";
+    }
 }

@@ -8,6 +8,7 @@
 #include "values/EffectRunner.h"
 #include "values/FixtureClass.h"
 #include "values/FullPass.h"
+#include "values/RecordedItems.h"
 
 namespace {
 constexpr int firstPart = 1;
@@ -70,6 +71,7 @@ class CueClass::Start {
   private:
     AttributeTiming GetTiming(const AttributeClass& attribute, int partId, bool isFalling) const;
     int ScaleOwn(int ms) const;
+    bool SkipVainMarks(const AttributeClass& attribute, TrackedValue& value) const;
     void StartValue(AttributeClass& attribute, const TrackedValue& value, Handle effect) const;
     void ReleaseTracked() const;
 
@@ -159,7 +161,9 @@ void CueClass::Start::StartValues(const CueState& state) const {
             if (attributes[i + near] != nullptr) Prefetch<4>(attributes[i + near]->firstFade);
         }
         if (attributes[i] == nullptr || !filter_.IsFor(*attributes[i])) continue;
-        StartValue(*attributes[i], state[i], effects.Take(state[i]));
+        const Handle effect = effects.Take(state[i]);
+        TrackedValue value = state[i];
+        if (SkipVainMarks(*attributes[i], value)) StartValue(*attributes[i], value, effect);
     }
     if (list_.IsSolo()) ReleaseTracked();
     const int upTime = ScaleOwn(cue_.parts.front().groups[RunItemPartClass::Up].time);
@@ -173,6 +177,18 @@ void CueClass::Start::StartValues(const CueState& state) const {
                     .direction = ValueFlag::Tracked,
                     .effect = effect});
     }
+}
+
+/// A mark that no later cue answers leaves the attribute as it was before. False when it was nothing.
+bool CueClass::Start::SkipVainMarks(const AttributeClass& attribute, TrackedValue& value) const {
+    while (value.value == valueOfLaterCue) {
+        if (recordedItems->FindMark(list_.GetItemHandle(value.source), attribute, {})) return true;
+        const auto before = list_.GetTracking().Find(value.attribute, value.source - 1);
+        if (!before) return false;
+        value.value = before->value;
+        value.source = before->source;
+    }
+    return true;
 }
 
 void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& value, Handle effect) const {
