@@ -90,6 +90,10 @@ TEST_F(RecordingTest, TakesWhatTheModeAsksFor) {
         Tick();
     }
     EXPECT_TRUE(IsHeld(1) && IsHeld(2)) << "merging this way leaves the programmer alone";
+    Set(2, 0);
+    LookPageClass& page = *lookPagePool->CreateList("Scenes");
+    const LookClass& look = *RecordLook(session, page, nextWholeNumber, {.mode = RecordMode::BlockAll});
+    EXPECT_THAT(Recorded(look), ElementsAre("1:80", "3:40", "4:20")) << "a look of all is one of what is lit";
 }
 
 TEST_F(RecordingTest, MergesReplacesAndRemoves) {

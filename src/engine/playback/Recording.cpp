@@ -111,7 +111,10 @@ void Recorder::RecordAttribute(AttributeClass& attribute) {
         RecordLookValue(attribute, programmed);
     } else if (IsTaken(attribute, programmed)) {
         const std::int32_t value = ChooseValue(attribute, programmed);
-        if (!IsOwn(value)) Store(attribute, value, programmed);
+        // A look of everything is one of what is there.
+        const bool isNothing =
+            cue_ == nullptr && options_.mode == RecordMode::BlockAll && (value < 1 || value == noValue);
+        if (!IsOwn(value) && !isNothing) Store(attribute, value, programmed);
     }
 }
 
