@@ -149,6 +149,9 @@ TEST_F(CueListPlaybackTest, SharesTheStageWithOtherLists) {
     EXPECT_THAT(Level(1), About(51)) << "on the way back to what the other list gives";
     Pass(500ms);
     EXPECT_EQ(Level(1), 60);
+    cueListPool->DeleteList(list.handle);
+    Pass(0s);
+    EXPECT_EQ(Level(1), 0) << "a list that is deleted leaves no light behind";
 }
 
 TEST_F(CueListPlaybackTest, CuesFollowByThemselves) {

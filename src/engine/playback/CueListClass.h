@@ -272,6 +272,9 @@ class MapCueListClass : public MapRelatedListsClass<CueListClass> {
     explicit MapCueListClass(int sizeHint = 10, Handle firstHandle = Handle(0x08000101))
         : MapRelatedListsClass(sizeHint, firstHandle) {}
 
+    /// Deletes a list with its cues, and gives back what it played.
+    void DeleteList(Handle handle);
+
     int CountGroups() const;
     /// Both count from 0.
     CueListClass* GetListInGroup(int group, int position) const;

@@ -64,6 +64,12 @@ void CueListClass::TakeOut(CueClass& cue, bool staysInPool, bool hasCarriedOn) {
     }
 }
 
+void MapCueListClass::DeleteList(Handle handle) {
+    CueListClass* const list = Find(handle);
+    if (list != nullptr && !list->run.isReleased) list->ReleaseFor({}, 0, {}, {});
+    MapRelatedListsClass::DeleteList(handle);
+}
+
 void CueListClass::MakeBlockCues(Handle first, Handle last, bool allFixtures) {
     const auto [from, to] = FindRange(first, last);
     for (int position = from; position <= to; ++position) {
