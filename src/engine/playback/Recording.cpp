@@ -26,7 +26,6 @@ class Recorder {
     void RecordLookValue(AttributeClass& attribute, const ProgrammedValue& programmed);
     void Store(AttributeClass& attribute, std::int32_t value, const ProgrammedValue& programmed);
     void LetGo(AttributeClass& attribute) const;
-    bool LetsGo() const { return cue_->ShouldReleaseFixturesOnRecord(options_.mode, Releases(options_.type)); }
     bool IsOnItsWay() const;
 
     void RecordState();
@@ -181,7 +180,7 @@ void Recorder::Store(AttributeClass& attribute, std::int32_t value, const Progra
             options_.mode == RecordMode::Delta || options_.mode == RecordMode::Moving || TakesWhatShows();
         if ((options_.families & withTimes) != 0 && hasTimes) StoreTimes(item_, attribute, programmed.fade);
         if (cue_ != nullptr) StorePart(*cue_, attribute, programmed.fade);
-        if (IsOnItsWay() && LetsGo()) PlayValue(*cue_, attribute, value);
+        if (options_.type == RecordType::MergeAndRelease && IsOnItsWay()) PlayValue(*cue_, attribute, value);
     }
     const bool keepsMarks = options_.type == RecordType::Merge || options_.type == RecordType::Remove;
     if (cue_ != nullptr && !keepsMarks) LetGo(attribute);
@@ -194,7 +193,9 @@ void Recorder::LetGo(AttributeClass& attribute) const {
     manual->state &= ~ValueFlag::Changed;
     manual->timingPart = 0;
     attributePool->AddToActiveList(attribute);
-    if (LetsGo()) attribute.ReleaseManualValue(buffer_, 0, 0, true);
+    if (cue_->ShouldReleaseFixturesOnRecord(options_.mode, Releases(options_.type))) {
+        attribute.ReleaseManualValue(buffer_, 0, 0, true);
+    }
 }
 
 /// The stage plays the cue, and won't play it anew for the recording.
@@ -299,10 +300,11 @@ void PlayRecorded(CueClass& cue, CueListClass& list, const RecordOptions& option
         return;
     }
     if (list.run.isReleased || cue.position > list.GetCurrentIndex()) return;
-    const bool isAsserted = consolePersonality == assertingConsole || &cue == list.GetCurrentItem();
-    if (options.type == RecordType::MergeAndRelease && list.run.activeCues.empty() && isAsserted) {
+    const bool isMerged = options.type == RecordType::MergeAndRelease;
+    const bool isCurrent = &cue == list.GetCurrentItem();
+    if (isMerged && list.run.activeCues.empty() && (isCurrent || consolePersonality == assertingConsole)) {
         list.ShowEdit(0, releases ? 0 : CueTime::KeepOthers, filter);
-    } else {
+    } else if (!isMerged || !isCurrent) {
         list.run.isRerunRequested = true;
     }
 }
