@@ -213,10 +213,11 @@ int QueryCall::FindChange(int position, bool isForward) const {
     const CueTracking& tracking = cue_->list->GetTracking();
     int nearest = -1;
     const auto look = [&](Handle attribute) {
-        const auto next = isForward ? tracking.FindNext(attribute, position) : std::nullopt;
-        const auto before = isForward ? std::nullopt : tracking.Find(attribute, position);
-        if (next && (nearest < 0 || next->position < nearest)) nearest = next->position;
-        if (before) nearest = std::max(nearest, before->source);
+        if (!isForward) {
+            if (const auto before = tracking.Find(attribute, position)) nearest = std::max(nearest, before->source);
+        } else if (const auto next = tracking.FindNext(attribute, position)) {
+            nearest = nearest < 0 ? next->position : std::min(nearest, next->position);
+        }
     };
     ForEachFixtureInSelectionText(fixtures_, [&](const FixtureClass& fixture, bool) {
         for (const Column& column : columns_) {
