@@ -316,6 +316,11 @@ TEST_F(RecordingTest, WhatRefersToAPaletteFollowsIt) {
     record(1000, 80);
     Tick(2);
     EXPECT_EQ(Level(1), 80) << "also while the cue plays";
+    EXPECT_TRUE(cuePool->GetUndoRecord(session).Undo());
+    Tick(2);
+    EXPECT_EQ(Level(1), 50);
+    record(1000, 80);
+    Tick(2);
     // Two that refer to each other say nothing, and the cue goes on.
     LookClass& other = *page.FindOrCreateItem(2000);
     other.values.AddToRanges(Intensity(1).value(), std::uint32_t(palette));

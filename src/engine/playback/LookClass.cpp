@@ -4,6 +4,7 @@
 #include "library/LibraryFileClass.h"
 #include "playback/CueEffects.h"
 #include "playback/LookPageClass.h"
+#include "playback/ProgrammedValue.h"
 #include "records/ShowSettings.h"
 #include "values/ColorMixing.h"
 
@@ -47,9 +48,8 @@ bool LookClass::SyncFrom(const LookClass& source, bool copiesValues) {
 void LookClass::SetValues(RowTableClass newValues) {
     LeaveStage();
     values = std::move(newValues);
-    RebuildFixtureLinks();
     TouchChangeCounters();
-    Evaluate();
+    ShowRecorded(*this);
 }
 
 ColorTriple LookClass::GetColour() const {
