@@ -174,6 +174,17 @@ TEST_F(LookPlaybackTest, AFaderPicksTheLevelUpWhereItMeetsIt) {
     EXPECT_EQ(move(30), 30);
     look.FadeLevel(80000, 0);
     EXPECT_EQ(Fade(look, 10)[0], 30) << "not below the fader";
+    EXPECT_EQ(move(0), 0);
+    EXPECT_EQ(Fade(look, 80)[0], 80);
+    EXPECT_EQ(move(5), 80) << "also after the look was off";
+
+    Fade(look, 100);
+    LookClass& submaster = AddLook(2, LookType::Inhibitive, {{1, 0}});
+    for (const int percent : {100, 40}) {
+        submaster.FadeLevel(percent * 1000, 0, 0, true);
+        Tick();
+        EXPECT_EQ(Level(1), percent) << "a master at rest is met at full";
+    }
 }
 
 TEST_F(LookPlaybackTest, EveryButtonDoesWhatItsModeSays) {
@@ -268,6 +279,16 @@ TEST_F(LookPlaybackTest, MacrosRunWhenTheLevelPassesTheirs) {
     look.FadeLevel(0, 1000);
     Pass(1s);
     EXPECT_THAT(TakeRan(), ElementsAre("at", "falls", "crosses")) << "once, not in every tick";
+
+    move(60);
+    look.bumpOffTime = 1000;
+    look.Bump(true);
+    look.Bump(false);
+    Tick(2);
+    TakeRan();
+    look.FadeLevel(0, 0);
+    Pass(1s);
+    EXPECT_THAT(TakeRan(), ElementsAre("falls", "crosses")) << "also when the level falls under a bump";
 }
 
 TEST_F(LookPlaybackTest, FollowsADmxInput) {

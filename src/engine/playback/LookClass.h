@@ -126,6 +126,7 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
   private:
     int GetLevelAtRest() const { return IsInhibitive() ? 100000 : 0; }
     int GetLevelWithoutBump() const;
+    int GetTargetWithoutBump() const;
     bool IsBumpOn() const { return run.bumpFade && !run.bumpFade->isRemovedWhenDone; }
     bool PickUp(int& level);
     bool StayAboveFader(int& level);

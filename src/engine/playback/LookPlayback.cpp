@@ -49,14 +49,16 @@ int LookClass::GetLevelWithoutBump() const { return run.levelFade ? run.levelFad
 
 int LookClass::GetLevel() const { return run.bumpFade ? run.bumpFade->GetValue() : GetLevelWithoutBump(); }
 
-int LookClass::GetTargetLevel() const {
-    const OwnFade& fade = run.bumpFade ? run.bumpFade : run.levelFade;
-    return fade ? fade->GetEndValue() : GetLevelAtRest();
-}
+int LookClass::GetTargetWithoutBump() const { return run.levelFade ? run.levelFade->GetEndValue() : GetLevelAtRest(); }
+
+int LookClass::GetTargetLevel() const { return run.bumpFade ? run.bumpFade->GetEndValue() : GetTargetWithoutBump(); }
 
 void LookClass::FadeLevel(int level, int fadeMs, int delayMs, bool isFromFader) {
     level = std::clamp(level, 0, full);
-    if (!run.levelFade && level == GetLevelAtRest() && type != LookType::Exclusive) return;
+    if (!run.levelFade && level == GetLevelAtRest() && type != LookType::Exclusive) {
+        if (isFromFader) PickUp(level);
+        return;
+    }
     if (fadeMs == ownTime) fadeMs = TimeFor(GetLevel(), level, level < GetLevel() ? downTime : upTime);
     if (!(isFromFader ? PickUp(level) : StayAboveFader(level))) return;
     FadeClass& fade = run.levelFade.Get(GetLevelAtRest());
@@ -70,7 +72,7 @@ void LookClass::FadeLevel(int level, int fadeMs, int delayMs, bool isFromFader) 
 bool LookClass::PickUp(int& level) {
     run.faderLevel = level;
     if (!run.isPickedUp) {
-        run.isPickedUp = level >= (run.levelFade ? run.levelFade->GetEndValue() : GetLevelAtRest());
+        run.isPickedUp = level >= GetTargetWithoutBump();
         return run.isPickedUp;
     }
     if (level >= run.faderPosition) return true;
@@ -83,7 +85,7 @@ bool LookClass::PickUp(int& level) {
 /// Whoever takes the level down from above the fader first comes to where that stands. False when it is there.
 bool LookClass::StayAboveFader(int& level) {
     if (run.isPickedUp) {
-        if (run.levelFade && level >= run.levelFade->GetEndValue()) run.isPickedUp = false;
+        if (level >= GetTargetWithoutBump()) run.isPickedUp = false;
         return true;
     }
     if (level >= run.faderLevel) return true;
