@@ -294,6 +294,15 @@ TEST_F(RecordingTest, ALookStaysAtItsLevelWithItsNewValues) {
     Tick(2);
     EXPECT_THAT(Levels(), ElementsAre(0, 30, 0, 0)) << "what shows of the look itself is no new value";
 
+    for (const auto& [mode, recorded] : {std::pair(RecordMode::BlockAll, std::vector<std::string>{"2:50", "3:20"}),
+                                         {RecordMode::Live, {"1:0", "2:50", "3:20", "4:0"}}}) {
+        Set(3, 20);
+        Tick();
+        RecordLook(session, page, look.number, {.mode = mode});
+        Clear();
+        EXPECT_EQ(Recorded(look), recorded) << "what shows of the look itself stays";
+    }
+
     RecordLook(session, page, nextWholeNumber, {});
     EXPECT_EQ(page.GetItemCount(), 2);
     EXPECT_TRUE(cuePool->GetUndoRecord(session).Undo());
