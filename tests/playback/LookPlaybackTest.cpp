@@ -276,8 +276,8 @@ TEST_F(LookPlaybackTest, MacrosRunWhenTheLevelPassesTheirs) {
     EXPECT_THAT(move(50), ElementsAre("at", "falls", "crosses"));
     EXPECT_THAT(move(51), ElementsAre("leaves"));
     EXPECT_THAT(move(70), ElementsAre());
-    look.FadeLevel(0, 1000);
-    Pass(1s);
+    look.FadeLevel(0, 10000);
+    Pass(10s);
     EXPECT_THAT(TakeRan(), ElementsAre("at", "falls", "crosses")) << "once, not in every tick";
 
     move(60);

@@ -19,14 +19,17 @@ int TimeFor(int from, int to, int wholeMs) {
 
 /// Whether a level that moves sets off the macro of an entry.
 bool IsTriggered(const MacroEntryClass& entry, int before, int level) {
-    constexpr int near = 1000;
     const int threshold = entry.level * 1000;
+    const auto isThere = [=](int at) {
+        constexpr int tolerance = 1000;
+        return std::abs(at - threshold) <= tolerance;
+    };
     const bool rises = before < threshold && threshold <= level;
     const bool falls = level <= threshold && threshold < before;
     const auto percent = [](int exact) { return (exact + 499) / 1000; };
     switch (entry.condition) {
         case 2:
-            return std::abs(level - threshold) <= near && before != threshold;
+            return isThere(level) && !isThere(before);
         case 3:
             return before == threshold && level != threshold;
         case 4:
