@@ -19,8 +19,8 @@ int TimeFor(int from, int to, int wholeMs) {
 
 /// Whether a level that moves sets off the macro of an entry.
 bool IsTriggered(const MacroEntryClass& entry, int before, int level) {
-    const int threshold = entry.level * 1000;
-    const auto isThere = [=](int at) {
+    const std::int64_t threshold = std::int64_t(entry.level) * 1000;
+    const auto isThere = [=](std::int64_t at) {
         constexpr int tolerance = 1000;
         return std::abs(at - threshold) <= tolerance;
     };
