@@ -73,7 +73,6 @@ TEST_F(LookPlaybackTest, HoldsLightsDownAndKeepsThemForItself) {
     EXPECT_TRUE(attributePool->Find(Intensity(1))->looks->masters.IsEmpty());
 
     LookClass& exclusive = AddLook(2, LookType::Exclusive, {{2, 100}});
-    lookPagePool->ApplyAllMasters();
     Tick();
     EXPECT_THAT(Levels(), ElementsAre(80, 0, 0, 0)) << "only this look lights the lamp";
     EXPECT_THAT(Fade(exclusive, 30), ElementsAre(80, 30, 0, 0));

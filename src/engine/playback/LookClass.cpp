@@ -26,7 +26,12 @@ void LookClass::SetType(LookType newType) {
     if (type == LookType::Assertive) priority = PriorityOf(ValueSource::LtpLook);
     if (type == LookType::Inhibitive || type == LookType::Additive) priority = PriorityOf(ValueSource::HtpLook);
     if (type == LookType::Exclusive) priority = PriorityOf(ValueSource::ExclusiveLook);
+    HoldIfExclusive();
     Evaluate();
+}
+
+void LookClass::HoldIfExclusive() {
+    if (type == LookType::Exclusive && !run.levelFade) FadeLevel(0, 0);
 }
 
 bool LookClass::SyncFrom(const LookClass& source, bool copiesValues) {
