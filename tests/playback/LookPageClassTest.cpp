@@ -79,6 +79,7 @@ TEST_F(LookTest, BringsOldLooksUpToDate) {
 }
 
 TEST_F(LookTest, TakesThePriorityOfItsType) {
+    const ShowPools pools;
     LookClass* const look = NewLook(1000);
     look->SetType(LookType::Exclusive);
     EXPECT_EQ(look->priority, 30);

@@ -73,7 +73,6 @@ TEST_F(LookPlaybackTest, HoldsLightsDownAndKeepsThemForItself) {
     EXPECT_TRUE(attributePool->Find(Intensity(1))->looks->masters.IsEmpty());
 
     LookClass& exclusive = AddLook(2, LookType::Exclusive, {{2, 100}});
-    lookPagePool->ApplyAllMasters();
     Tick();
     EXPECT_THAT(Levels(), ElementsAre(80, 0, 0, 0)) << "only this look lights the lamp";
     EXPECT_THAT(Fade(exclusive, 30), ElementsAre(80, 30, 0, 0));
@@ -174,6 +173,17 @@ TEST_F(LookPlaybackTest, AFaderPicksTheLevelUpWhereItMeetsIt) {
     EXPECT_EQ(move(30), 30);
     look.FadeLevel(80000, 0);
     EXPECT_EQ(Fade(look, 10)[0], 30) << "not below the fader";
+    EXPECT_EQ(move(0), 0);
+    EXPECT_EQ(Fade(look, 80)[0], 80);
+    EXPECT_EQ(move(5), 80) << "also after the look was off";
+
+    Fade(look, 100);
+    LookClass& submaster = AddLook(2, LookType::Inhibitive, {{1, 0}});
+    for (const int percent : {100, 40}) {
+        submaster.FadeLevel(percent * 1000, 0, 0, true);
+        Tick();
+        EXPECT_EQ(Level(1), percent) << "a master at rest is met at full";
+    }
 }
 
 TEST_F(LookPlaybackTest, EveryButtonDoesWhatItsModeSays) {
@@ -265,9 +275,19 @@ TEST_F(LookPlaybackTest, MacrosRunWhenTheLevelPassesTheirs) {
     EXPECT_THAT(move(50), ElementsAre("at", "falls", "crosses"));
     EXPECT_THAT(move(51), ElementsAre("leaves"));
     EXPECT_THAT(move(70), ElementsAre());
-    look.FadeLevel(0, 1000);
-    Pass(1s);
+    look.FadeLevel(0, 10000);
+    Pass(10s);
     EXPECT_THAT(TakeRan(), ElementsAre("at", "falls", "crosses")) << "once, not in every tick";
+
+    move(60);
+    look.bumpOffTime = 1000;
+    look.Bump(true);
+    look.Bump(false);
+    Tick(2);
+    TakeRan();
+    look.FadeLevel(0, 0);
+    Pass(1s);
+    EXPECT_THAT(TakeRan(), ElementsAre("falls", "crosses")) << "also when the level falls under a bump";
 }
 
 TEST_F(LookPlaybackTest, FollowsADmxInput) {

@@ -294,6 +294,15 @@ TEST_F(RecordingTest, ALookStaysAtItsLevelWithItsNewValues) {
     Tick(2);
     EXPECT_THAT(Levels(), ElementsAre(0, 30, 0, 0)) << "what shows of the look itself is no new value";
 
+    for (const auto& [mode, recorded] : {std::pair(RecordMode::BlockAll, std::vector<std::string>{"2:50", "3:20"}),
+                                         {RecordMode::Live, {"1:0", "2:50", "3:20", "4:0"}}}) {
+        Set(3, 20);
+        Tick();
+        RecordLook(session, page, look.number, {.mode = mode});
+        Clear();
+        EXPECT_EQ(Recorded(look), recorded) << "what shows of the look itself stays";
+    }
+
     RecordLook(session, page, nextWholeNumber, {});
     EXPECT_EQ(page.GetItemCount(), 2);
     EXPECT_TRUE(cuePool->GetUndoRecord(session).Undo());
@@ -316,6 +325,11 @@ TEST_F(RecordingTest, WhatRefersToAPaletteFollowsIt) {
     record(1000, 80);
     Tick(2);
     EXPECT_EQ(Level(1), 80) << "also while the cue plays";
+    EXPECT_TRUE(cuePool->GetUndoRecord(session).Undo());
+    Tick(2);
+    EXPECT_EQ(Level(1), 50);
+    record(1000, 80);
+    Tick(2);
     // Two that refer to each other say nothing, and the cue goes on.
     LookClass& other = *page.FindOrCreateItem(2000);
     other.values.AddToRanges(Intensity(1).value(), std::uint32_t(palette));

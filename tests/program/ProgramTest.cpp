@@ -14,6 +14,7 @@
 #include "core/EngineState.h"
 #include "outputs/NetworkTest.h"
 #include "playback/CueListClass.h"
+#include "playback/LookPageClass.h"
 #include "show/ShowFiles.h"
 
 using testing::HasSubstr;
@@ -172,7 +173,7 @@ TEST_F(ProgramTest, SendsLight) {
     EXPECT_TRUE(Log().contains("CMD>>1 thru 5 At 50*"));
 }
 
-TEST_F(ProgramTest, PlaysTheCuesOfAShow) {
+TEST_F(ProgramTest, PlaysTheCuesAndLooksOfAShow) {
     const QString show = home.path("Tour.tsy");
     productMode = true;
     NewShow();
@@ -186,6 +187,11 @@ TEST_F(ProgramTest, PlaysTheCuesOfAShow) {
     record(1, 2, 40);
     record(2, 2, 0);
     record(3, 3, 20);
+    LookPageClass& page = *lookPagePool->GetListByIndex(0);
+    page.name = "Memories";
+    LookClass& look = *page.FindOrCreateItem(1000);
+    look.SetType(LookType::Additive);
+    look.values.AddToRanges(Handle::Attribute(intensityId, 3).value(), 100000);
     ASSERT_EQ(SaveShow(show), "");
     CloseShow();
     productMode = false;
@@ -199,7 +205,10 @@ TEST_F(ProgramTest, PlaysTheCuesOfAShow) {
         {"API.PlaylistGo('')", QByteArray::fromHex("ff0033")},
         {"API.PlaylistHaltBack('')", QByteArray::fromHex("ff0000")},
         {"API.PlaylistGotoAndExecuteFollows('', 1)", QByteArray::fromHex("ff6600")},
-        {"API.PlaylistRelease('', 0.1)", QByteArray::fromHex("000000")},
+        {"API.MemoryFade('Memories', 1, 40, 0.1)", QByteArray::fromHex("ff6666")},
+        {"API.PlaylistRelease('', 0.1)", QByteArray::fromHex("000066")},
+        {"API.Bump('Memories', 1, true)", QByteArray::fromHex("0000ff")},
+        {"API.Bump('Memories', 1, false)", QByteArray::fromHex("000066")},
     };
     for (const auto& [call, levels] : calls) {
         EXPECT_EQ(api.Ask("print(" + QByteArray(call) + ")"), "true\r\nAPI>");

@@ -4,6 +4,7 @@
 #include "library/LibraryFileClass.h"
 #include "playback/CueEffects.h"
 #include "playback/LookPageClass.h"
+#include "playback/ProgrammedValue.h"
 #include "records/ShowSettings.h"
 #include "values/ColorMixing.h"
 
@@ -25,7 +26,12 @@ void LookClass::SetType(LookType newType) {
     if (type == LookType::Assertive) priority = PriorityOf(ValueSource::LtpLook);
     if (type == LookType::Inhibitive || type == LookType::Additive) priority = PriorityOf(ValueSource::HtpLook);
     if (type == LookType::Exclusive) priority = PriorityOf(ValueSource::ExclusiveLook);
+    HoldIfExclusive();
     Evaluate();
+}
+
+void LookClass::HoldIfExclusive() {
+    if (type == LookType::Exclusive && !run.levelFade) FadeLevel(0, 0);
 }
 
 bool LookClass::SyncFrom(const LookClass& source, bool copiesValues) {
@@ -47,9 +53,8 @@ bool LookClass::SyncFrom(const LookClass& source, bool copiesValues) {
 void LookClass::SetValues(RowTableClass newValues) {
     LeaveStage();
     values = std::move(newValues);
-    RebuildFixtureLinks();
     TouchChangeCounters();
-    Evaluate();
+    ShowRecorded(*this);
 }
 
 ColorTriple LookClass::GetColour() const {

@@ -112,6 +112,8 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
 
     // --- On stage, in LookEvaluation.cpp ---
 
+    /// An exclusive look keeps its lights for itself also while it stands at nothing.
+    void HoldIfExclusive();
     /// Tells the attributes of the look's level, and runs what depends on it. Without a level the page's master counts.
     void Evaluate(std::optional<int> pageMaster = {});
     /// The attributes forget the look; the next evaluation brings it back.
@@ -126,6 +128,7 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
   private:
     int GetLevelAtRest() const { return IsInhibitive() ? 100000 : 0; }
     int GetLevelWithoutBump() const;
+    int GetTargetWithoutBump() const;
     bool IsBumpOn() const { return run.bumpFade && !run.bumpFade->isRemovedWhenDone; }
     bool PickUp(int& level);
     bool StayAboveFader(int& level);

@@ -177,7 +177,7 @@ void LookClass::Evaluate(std::optional<int> pageMaster) {
     if (run.level > before) run.highest = 0;
     if (run.level < before && run.highest == 0) run.highest = before;
     // A look that has never moved comes to its first level without anybody's doing.
-    if (run.level != before && (run.levelFade || run.bumpFade)) LevelChanged(before);
+    if (run.level != before && (run.levelFade || run.bumpFade || run.isOnStage)) LevelChanged(before);
     const bool isExclusive = type == LookType::Exclusive && (run.levelFade || run.bumpFade);
     if (isExclusive || IsInhibitive() || (IsLevelDriven() && run.level / 1000 > 0)) {
         run.isOnStage = true;

@@ -76,8 +76,7 @@ void LookPageClass::ApplyMaster() {
     const int master = GetMasterLevel();
     for (int position = 0; position < GetItemCount(); ++position) {
         LookClass& look = *GetItem(position);
-        // Such a look holds its lights also while it stands at nothing.
-        if (!systemPage && look.GetType() == LookType::Exclusive && !look.run.levelFade) look.FadeLevel(0, 0);
+        look.HoldIfExclusive();
         look.Evaluate(master);
     }
 }

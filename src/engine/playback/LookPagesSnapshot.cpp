@@ -1,5 +1,7 @@
 #include "playback/LookPagesSnapshot.h"
 
+#include "playback/ProgrammedValue.h"
+
 LookPagesSnapshot::Page::Page(const LookPageClass& page)
     : RunItemListData(page), LookPageData(page), handle(page.handle) {
     for (int position = 0; position < page.GetItemCount(); ++position) looks.emplace_back(*page.GetItem(position));
@@ -21,7 +23,7 @@ void LookPagesSnapshot::Look::Restore(LookPageClass& page) const {
     static_cast<LookData&>(look) = *this;
     look.TouchChangeCounters();
     if (isGone) look.FadeLevel(playedLevel, 0);
-    look.Evaluate();
+    ShowRecorded(look);
 }
 
 void LookPagesSnapshot::Restore() const {

@@ -19,14 +19,17 @@ int TimeFor(int from, int to, int wholeMs) {
 
 /// Whether a level that moves sets off the macro of an entry.
 bool IsTriggered(const MacroEntryClass& entry, int before, int level) {
-    constexpr int near = 1000;
-    const int threshold = entry.level * 1000;
+    const std::int64_t threshold = std::int64_t(entry.level) * 1000;
+    const auto isThere = [=](std::int64_t at) {
+        constexpr int tolerance = 1000;
+        return std::abs(at - threshold) <= tolerance;
+    };
     const bool rises = before < threshold && threshold <= level;
     const bool falls = level <= threshold && threshold < before;
     const auto percent = [](int exact) { return (exact + 499) / 1000; };
     switch (entry.condition) {
         case 2:
-            return std::abs(level - threshold) <= near && before != threshold;
+            return isThere(level) && !isThere(before);
         case 3:
             return before == threshold && level != threshold;
         case 4:
@@ -49,14 +52,16 @@ int LookClass::GetLevelWithoutBump() const { return run.levelFade ? run.levelFad
 
 int LookClass::GetLevel() const { return run.bumpFade ? run.bumpFade->GetValue() : GetLevelWithoutBump(); }
 
-int LookClass::GetTargetLevel() const {
-    const OwnFade& fade = run.bumpFade ? run.bumpFade : run.levelFade;
-    return fade ? fade->GetEndValue() : GetLevelAtRest();
-}
+int LookClass::GetTargetWithoutBump() const { return run.levelFade ? run.levelFade->GetEndValue() : GetLevelAtRest(); }
+
+int LookClass::GetTargetLevel() const { return run.bumpFade ? run.bumpFade->GetEndValue() : GetTargetWithoutBump(); }
 
 void LookClass::FadeLevel(int level, int fadeMs, int delayMs, bool isFromFader) {
     level = std::clamp(level, 0, full);
-    if (!run.levelFade && level == GetLevelAtRest() && type != LookType::Exclusive) return;
+    if (!run.levelFade && level == GetLevelAtRest() && type != LookType::Exclusive) {
+        if (isFromFader) PickUp(level);
+        return;
+    }
     if (fadeMs == ownTime) fadeMs = TimeFor(GetLevel(), level, level < GetLevel() ? downTime : upTime);
     if (!(isFromFader ? PickUp(level) : StayAboveFader(level))) return;
     FadeClass& fade = run.levelFade.Get(GetLevelAtRest());
@@ -70,7 +75,7 @@ void LookClass::FadeLevel(int level, int fadeMs, int delayMs, bool isFromFader) 
 bool LookClass::PickUp(int& level) {
     run.faderLevel = level;
     if (!run.isPickedUp) {
-        run.isPickedUp = level >= (run.levelFade ? run.levelFade->GetEndValue() : GetLevelAtRest());
+        run.isPickedUp = level >= GetTargetWithoutBump();
         return run.isPickedUp;
     }
     if (level >= run.faderPosition) return true;
@@ -83,7 +88,7 @@ bool LookClass::PickUp(int& level) {
 /// Whoever takes the level down from above the fader first comes to where that stands. False when it is there.
 bool LookClass::StayAboveFader(int& level) {
     if (run.isPickedUp) {
-        if (run.levelFade && level >= run.levelFade->GetEndValue()) run.isPickedUp = false;
+        if (level >= GetTargetWithoutBump()) run.isPickedUp = false;
         return true;
     }
     if (level >= run.faderLevel) return true;

@@ -30,6 +30,7 @@ class Recorder {
 
     void RecordState();
     std::optional<std::int32_t> FindShownValue(const AttributeClass& attribute) const;
+    std::optional<std::int32_t> FindValueBefore(const AttributeClass& attribute) const;
     void FinishCue();
     void OrderIntensities();
 
@@ -118,7 +119,12 @@ void Recorder::RecordAttribute(AttributeClass& attribute) {
 }
 
 void Recorder::RecordLookValue(AttributeClass& attribute, const ProgrammedValue& programmed) {
-    if (ShowsItem(attribute)) return;
+    if (ShowsItem(attribute)) {
+        const bool takesAll = options_.mode == RecordMode::Live || options_.mode == RecordMode::BlockAll;
+        const std::optional<std::int32_t> own = FindValueBefore(attribute);
+        if (takesAll && !options_.withoutLooks && own) Store(attribute, *own, programmed);
+        return;
+    }
     const bool isInput = (attribute.lastFlags & ValueFlag::FromInput) != 0;
     const LookClass* const look = attribute.looks == nullptr ? nullptr : lookPool->Find(attribute.looks->source);
     if (!isInput && (options_.withoutLooks || look == nullptr || look->GetType() == LookType::Exclusive)) return;
@@ -226,15 +232,20 @@ void Recorder::RecordState() {
     }
 }
 
+/// A look that is recorded from itself keeps what it said: its level is in what it shows, and would count twice.
+std::optional<std::int32_t> Recorder::FindValueBefore(const AttributeClass& attribute) const {
+    const int row = before_.FindInRanges(attribute.handle.value());
+    return row < 0 ? std::nullopt : std::optional(static_cast<std::int32_t>(before_.GetPayload(row)[0]));
+}
+
 std::optional<std::int32_t> Recorder::FindShownValue(const AttributeClass& attribute) const {
     const ProgrammedValue programmed(attribute, buffer_);
     const std::uint32_t flags = programmed.isFresh ? ValueFlag::HasOverride : attribute.lastFlags;
     const bool isInput = (flags & ValueFlag::FromInput) != 0;
     if ((flags & ValueFlag::FromLook) != 0 && (flags & ValueFlag::HasOverride) == 0 &&
         (isInput || !options_.withoutLooks)) {
-        // Its level would count twice.
-        const int row = ShowsItem(attribute) ? before_.FindInRanges(attribute.handle.value()) : -1;
-        return row < 0 ? attribute.lookValue : static_cast<std::int32_t>(before_.GetPayload(row)[0]);
+        const std::optional<std::int32_t> own = ShowsItem(attribute) ? FindValueBefore(attribute) : std::nullopt;
+        return own.value_or(attribute.lookValue);
     }
     if (programmed.Has(ValueFlag::Held)) {
         if (programmed.Has(ValueFlag::Captured)) return {};
