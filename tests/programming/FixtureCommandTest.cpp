@@ -1,8 +1,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "library/LibrarySupport.h"
 #include "programming/Console.h"
+#include "values/FullPass.h"
 #include "values/ValuesSupport.h"
 
 using testing::ElementsAre;
@@ -203,6 +206,8 @@ TEST_F(FixtureCommandTest, RecallsLooksAndPalettes) {
     Tick(100ms);
     EXPECT_EQ(Attribute(12, panId).finalValue, -30000);
     EXPECT_EQ(Attribute(11).finalValue, 25000) << "the page is for positions";
+    Type("12@G9999999!");
+    EXPECT_EQ(text(), "12 At  Group 9999999*") << "no such group";
 }
 
 TEST_F(FixtureCommandTest, ParkingTakesAnEnter) {
@@ -252,6 +257,42 @@ TEST_F(FixtureCommandTest, LookButtonsRecallValues) {
     EXPECT_EQ(selection(), "1");
     Press(Key::LookButton1);
     EXPECT_THAT(Levels(2), ElementsAre(60000, 0)) << "pressed twice at once";
+}
+
+/// A tick evaluates only what something asked for. Whatever is typed, that is all that changes.
+TEST_F(FixtureCommandTest, AFullPassFindsNothingThatTheTicksMissed) {
+    constexpr std::uint32_t actions[] = {0x1431009E, 0x143100A4, 0x143100A5, 0x143100A7, 0x143100A8, 0x14300046,
+                                         0x143100A6, 0x14300015, 0x1430000B, 0x143000C9, 0x1430001D, 0x14300045,
+                                         0x14300024, 0x14120039, 0x14120025, 0x1431004A, 0x14120034, 0x143000AE};
+    const auto values = [] {
+        std::vector<std::int32_t> all;
+        attributePool->ForEach([&](const AttributeClass& attribute) { all.push_back(attribute.sentValue); });
+        return all;
+    };
+    std::mt19937 random(1);
+    const auto below = [&](std::uint32_t end) { return random() % end; };
+    for (int i = 0; i < 500; ++i) {
+        std::string keys = std::to_string(below(12) + 1) + "/" + std::to_string(below(12) + 1);
+        if (below(2) == 0) keys += "@" + std::to_string(below(101)) + "@" + std::to_string(below(3)) + "!";
+        Type(keys);
+        Tick(100ms);
+        const std::uint32_t action = actions[below(std::size(actions))];
+        Press(action);
+        Type(below(2) == 0 ? "!" : "1!");
+        Tick(std::chrono::milliseconds(below(1000)));
+        // No time passes from here on.
+        const auto evaluate = [] {
+            StepFades();
+            EvaluateAttributes();
+            FinishFades();
+            CountFullPass();
+        };
+        for (int pass = 0; pass < 3; ++pass) evaluate();
+        const auto before = values();
+        RequestFullPasses(1);
+        evaluate();
+        ASSERT_EQ(values(), before) << keys << " and key " << std::hex << action;
+    }
 }
 
 TEST_F(FixtureCommandTest, RemDimLeavesTheSelectionAlone) {

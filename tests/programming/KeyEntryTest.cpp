@@ -96,6 +96,9 @@ TEST(KeyEntry, TurnsWheels) {
     turn(Key::IntensityWheel, 5);
     EXPECT_EQ(console.text(), "1 thru 5 Up 0.05*");
     EXPECT_TRUE(console.session().isShiftHeld);
+    console.session().isShiftHeld = false;
+    turn(Key::AttributeWheel + 5, std::numeric_limits<int>::min());
+    EXPECT_EQ(console.text(), "1 thru 5 Down 1000*") << "a script may ask for anything";
 }
 
 TEST(KeyEntry, SelectsWithTheButtonWing) {

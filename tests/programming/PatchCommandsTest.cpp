@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <QElapsedTimer>
+
 #include "core/ShowModified.h"
 #include "library/LibrarySupport.h"
 #include "programming/Console.h"
@@ -60,6 +62,14 @@ TEST_F(PatchCommandsTest, FixturesLieBehindEachOther) {
     EXPECT_EQ(Output(1025).source, (FixtureChannel{62, 1, 1})) << "no fixture lies across two universes";
     Type("2@100/98!");
     EXPECT_THAT(Patched().mid(6, 3), ElementsAre("98: 2", "99: 2", "100: 2"));
+}
+
+TEST_F(PatchCommandsTest, ADimmerForAWholeBuildingIsPatchedWithoutAPause) {
+    QElapsedTimer time;
+    time.start();
+    Type("1@1/60000!");
+    EXPECT_EQ(Output(60000).source, (FixtureChannel{1, 1, 1}));
+    EXPECT_LT(time.elapsed(), 5000) << "a search through all outputs for each of them takes a minute";
 }
 
 TEST_F(PatchCommandsTest, AsksBeforeFixturesLeaveThePatch) {

@@ -2,6 +2,7 @@
 #include <ranges>
 
 #include "core/Dmx.h"
+#include "core/NumberText.h"
 #include "playback/LookPageClass.h"
 #include "programming/Commands.h"
 #include "programming/KeywordTables.h"
@@ -193,7 +194,7 @@ bool RecallLook(const Order& order) {
     const bool isGroup = order.keyword.GetTokenId(0) == TokenId::GroupNumber;
     const LookPageClass* const page = isGroup ? GetCurrentLookPage() : order.session().GetLookPage();
     const LookClass* const look =
-        page == nullptr ? nullptr : page->FindItemByNumber(order.keyword.GetTokenValue(1) * 1000);
+        page == nullptr ? nullptr : page->FindItemByNumber(Saturate(order.keyword.GetTokenValue(1) * 1000.0));
     if (look != nullptr) RecallValues(order.state(), {.item = look->handle, .families = order.target.families});
     return true;
 }

@@ -36,10 +36,12 @@ bool TypesLevels(const SessionClass& session, const CmdLineClass& line, Wheel ki
 
 Key TurnWheel(const SurfaceKey& wheel, Wheel kind, int steps) {
     constexpr int encoderCount = 4;
+    constexpr int farthestTurn = 1000;  // scripts turn wheels by any number
     SessionClass& session = wheel.session;
     CmdLineClass& line = session.GetProgrammer().commandLine;
     const bool isEncoder = wheel.element >= 1 && wheel.element <= encoderCount;
     if (steps == 0 || !wheel.isPress()) return Key::None;
+    steps = std::clamp(steps, -farthestTurn, farthestTurn);
     if (isEncoder || !TypesLevels(session, line, kind)) {
         session.QueueWheelMove(wheel.element, steps);
         return Key::None;

@@ -49,8 +49,10 @@ void UseModelOfShow(const FixtureClass& fixture, std::int32_t AttributeData::*va
     }
 }
 
+/// A dimmer can feed a whole building; the outputs stay in order, so that each is found at once.
 void AddOnce(std::vector<int>& outputs, int output) {
-    if (std::ranges::find(outputs, output) == outputs.end()) outputs.push_back(output);
+    const auto place = std::ranges::lower_bound(outputs, output);
+    if (place == outputs.end() || *place != output) outputs.insert(place, output);
 }
 }  // namespace
 
