@@ -5,6 +5,9 @@
 
 #include "core/NumberText.h"
 #include "library/ProfileClass.h"
+#include "values/BufferValue.h"
+#include "values/ColorMixing.h"
+#include "values/RecordedItems.h"
 
 namespace {
 constexpr std::uint32_t lastInputProtocol = 9;
@@ -98,6 +101,27 @@ void FixtureClass::CompactOptionRecords() {
     }
 }
 
+// --- On the screen ---
+
+QRgb FixtureClass::GetDisplayColor(Handle buffer) const {
+    const ColorAttributes colors = GetColorAttributes(*this);
+    if (hasColorMix && colors) {
+        const auto valueOf = [&](const AttributeClass& part) {
+            return ValueInBuffer(part, buffer, &AttributeData::liveValue);
+        };
+        const ColorTriple values = {valueOf(*colors.a), valueOf(*colors.b), valueOf(*colors.c)};
+        const ColorTriple rgb =
+            ConvertColorModel(static_cast<ColorModel>(values.a & colorModelMask), ColorModel::Rgb, values);
+        const auto byte = [](int component) {
+            return std::clamp(ScaleByLevel(255, WithoutColorModel(component)), 0, 255);
+        };
+        return qRgb(byte(rgb.a), byte(rgb.b), byte(rgb.c));
+    }
+    const Handle look(text3.toUInt());
+    const auto recorded = look.kind() == HandleKind::Look ? recordedItems->GetRecorded(look, handle) : std::nullopt;
+    return recorded ? recorded->colour.value_or(qRgb(255, 255, 255)) : qRgb(255, 255, 255);
+}
+
 // --- Patch ---
 
 int FixtureClass::GetPatchPartIndex(PatchPart part) const {
@@ -187,6 +211,14 @@ FixtureClass* MapFixturesClass::GetFixtureAt(int index) const {
 std::span<FixtureClass* const> MapFixturesClass::FindBetween(std::uint32_t first, std::uint32_t last) const {
     return {std::ranges::lower_bound(fixtures_, std::min(first, last), {}, &FixtureClass::number),
             std::ranges::upper_bound(fixtures_, std::max(first, last), {}, &FixtureClass::number)};
+}
+
+FixtureClass* MapFixturesClass::FindFirstSelectedFixture(Handle buffer) const {
+    const auto isSelected = [&](const FixtureClass* fixture) {
+        return fixture->GetType() != nullptr && fixture->TestSelectFlags(buffer, ValueFlag::Selected);
+    };
+    const auto found = std::ranges::find_if(fixtures_, isSelected);
+    return found == fixtures_.end() ? nullptr : *found;
 }
 
 AttributeClass* MapFixturesClass::GetFixtureAttribute(std::uint32_t number, std::uint32_t attributeId) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QRgb>
 #include <QString>
 #include <array>
 #include <functional>
@@ -146,6 +147,8 @@ class FixtureClass : public FileObjectClass, public FixtureData {
     /// Whether all conditions hold for the values of a buffer. On stage that is what the lamp shows, unless what the
     /// fades ask for is wanted.
     bool Meets(const LibraryConditions& conditions, Handle buffer, bool byFades = false) const;
+    /// The colour that stands for the fixture on the screen; white when nothing is known.
+    QRgb GetDisplayColor(Handle buffer) const;
     /// Notes with every attribute on which a channel depends that it feeds an output, an index from 0.
     void FeedOutput(int output, int part, int channel);
 
@@ -207,6 +210,8 @@ class MapFixturesClass : public PoolOf<FixtureClass> {
     FixtureClass* GetFixture(std::uint32_t number) const;
     FixtureClass* GetFixtureAt(int index) const;
     AttributeClass* GetFixtureAttribute(std::uint32_t number, std::uint32_t attributeId) const;
+    /// The first of those that have a type and that the programmer selected in a buffer; null when there is none.
+    FixtureClass* FindFirstSelectedFixture(Handle buffer) const;
     /// Ascending by number; holds until a fixture is made or removed.
     std::span<FixtureClass* const> fixtures() const { return fixtures_; }
     /// Of those the ones whose numbers lie between two, whichever is the greater.
