@@ -1,6 +1,7 @@
 #include "RunningCues.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
+#include "playback/PlaybackTick.h"
 #include "values/FixtureClass.h"
 
 namespace {

@@ -2,14 +2,13 @@
 
 #include <map>
 
+#include "EngineTick.h"
 #include "PlaybackSupport.h"
 #include "core/EngineState.h"
-#include "playback/PlaybackTick.h"
 #include "values/FullPass.h"
 #include "values/RecordedItems.h"
 #include "values/SessionState.h"
 #include "values/ShowPools.h"
-#include "values/ValuesTick.h"
 
 using namespace std::chrono_literals;
 
@@ -22,12 +21,14 @@ struct RunningCuesTest : ShowPools, PlaybackTest {
         showSettings = &settings;
         consoleSessionState = &session;
         consoleMessageLog = &messages;
+        engineReady = true;
         session.handle = Handle(0x18000001);
         settings.defaultItemTimeMs = 1000;
         for (std::uint32_t number = 1; number <= 4; ++number) Patch(number);
         Tick();
     }
     ~RunningCuesTest() override {
+        engineReady = false;
         consoleSessionState = nullptr;
         consoleMessageLog = nullptr;
         fullPassCountdown = 0;
@@ -37,16 +38,7 @@ struct RunningCuesTest : ShowPools, PlaybackTest {
     void Tick(int count = 1) {
         for (int i = 0; i < count; ++i) {
             clock.Advance(tick);
-            nowMs = GetEngineTimeMs();
-            FollowGrandMasters();
-            StepFades();
-            RunCueLists();
-            EvaluateAttributes();
-            FinishFades();
-            MoveInBlack();
-            CountFullPass();
-            RunLooks();
-            Purge();
+            engineTick();
         }
     }
     /// Ticks until so much time has passed, and what it moves has settled.
