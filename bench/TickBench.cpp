@@ -81,7 +81,7 @@ class Show {
   private:
     void Patch(std::uint32_t number) {
         FixtureClass& fixture = *fixturePool->AllocateFixture(Handle::Fixture(number));
-        for (const std::uint32_t id : attributeIds) fixture.AddAttribute(id)->outputSlots = {output_++};
+        for (const std::uint32_t id : attributeIds) fixture.AddAttribute(id)->FeedOutput(output_++);
     }
     void StartFade(const FixtureClass& fixture, std::uint32_t id) {
         constexpr std::int32_t aDayMs = 86'400'000;

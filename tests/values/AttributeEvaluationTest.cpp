@@ -90,6 +90,16 @@ TEST_F(EvaluationTest, BlindValuesStayBlind) {
     EXPECT_EQ(intensity.finalValue, 0);
     EXPECT_EQ(intensity.GetBufferValue(session.handle)->value, 60000);
     EXPECT_FALSE(intensity.GetBufferValue(Handle(0x18000002)));
+
+    // Until the operator lets the stage have its own value again, in time.
+    intensity.StartCrossfade(1000);
+    Tick();
+    EXPECT_GT(intensity.sentValue, 55000);
+    Wait(500ms);
+    EXPECT_NEAR(intensity.sentValue, 30000, 3000);
+    Wait(600ms);
+    EXPECT_EQ(intensity.sentValue, 0);
+    EXPECT_EQ(intensity.finalValue, 0);
 }
 
 TEST_F(EvaluationTest, LooksAndInputsCompeteWithCues) {
@@ -255,8 +265,8 @@ TEST_F(EvaluationTest, FullPassesShowWhatOperatorsDoToLampsAtRest) {
 }
 
 TEST_F(EvaluationTest, OutputsHearWhatChangedAndNothingElse) {
-    intensity.outputSlots = {3, 4};
-    zoom.outputSlots = {4, 5};
+    for (const int output : {3, 4}) intensity.FeedOutput(output);
+    for (const int output : {4, 5}) zoom.FeedOutput(output);
     RunCue(intensity, 50000);
     Tick();
     EXPECT_THAT(changedOutputs.outputs(), ElementsAre(3, 4));

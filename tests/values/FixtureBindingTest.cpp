@@ -84,7 +84,7 @@ TEST_F(BindingTest, AttributesKnowTheOutputsThatDependOnThem) {
     fixturePool->RebuildLibraryAssignments();
     linkFixturesToOutputs = nullptr;
     const auto outputs = [](const FixtureClass& fixture, std::uint32_t id) {
-        return fixture.GetAttribute(id)->outputSlots;
+        return fixture.GetAttribute(id)->outputs;
     };
     EXPECT_THAT(outputs(spot, panId), UnorderedElementsAre(0, 1)) << "the tilt's too, should the lamp hang sideways";
     EXPECT_THAT(outputs(spot, 3), ElementsAre(2)) << "a mode decides what the channel does";

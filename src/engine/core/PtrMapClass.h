@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/Handle.h"
+#include "core/HugePage.h"
 
 /// What a pool asks of the objects that it recycles.
 class PoolItemClass {
@@ -151,6 +152,11 @@ class PoolOf : public PtrMapClass {
 
   protected:
     std::shared_ptr<void> CreateObjects(int count, std::vector<HandleObjectClass*>& objects) override {
+        if (static_cast<std::size_t>(size()) >= HugePage<Object>::capacity / 4) {  // so many will want more
+            const auto page = std::make_shared<HugePage<Object>>();
+            for (Object& object : page->objects()) objects.push_back(&object);
+            return page;
+        }
         const std::shared_ptr<Object[]> made(new Object[static_cast<std::size_t>(count)]);
         for (int i = 0; i < count; ++i) objects.push_back(&made[i]);
         return made;

@@ -39,18 +39,30 @@ void ValueTextCache::Insert(const Key& key, const QString& text) {
 }
 
 void AttributeClass::OnAllocate() {
-    // The pool's lists outlive the attribute and know it by its place in memory.
-    const bool wasDriven = isDriven;
+    // The evaluation under way outlives the attribute and knows it by its place in memory.
     const bool wasBeingEvaluated = isBeingEvaluated;
     static_cast<AttributeData&>(*this) = {};
-    isDriven = wasDriven;
     isBeingEvaluated = wasBeingEvaluated;
 }
 
 void AttributeClass::OnRelease() {
     while (fadePool != nullptr && firstFade != nullptr) fadePool->Remove(firstFade->handle);
+    if (fadePool != nullptr && crossfadeFade != nullptr) fadePool->Remove(crossfadeFade->handle);
     if (attributePool != nullptr) attributePool->Count(lastFlags, 0);
     OnAllocate();
+}
+
+void AttributeClass::FeedOutput(int output) {
+    // A dimmer can feed a whole building; the outputs stay in order, so that each is found at once.
+    const auto place = std::ranges::lower_bound(outputs, output);
+    if (place != outputs.end() && *place == output) return;
+    outputs.insert(place, output);
+    onlyOutput = outputs.size() == 1 ? output : severalOutputs;
+}
+
+void AttributeClass::ClearOutputs() {
+    outputs.clear();
+    onlyOutput = noOutput;
 }
 
 const LibraryTypeAttribute* AttributeClass::GetLibraryDefinition() const {
@@ -103,7 +115,7 @@ void AttributeClass::DropFade(FadeClass& fade) {
     if (*place != nullptr) *place = fade.nextOfAttribute;
     fade.nextOfAttribute = nullptr;
     fade.attribute = nullptr;
-    for (FadeClass** known : {&chosenFade, &manualFade, &outputSource, &lookEffectFade, &crossfadeFade}) {
+    for (FadeClass** known : {&chosenFade, &manualFade, &outputSource, &lookEffectFade}) {
         if (*known == &fade) *known = nullptr;
     }
 }

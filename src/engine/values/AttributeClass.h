@@ -47,6 +47,9 @@ class ValueTextCache {
 /// The state of an attribute. Every pass over the attributes reads the first line, for those that something drives also
 /// the second: they fill a cache line each. What few attributes have is made when it is first needed.
 struct AttributeData {
+    static constexpr int noOutput = -1;
+    static constexpr int severalOutputs = -2;
+
     /// Where the output came from.
     enum class Layer : std::uint8_t { None, Cue, Look, Input, Programmer, Highlight };
 
@@ -61,6 +64,7 @@ struct AttributeData {
     bool isDriven : 1 = false;       ///< on the pool's list of attributes that something drives
     bool isUnderEffect : 1 = false;  ///< an effect of the chosen cue
     bool hasColorMix : 1 = false;    ///< scripts or pictures lay a colour over it
+    bool isCrossfading : 1 = false;  ///< what was edited blind comes to the stage
     Layer layer = Layer::None;
     std::int8_t outputPriority = noPriority;
     std::uint8_t valueMode = 0;  ///< 1 the slots of a wheel, 2 a switch
@@ -76,12 +80,14 @@ struct AttributeData {
     std::int32_t layerValue = 0;     ///< of the source that won
     std::int32_t liveValue = 0;      ///< the same with effects and the masters of looks
     std::int32_t sentValue = 0;      ///< the final value, or a parked one: what the outputs get
-    std::int32_t highlightValue = 80000;
+    /// The index of the output that the attribute feeds; noOutput, or severalOutputs when the list below counts.
+    int onlyOutput = noOutput;
     AttributeFamily family = controlFamily;
 
-    std::vector<int> outputSlots;         ///< indices of the outputs that the attribute feeds
+    std::vector<int> outputs;  ///< every output that the attribute feeds, as indices
+    std::int32_t highlightValue = 80000;
     FadeClass* lookEffectFade = nullptr;  ///< brings a look's effect in
-    FadeClass* crossfadeFade = nullptr;   ///< from blind to stage
+    FadeClass* crossfadeFade = nullptr;   ///< from what was edited blind to the stage's own value
     std::int32_t capturedValue = 0;
     std::unique_ptr<ValueTextCache> texts;
 };
@@ -143,6 +149,9 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     /// The attribute's options, made when missing; null when the fixture is gone.
     AttributeOptionRecord* GetOptionRecord();
 
+    void FeedOutput(int output);
+    void ClearOutputs();
+
     // --- Its fades ---
 
     void AddFade(FadeClass& fade);
@@ -200,6 +209,8 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     bool ReleaseManualValue(Handle buffer, std::int32_t fadeMs, std::int32_t delayMs, bool restore);
     /// Brings the value that the console's session edits blind to the stage.
     void PushBufferValueLive(std::int32_t fadeMs);
+    /// From what the console's session edited blind, the output moves to the value on stage.
+    void StartCrossfade(std::int32_t fadeMs);
     /// Goes back to the value before the last change by hand, and there again.
     void RestorePreManualValue(Handle buffer);
     /// Changes the value by hand and returns what it becomes.

@@ -367,7 +367,7 @@ void AttributeClass::ComputeOutput() {
     }
     finalValue = sentValue = value;
     if (options != nullptr) ApplyOptions(sentBefore);
-    if (crossfadeFade != nullptr) CrossfadeFromBlind();
+    if (isCrossfading) CrossfadeFromBlind();
     if ((flags & ValueFlag::HasOverride) == 0) overrideValue = layerValue;
     const bool hasMoved = finalValue != finalBefore || sentValue != sentBefore;
     TakeFlags();
@@ -431,6 +431,7 @@ void AttributeClass::ApplyOptions(std::int32_t sentBefore) {
 void AttributeClass::CrossfadeFromBlind() {
     if (crossfadeFade->IsComplete()) {
         fadePool->Remove(std::exchange(crossfadeFade, nullptr)->handle);
+        isCrossfading = false;
         return;
     }
     const SessionState* const session = consoleSessionState;
@@ -464,7 +465,11 @@ void AttributeClass::TakeFlags() {
 
 void AttributeClass::MarkChanged() {
     attributePool->changed_.push_back(this);
-    for (const int output : outputSlots) changedOutputs.Add(output);
+    if (onlyOutput == severalOutputs) {
+        for (const int output : outputs) changedOutputs.Add(output);
+    } else {
+        changedOutputs.Add(onlyOutput);
+    }
     const std::uint32_t id = GetAttributeId();
     if (id == intensityId || id == gelId || IsColorComponent(id)) fixture->lastChange = nowMs;
 }
@@ -495,11 +500,8 @@ static bool IsAtRest(const AttributeClass& attribute) {
 /// Adds what a full pass evaluates beside the attributes that asked for it.
 void MapAttributesClass::CollectDriven() {
     using enum SessionState::HighlightMode;
-    std::erase_if(driven_, [&](AttributeClass* attribute) {
-        attribute->isDriven = !IsAtRest(*attribute);
-        if (attribute->isDriven) evaluated_.push_back(attribute);
-        return !attribute->isDriven;
-    });
+    evaluated_.insert(evaluated_.end(), driven_.begin(), driven_.end());
+    driven_.clear();
     // Operators also light, mark and park lamps that nothing drives.
     const bool isHighlighting = consoleSessionState != nullptr && consoleSessionState->highlightMode != Off;
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
@@ -516,13 +518,14 @@ void MapAttributesClass::AddMixedColor(const FixtureClass& fixture) {
 }
 
 void MapAttributesClass::Evaluate() {
-    // How many attributes the memory is asked ahead of their turn, and later for what they point at.
+    // How many attributes the memory is asked ahead of their turn, and later for the fades that they point at.
     constexpr std::size_t far = 8;
     constexpr std::size_t near = 4;
     changed_.clear();
     evaluated_.swap(active_);
     active_.swap(again_);
-    if (fullPassCountdown > 0) CollectDriven();
+    const bool isFullPass = fullPassCountdown > 0;
+    if (isFullPass) CollectDriven();
     std::size_t count = 0;
     for (std::size_t i = 0; i < evaluated_.size(); ++i) {
         if (i + far < evaluated_.size()) {
@@ -540,16 +543,15 @@ void MapAttributesClass::Evaluate() {
     evaluated_.resize(count);
     effectRunner->StepAll();
     for (std::size_t i = 0; i < count; ++i) {
-        if (i + far < count) {
-            Prefetch<3>(evaluated_[i + far]);
-            Prefetch<1>(evaluated_[i + near]->outputSlots.data());
-        }
+        if (i + far < count) Prefetch<2>(evaluated_[i + far]);
         AttributeClass* const attribute = evaluated_[i];
         attribute->isBeingEvaluated = false;
         if (attribute->fixture == nullptr) continue;
         attribute->ComputeOutput();
-        if (!attribute->isDriven) driven_.push_back(attribute);
-        attribute->isDriven = true;
+        // A full pass makes the list of driven attributes anew.
+        const bool wasListed = attribute->isDriven && !isFullPass;
+        attribute->isDriven = wasListed || !IsAtRest(*attribute);
+        if (attribute->isDriven && !wasListed) driven_.push_back(attribute);
     }
     evaluated_.clear();
 }

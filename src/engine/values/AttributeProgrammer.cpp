@@ -155,6 +155,14 @@ void AttributeClass::PushBufferValueLive(std::int32_t fadeMs) {
     ReleaseManualValue(buffer, 0, 0, false);
 }
 
+void AttributeClass::StartCrossfade(std::int32_t fadeMs) {
+    if (crossfadeFade == nullptr) crossfadeFade = fadePool->Allocate();
+    crossfadeFade->RestAt(0);
+    crossfadeFade->Start({.endValue = 100000, .fadeMs = fadeMs});
+    isCrossfading = true;
+    attributePool->AddToActiveList(*this);
+}
+
 void AttributeClass::RestorePreManualValue(Handle buffer) {
     FadeClass* const manual = FindFade(buffer, manualSource);
     if (manual == nullptr || !manual->IsManual() || manual->preManualValue == FadeData::noPreManualValue) return;

@@ -5,6 +5,7 @@
 
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
+#include "core/Prefetch.h"
 #include "records/ShowSettings.h"
 #include "values/AttributeClass.h"
 #include "values/CueListState.h"
@@ -282,6 +283,7 @@ void MapFadesClass::Activate(FadeClass& fade) {
 }
 
 void MapFadesClass::StepActiveFades() {
+    constexpr std::size_t ahead = 8;  // so many fades before its turn the memory is asked for one
     isStepping_ = true;
     const EngineTime now = nowMs;
     // A full pass evaluates the attributes of moving fades anyway.
@@ -290,6 +292,7 @@ void MapFadesClass::StepActiveFades() {
     const std::size_t count = active_.size();
     std::size_t kept = 0;
     for (std::size_t i = 0; i < count; ++i) {
+        if (i + ahead < count) Prefetch<2>(active_[i + ahead]);
         FadeClass& fade = *active_[i];
         const bool isGoingOn = !fade.isFree && fade.NeedsSteps();
         if (!fade.isFree) {

@@ -48,12 +48,6 @@ void UseModelOfShow(const FixtureClass& fixture, std::int32_t AttributeData::*va
         modelAttribute->*value = ColorModelToLibraryValue(static_cast<std::int32_t>(model));
     }
 }
-
-/// A dimmer can feed a whole building; the outputs stay in order, so that each is found at once.
-void AddOnce(std::vector<int>& outputs, int output) {
-    const auto place = std::ranges::lower_bound(outputs, output);
-    if (place == outputs.end() || *place != output) outputs.insert(place, output);
-}
 }  // namespace
 
 void FixtureClass::ApplyLibraryType() {
@@ -96,7 +90,7 @@ bool FixtureClass::Meets(const LibraryConditions& conditions, Handle buffer, boo
 void FixtureClass::FeedOutput(int output, int part, int channel) {
     const auto feed = [&](std::uint32_t id) {
         AttributeClass* const attribute = id == 0 ? nullptr : GetAttribute(id);
-        if (attribute != nullptr) AddOnce(attribute->outputSlots, output);
+        if (attribute != nullptr) attribute->FeedOutput(output);
     };
     const auto rows = FindChannelRows(part, channel);
     if (rows.empty()) return feed(intensityId);
@@ -124,7 +118,7 @@ void MapFixturesClass::RebuildLibraryAssignments() {
         fixture->firstChannel = channel;
         channel += fixture->CountChannels();
         for (AttributeClass* attribute : fixture->attributes) {
-            attribute->outputSlots.clear();
+            attribute->ClearOutputs();
             attribute->texts.reset();
         }
         if (fixture->boundType == nullptr) continue;
