@@ -61,9 +61,9 @@ int CueListClass::GetChaseStepMs() const {
 }
 
 int CueListClass::ScaleTime(int ms) const {
-    constexpr double full = 100000;
-    const double speed = cueListRatePercent > 0 ? cueListRatePercent : full;
-    return Saturate(ms * std::trunc(full * full / speed) / full);
+    constexpr int full = 100000;
+    if (cueListRatePercent <= 0 || cueListRatePercent == full) return ms;
+    return Saturate(ms * std::trunc(double(full) * full / cueListRatePercent) / full);
 }
 
 int CueListClass::ResolveTime(int time) const {

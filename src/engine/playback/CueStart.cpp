@@ -79,6 +79,7 @@ class CueClass::Start {
     CueListClass& list_;
     const int time_;
     const ValueFilter& filter_;
+    const EngineTime now_ = GetEngineTimeMs();
 };
 
 void CueClass::StartFades(const CueState& state, int time, const ValueFilter& filter) {
@@ -210,6 +211,7 @@ void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& 
                     .profile = isOwnTime ? timing.profile : linearProfile,
                     .direction = direction,
                     .effect = effect,
+                    .start = now_,
                     .keepsWhileRunning = true});
     }
     fade.timingPart =

@@ -53,7 +53,7 @@ bool FadeClass::Start(const FadeRequest& wanted) {
     hasStateOverride = request.direction != 0;
     stateOverride = request.direction;
 
-    const EngineTime now = GetEngineTimeMs();
+    const EngineTime now = request.start ? *request.start : GetEngineTimeMs();
     Take(request, now);
     if (attribute != nullptr && request.item.kind() == HandleKind::Cue) GiveWayToCue();
     isRunning = false;

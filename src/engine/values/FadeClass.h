@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "core/EngineClock.h"
@@ -24,10 +25,11 @@ struct FadeRequest {
     std::int32_t fadeMs = 0;
     std::int32_t delayMs = 0;
     Handle profile = linearProfile;
-    std::uint32_t direction = 0;     ///< to be shown in place of the true one
-    Handle effect = {};              ///< a running effect that the movement brings in
-    bool keepsWhileRunning = false;  ///< a fade that gets there in time anyway is left alone
-    bool keepsWhenDone = false;      ///< one that is there is left alone
+    std::uint32_t direction = 0;           ///< to be shown in place of the true one
+    Handle effect = {};                    ///< a running effect that the movement brings in
+    std::optional<EngineTime> start = {};  ///< one moment for all that start together; else the present one
+    bool keepsWhileRunning = false;        ///< a fade that gets there in time anyway is left alone
+    bool keepsWhenDone = false;            ///< one that is there is left alone
 };
 
 /// One movement of a fade: where it goes, how, and who wants it.
