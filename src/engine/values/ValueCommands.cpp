@@ -144,6 +144,13 @@ void TakeBufferValues(SessionState& session, Handle source, std::uint32_t famili
     });
 }
 
+void ProtectValues(SessionState& session, const ValueTarget& target) {
+    constexpr std::uint32_t protectedValue = 0x01006002;
+    ForEachTarget(session, target, [&](AttributeClass& attribute) {
+        if (Names(target, attribute)) Hold(attribute, session.GetOutputBuffer()).markValue = protectedValue;
+    });
+}
+
 void FlipPositions(SessionState& session) {
     constexpr std::int32_t halfTurn = 180000;
     const Handle buffer = session.GetOutputBuffer();
