@@ -263,6 +263,29 @@ TEST_F(FixtureCommandTest, APointNamesAnAttributeByItsNumber) {
     EXPECT_EQ(Attribute(11, panId).finalValue, 0);
 }
 
+TEST_F(FixtureCommandTest, ClearingLetsGoOfWhatTheLineNames) {
+    constexpr Key clearValues{0x14300045};
+    constexpr Key pan{0x143000C3};
+    session().currentAttribute = panId;
+    Type("11@40!11");
+    Press(pan);
+    Type("90!11!");
+    session().entryMode = SessionClass::EntryMode::Time;
+    line().Clear();
+    Press(Key{0x143000BE});  // Position Time
+    Press(clearValues);
+    session().entryMode = SessionClass::EntryMode::Level;
+    Tick(100ms);
+    EXPECT_EQ(Attribute(11, panId).finalValue, 90000) << "times are no values";
+    line().Clear();
+    Type("11");
+    Press(pan);
+    Press(clearValues);
+    Tick(100ms);
+    EXPECT_EQ(Attribute(11, panId).finalValue, 0);
+    EXPECT_EQ(Attribute(11).finalValue, 40000);
+}
+
 TEST_F(FixtureCommandTest, ProtectedValuesStayAsTheyAre) {
     items.values.clear();
     Type("1@50!11@");
