@@ -255,7 +255,7 @@ TEST_F(FixtureCommandTest, APointNamesAnAttributeByItsNumber) {
     EXPECT_EQ(Attribute(11, panId).finalValue, 90000);
     Type("11.99@");
     EXPECT_EQ(text(), "11.99") << "it has no such attribute";
-    Type("<1");
+    Type("!11.1");
     Press(0x1431009E);  // Home
     Type("!");
     Tick(100ms);

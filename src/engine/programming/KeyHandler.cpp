@@ -148,8 +148,11 @@ bool CmdLineClass::TypeKey(Key key) {
     const bool isAttribute =
         active != nullptr && std::holds_alternative<PV_DottedAttributeClass>(active->keyword.parser);
     if (isAttribute && DigitOf(key) < 0 && key != Key::Clear) {
-        if (!NameTypedAttribute(*active)) return BeginCommand(key);
-        return key == Key::At || key == Key::Enter || TypeKey(key);
+        if (NameTypedAttribute(*active)) return key == Key::At || key == Key::Enter || TypeKey(key);
+        if (key != Key::Enter) return BeginCommand(key);
+        FinishActiveValue();
+        MarkExecuted();  // the fixtures are selected, and the next number begins anew
+        return true;
     }
     const auto* const values =
         active == nullptr ? nullptr : std::get_if<PV_ValueTimeRangeClass>(&active->keyword.parser);
