@@ -299,6 +299,32 @@ TEST_F(FixtureCommandTest, ProtectedValuesStayAsTheyAre) {
     EXPECT_EQ(Attribute(11).finalValue, 0);
 }
 
+TEST_F(FixtureCommandTest, TypingBlindLeavesTheStageAlone) {
+    const auto blindLevel = [](std::uint32_t fixture) {
+        return Attribute(fixture).GetBufferValue(session().state.handle)->value;
+    };
+    Type("1/2@20!");
+    session().state.currentBuffer = blindBuffer;
+    EXPECT_EQ(text() + selection(), "") << "the blind programmer has a line and a selection of its own";
+    EXPECT_THAT(LevelsAfter("2/3@50!"), ElementsAre(20000, 20000, 0, 0));
+    EXPECT_EQ(selection(), "2/3");
+    EXPECT_EQ(blindLevel(2), 50000);
+    EXPECT_THAT(LevelsAfter("@+10!"), ElementsAre(20000, 20000, 0, 0));
+    EXPECT_EQ(blindLevel(3), 60000);
+    Type("3");
+    Press(0x143000C9);  // Release
+    Type("!");
+    Tick(100ms);
+    Type("2");
+    Press(0x14310061);  // Live
+    Type("!");
+    Tick(100ms);
+    EXPECT_EQ(blindLevel(2), 20000);
+    session().state.currentBuffer = liveBuffer;
+    EXPECT_EQ(text(), "1 thru 2 At 20*");
+    EXPECT_EQ(selection(), "1/2");
+}
+
 TEST_F(FixtureCommandTest, ParkingTakesAnEnter) {
     Type("1/2@60!1");
     Tick(100ms);
