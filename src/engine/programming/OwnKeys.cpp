@@ -301,7 +301,13 @@ Key Record(const KeyPress& press) {
     return SendToScreen(press, press.session.isShiftHeld ? Key::RecordPanelShifted : Key::RecordPanel);
 }
 
-Key Update(const KeyPress& press) { return IsKeyword(press) ? press.key : NotAvailable(press); }
+/// The screen asks what is to be updated.
+Key Update(const KeyPress& press) {
+    if (IsKeyword(press)) return press.key;
+    press.session.QueueKey(Key::Update, KeyEvent::Press);
+    press.session.QueueKey(Key::Update, KeyEvent::Release);
+    return Key::None;
+}
 
 // --- What depends on the line ---
 
