@@ -3,6 +3,7 @@
 #include "playback/Updating.h"
 #include "values/FixtureClass.h"
 #include "values/Programmer.h"
+#include "values/ValueCommands.h"
 
 namespace {
 using testing::ElementsAre;
@@ -173,6 +174,22 @@ TEST_F(RecordingTest, RecordsTimesAndPartsOfTheirOwn) {
     cue.values.RemoveFromRanges(Intensity(2).value());
     cue.Recompute(true);
     EXPECT_EQ(cue.parts.size(), 1u) << "a part goes with its last fixture";
+}
+
+TEST_F(RecordingTest, ProtectedValuesStayThoughTheyRepeatWhatTracksIn) {
+    Set(1, 50);
+    Set(2, 50);
+    const CueClass& first = Record(1000, {.runsCue = true});
+    Pass(0s);
+    const auto select = [](std::uint32_t fixture) { fixturePool->GetFixture(fixture)->Select(liveBuffer); };
+    select(1);
+    ProtectValues(session, {intensityFamily, intensityId});
+    select(2);
+    ForceDelta(session, intensityFamily);
+    const CueClass& second = Record(2000);
+    EXPECT_THAT(Recorded(second), ElementsAre("1:50", "2:50"));
+    list.RemoveTrackedDuplicates(false, first.handle, second.handle, nullptr);
+    EXPECT_THAT(Recorded(second), ElementsAre("1:50"));
 }
 
 TEST_F(RecordingTest, UndoBringsBackWhatWasThere) {

@@ -159,6 +159,7 @@ TEST(CmdLineClass, SelectsTheFixturesOfLooksAndGroups) {
     console.line().valueX = static_cast<std::int32_t>(others.handle.value());
     console.Type("P2");
     EXPECT_EQ(console.text(), "Cold: Look 2");
+    EXPECT_EQ(console.session().GetProgrammer().feedback.heading, "---Look---");
     console.Type("!");
     EXPECT_EQ(console.selection(), "20");
     EXPECT_EQ(console.session().GetProgrammer().feedback.summary, "Page: Cold [ All ]");

@@ -210,6 +210,121 @@ TEST_F(FixtureCommandTest, RecallsLooksAndPalettes) {
     EXPECT_EQ(text(), "12 At  Group 9999999*") << "no such group";
 }
 
+TEST_F(FixtureCommandTest, SeeksPalettesByText) {
+    LookPageClass& page = *lookPagePool->CreateList("Places");
+    page.filter = positionFamily;
+    const auto record = [&](int number, const QString& label, std::int32_t pan) {
+        LookClass& look = *page.FindOrCreateItem(number * 1000);
+        look.label = label;
+        items.values[look.handle] = {{Attribute(11, panId).handle, pan}};
+        return look.handle;
+    };
+    const Handle drums = record(1, "Drums", 10000);
+    const Handle singer = record(2, "Singer", 20000);
+    const auto panAfter = [&](const char* text) {
+        for (const char* c = text; *c != 0; ++c) Press(Key::FirstCharacter + (*c - ' '));
+        Type("!");
+        Tick(100ms);
+        return Attribute(11, panId).finalValue;
+    };
+    constexpr Key palette{0x14310002};
+    session().GetProgrammer().encoderFamily = positionFamily;
+    Type("11");
+    Press(palette);
+    EXPECT_EQ(text(), "11 Places ");
+    EXPECT_THAT(session().palettes, ElementsAre(drums, singer));
+    Press(Key::FirstCharacter + ('S' - ' '));
+    EXPECT_THAT(session().palettes, ElementsAre(singer, drums)) << "a name that begins so is better";
+    EXPECT_EQ(panAfter("ing"), 20000);
+    EXPECT_EQ(text(), "");
+    Press(palette);
+    session().isShiftHeld = true;
+    EXPECT_EQ(panAfter("drum"), 10000);
+    EXPECT_EQ(text(), "11 Places Drums") << "another one may follow";
+    session().isShiftHeld = false;
+    line().Clear();
+    Press(palette);
+    EXPECT_EQ(panAfter("xyz"), 10000) << "no such palette";
+    EXPECT_TRUE(line().isExecuted());
+}
+
+TEST_F(FixtureCommandTest, APointNamesAnAttributeByItsNumber) {
+    Type("11.1@90!");
+    Tick(100ms);
+    EXPECT_EQ(text(), "11 Pan 90*");
+    EXPECT_EQ(Attribute(11, panId).finalValue, 90000);
+    Type("11.99@");
+    EXPECT_EQ(text(), "11.99") << "it has no such attribute";
+    Type("!11.1");
+    Press(0x1431009E);  // Home
+    Type("!");
+    Tick(100ms);
+    EXPECT_EQ(text(), "11 Pan  Home*");
+    EXPECT_EQ(Attribute(11, panId).finalValue, 0);
+}
+
+TEST_F(FixtureCommandTest, ClearingLetsGoOfWhatTheLineNames) {
+    constexpr Key clearValues{0x14300045};
+    constexpr Key pan{0x143000C3};
+    session().currentAttribute = panId;
+    Type("11@40!11");
+    Press(pan);
+    Type("90!11!");
+    session().entryMode = SessionClass::EntryMode::Time;
+    line().Clear();
+    Press(Key{0x143000BE});  // Position Time
+    Press(clearValues);
+    session().entryMode = SessionClass::EntryMode::Level;
+    Tick(100ms);
+    EXPECT_EQ(Attribute(11, panId).finalValue, 90000) << "times are no values";
+    line().Clear();
+    Type("11");
+    Press(pan);
+    Press(clearValues);
+    Tick(100ms);
+    EXPECT_EQ(Attribute(11, panId).finalValue, 0);
+    EXPECT_EQ(Attribute(11).finalValue, 40000);
+}
+
+TEST_F(FixtureCommandTest, ProtectedValuesStayAsTheyAre) {
+    items.values.clear();
+    Type("1@50!11@");
+    Tick(100ms);
+    Press(Key::Protected);
+    EXPECT_EQ(text(), "11 At  Protected*");
+    EXPECT_EQ(Manual(11).state & ValueFlag::OfProgrammer, ValueFlag::Selected | ValueFlag::Held | ValueFlag::Changed);
+    EXPECT_NE(Manual(11).markValue, 0U);
+    EXPECT_EQ(Manual(11, panId).markValue, 0U);
+    Tick(100ms);
+    EXPECT_EQ(Attribute(11).finalValue, 0);
+}
+
+TEST_F(FixtureCommandTest, TypingBlindLeavesTheStageAlone) {
+    const auto blindLevel = [](std::uint32_t fixture) {
+        return Attribute(fixture).GetBufferValue(session().state.handle)->value;
+    };
+    Type("1/2@20!");
+    session().state.currentBuffer = blindBuffer;
+    EXPECT_EQ(text() + selection(), "") << "the blind programmer has a line and a selection of its own";
+    EXPECT_THAT(LevelsAfter("2/3@50!"), ElementsAre(20000, 20000, 0, 0));
+    EXPECT_EQ(selection(), "2/3");
+    EXPECT_EQ(blindLevel(2), 50000);
+    EXPECT_THAT(LevelsAfter("@+10!"), ElementsAre(20000, 20000, 0, 0));
+    EXPECT_EQ(blindLevel(3), 60000);
+    Type("3");
+    Press(0x143000C9);  // Release
+    Type("!");
+    Tick(100ms);
+    Type("2");
+    Press(0x14310061);  // Live
+    Type("!");
+    Tick(100ms);
+    EXPECT_EQ(blindLevel(2), 20000);
+    session().state.currentBuffer = liveBuffer;
+    EXPECT_EQ(text(), "1 thru 2 At 20*");
+    EXPECT_EQ(selection(), "1/2");
+}
+
 TEST_F(FixtureCommandTest, ParkingTakesAnEnter) {
     Type("1/2@60!1");
     Tick(100ms);

@@ -101,5 +101,10 @@ TEST(OwnKeys, RecordOnScreenOrOnTheLine) {
     console.Press(Key::Record);
     EXPECT_THAT(console.session().TakeKeys(), ElementsAre(0x147000CB, 0x14520021, 0x147000CB))
         << "twice at once it updates";
+    console.Press(Key::Update);
+    EXPECT_THAT(console.session().TakeKeys(), ElementsAre(0x14520021, 0x14920021));
+    console.session().isShiftHeld = false;
+    console.Press(Key::Update);
+    EXPECT_EQ(console.text(), " Update ");
 }
 }  // namespace

@@ -84,6 +84,14 @@ bool CmdLineClass::Confirm() {
     return true;
 }
 
+void CmdLineClass::SetLastLineText(const QString& text) {
+    if (IsEmpty()) return;
+    TokenLineClass& line = lines_.back();
+    while (line.GetTokenId(-1) == TokenId::Character || line.GetTokenId(-1) == TokenId::Text) line.RemoveLastToken();
+    line.AppendToken({.id = TokenId::Text, .text = text, .typedText = text});
+    Changed();
+}
+
 TokenLineClass* CmdLineClass::StartCommand(Key key) {
     for (const AvailCmdClass& command : AvailableCommands()) {
         for (const KeywordEntry& keyword : command.entries) {

@@ -68,6 +68,8 @@ class CmdLineClass {
     /// has left the line then.
     bool Confirm();
     void Clear();
+    /// Puts a text in the place of what was typed last.
+    void SetLastLineText(const QString& text);
     /// The level in percent that a keyword without a number means.
     int GetDefaultLevel() const;
     /// "~~" becomes the selected fixtures.
@@ -93,6 +95,8 @@ class CmdLineClass {
     bool BeginWithNumber(Key key);
     bool TypeObject(Key key);
     bool TypeValue(Key key);
+    /// "5.1" becomes "5 Pan": the number behind the point names an attribute. False when the fixture has none such.
+    bool NameTypedAttribute(TokenLineClass& number);
 
     /// Begins a command that selects, with nothing selected.
     void BeginSelection(Key key);

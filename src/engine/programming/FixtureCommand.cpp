@@ -6,6 +6,7 @@
 #include "playback/LookPageClass.h"
 #include "programming/Commands.h"
 #include "programming/KeywordTables.h"
+#include "programming/PaletteCommand.h"
 #include "programming/SessionClass.h"
 #include "programming/TimedKeywords.h"
 #include "records/ShowSettings.h"
@@ -141,6 +142,12 @@ bool MarkAsUnchanged(const Order& order) {
     RemoveDelta(order.state(), order.target.families);
     return true;
 }
+/// "At Protected" is about the intensity.
+bool Protect(const Order& order) {
+    const ValueTarget intensity{intensityFamily, intensityId};
+    ProtectValues(order.state(), order.target.attributeId == 0 ? intensity : order.target);
+    return true;
+}
 
 bool CopyFrom(const Order& order) {
     // Behind another keyword the number is typed as a value.
@@ -225,6 +232,7 @@ constexpr struct {
     {TokenId{0x1500021C}, TokenId{0x1500021D}, AssignPart},
     {TokenId{0x15000220}, TokenId{0x15000221}, MarkAsChanged},
     {TokenId{0x1500008C}, TokenId{0x1500008B}, MarkAsUnchanged},
+    {TokenId{0x15000179}, TokenId{0x15000179}, Protect},
     {TokenId::CopyFrom, TokenId{0x15000214}, CopyFrom},
     {TokenId::Park, TokenId{0x15000225}, Park},
     {TokenId{0x15000162}, TokenId{0x15000226}, Unpark},
@@ -299,9 +307,7 @@ Outcome Act(CmdLineClass& line, const TokenLineClass& keyword) {
     const auto* action = FindRow(actions, keyword.GetTokenId(1));
     if (action == nullptr) action = FindRow(actions, id);
     const auto answer = [](bool isDone) { return isDone ? Outcome::Done : Outcome::WaitsForKeys; };
-    if (keyword.HasToken(TokenId{0x15000179}) || (isTimed && timed->plain == effectParameter)) {
-        return Outcome::NotAvailable;
-    }
+    if (isTimed && timed->plain == effectParameter) return Outcome::NotAvailable;
     if (action != nullptr) return answer(action->act(order));
     if (isTimed) return answer(SetTimedKeyword(order, *timed));
     return family != nullptr ? Outcome::WaitsForKeys : Outcome::NotAvailable;
@@ -359,6 +365,7 @@ bool EndsInFamily(const CmdLineClass& line) {
 }  // namespace
 
 void ExecuteFixture(CmdLineClass& line, TokenLineClass* active) {
+    if (IsPaletteOpen(line)) return ExecutePalette(line, active);
     if (active != nullptr) {
         if (IsLevelTyped(*active)) {
             line.HandleKey(Key::Enter);

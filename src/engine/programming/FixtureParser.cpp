@@ -23,6 +23,20 @@ QString RangeText(std::int32_t first, std::int32_t last, TokenId word) {
     return QString::number(first) + (word == TokenId::ThruOn ? " thru on " : " thru ") + QString::number(last);
 }
 
+/// For the operator, beside the line: without a number while that is being typed.
+void TellOfLook(SessionClass& session, const LookPageClass& page, TokenId kind, const QString& number = "") {
+    CommandFeedback& feedback = session.GetProgrammer().feedback;
+    feedback.heading = QString("---%1%2---").arg(kind == TokenId::GroupNumber ? "Group" : "Look", number);
+    feedback.summary = "Page: " + page.name + " [ " + FormatFamilyFlags(page.filter) + " ]";
+    feedback.target.clear();
+}
+
+/// The page whose looks the keyword calls: the one that it names, or the operator's.
+const LookPageClass* PageOfKeyword(const SessionClass& session, const TokenClass& keyword) {
+    const std::int32_t page = keyword.values[3];
+    return page > 0 ? PtrMapClass::Find(lookPagePool, Handle(static_cast<std::uint32_t>(page))) : session.GetLookPage();
+}
+
 /// The page of the looks whose keyword stands last on the line, as a surface names it with its key.
 bool ChoosePage(TokenLineClass& line) {
     const Handle handle(static_cast<std::uint32_t>(std::exchange(line.owner().valueX, 0)));
@@ -32,6 +46,7 @@ bool ChoosePage(TokenLineClass& line) {
     if (page == nullptr || position < 0) return false;
     line.SetToken(position,
                   {TokenId::RecallLook, page->name + ": Look ", {-1, -1, -1, static_cast<int>(handle.value())}});
+    TellOfLook(line.owner().session(), *page, TokenId::Look);
     return true;
 }
 
@@ -81,12 +96,6 @@ void SelectLooks(SelectionDraft& draft, const ListPart& part, const LookPageClas
     }
 }
 
-void TellOfLook(CommandFeedback& feedback, const LookPageClass& page, TokenId kind, std::int32_t number) {
-    feedback.heading = QString("---%1 %2---").arg(kind == TokenId::GroupNumber ? "Group" : "Look").arg(number);
-    feedback.summary = "Page: " + page.name + " [ " + FormatFamilyFlags(page.filter) + " ]";
-    feedback.target.clear();
-}
-
 /// Selects what the list says so far, beside what was selected before the command.
 void SelectTyped(const TokenLineClass& line) {
     SessionClass& session = line.owner().session();
@@ -103,7 +112,7 @@ void SelectTyped(const TokenLineClass& line) {
         if (token.id == TokenId::Plus || token.id == TokenId::Minus) {
             isAdding = token.id == TokenId::Plus;
         } else if (token.id == TokenId::RecallLook && token.values[3] > 0) {
-            lookPage = PtrMapClass::Find(lookPagePool, Handle(static_cast<std::uint32_t>(token.values[3])));
+            lookPage = PageOfKeyword(session, token);
         } else if (token.id == TokenId::Number) {
             SelectFixtures(draft, part, token.values[2] == 1);
         } else if (token.id == TokenId::GroupNumber || token.id == TokenId::Look) {
@@ -111,7 +120,7 @@ void SelectTyped(const TokenLineClass& line) {
             const LookPageClass* const page = token.id == TokenId::Look ? lookPage : GetCurrentLookPage();
             if (page == nullptr) continue;
             SelectLooks(draft, part, *page, line.isFollowedByCommand);
-            TellOfLook(programmer.feedback, *page, token.id, token.values[0]);
+            TellOfLook(session, *page, token.id, " " + QString::number(token.values[0]));
         }
     }
     draft.Apply();
@@ -142,6 +151,12 @@ bool PV_FixtureClass::Type(TokenLineClass& line, Key key) const {
     const TokenId last = line.GetTokenId(-1);
     if (DigitOf(key) >= 0 && (last == TokenId::Plus || last == TokenId::Minus) && NumberKind(line) != TokenId::Number) {
         AppendWord(line, TokenId::Fixture, "");  // behind "Group 2 +" a number is a fixture's again
+    }
+    if (DigitOf(key) >= 0 && last == TokenId::RecallLook) {
+        SessionClass& session = line.owner().session();
+        if (const LookPageClass* const page = PageOfKeyword(session, line.tokens().back())) {
+            TellOfLook(session, *page, TokenId::Look);
+        }
     }
     return TypeNumber(line, key, NumberForm::Whole);
 }

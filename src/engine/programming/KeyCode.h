@@ -62,6 +62,7 @@ enum class Key : std::uint32_t {
     Redo = 0x14300099,
     AtLook = 0x143000A2,
     AtCue = 0x143000A6,
+    AttributeValue = 0x143000C3,
     CueTime = 0x143000C6,
     InTime = 0x143000CA,
     RecordPanelShifted = 0x143000CB,

@@ -43,7 +43,7 @@ void CmdLineClass::EnterKey(Key key, KeyEvent event, int extra) {
     const bool isForScreen = (session_.surfaceMode & SessionClass::ScreenTakesAllKeys) != 0 ||
                              (static_cast<std::uint32_t>(extra) & screenBits) != 0;
     key = TranslateSurfaceKey(session_, key, event);
-    if (const int digit = DigitOf(key); digit >= 0 && session_.isShiftHeld) {
+    if (const int digit = DigitOf(key); digit >= 0 && session_.isShiftHeld && !isForScreen) {
         key = Key::FirstHoldingVariable + (digit + 9) % 10;  // 1 is the first, 0 the tenth
     }
     if (key == Key::None) return;

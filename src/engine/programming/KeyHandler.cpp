@@ -144,7 +144,16 @@ bool CmdLineClass::TypeKey(Key key) {
         Clear();
         return true;
     }
-    const TokenLineClass* const active = GetActiveLine();
+    TokenLineClass* const active = GetActiveLine();
+    const bool isAttribute =
+        active != nullptr && std::holds_alternative<PV_DottedAttributeClass>(active->keyword.parser);
+    if (isAttribute && DigitOf(key) < 0 && key != Key::Clear) {
+        if (NameTypedAttribute(*active)) return key == Key::At || key == Key::Enter || TypeKey(key);
+        if (key != Key::Enter) return BeginCommand(key);
+        FinishActiveValue();
+        MarkExecuted();  // the fixtures are selected, and the next number begins anew
+        return true;
+    }
     const auto* const values =
         active == nullptr ? nullptr : std::get_if<PV_ValueTimeRangeClass>(&active->keyword.parser);
     if (values != nullptr && values->IsForNamedValues(*active, key)) return TypeValue(key);
@@ -233,6 +242,16 @@ bool CmdLineClass::TypeValue(Key key) {
         return std::visit([&](const auto& parser) { return parser.Type(*line, key); }, line->keyword.parser);
     }
     return true;
+}
+
+bool CmdLineClass::NameTypedAttribute(TokenLineClass& number) {
+    number.FoldDigits(TokenId::AttributeNumber);
+    const auto attribute = static_cast<std::uint32_t>(number.GetTokenValue(1));
+    const std::uint32_t previous = std::exchange(session_.currentAttribute, attribute);
+    if (MatchKey(Key::AttributeValue)) return true;
+    session_.currentAttribute = previous;
+    number.isActive = true;  // another number may be typed
+    return false;
 }
 
 void CmdLineClass::FinishActiveValue() {

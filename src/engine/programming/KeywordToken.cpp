@@ -24,13 +24,15 @@ std::optional<TokenClass> NameAttribute(const SessionClass& session, const Keywo
     return MakeToken(keyword, begin + attribute->name + (isTime ? " Time " : " "), attribute->id);
 }
 
-/// Names the first page of palettes for the family that the encoders show.
-std::optional<TokenClass> NamePalettePage(const ProgrammerBlock& programmer, const KeywordEntry& keyword) {
+/// Names the page of palettes that was used last for the family that the encoders show, or the first one.
+std::optional<TokenClass> NamePalettePage(SessionClass& session, const KeywordEntry& keyword) {
     if (lookPagePool == nullptr) return {};
-    const std::vector<Handle> pages = lookPagePool->CollectPagesByMask(programmer.encoderFamily);
+    const std::uint8_t family = session.GetProgrammer().encoderFamily;
+    const std::vector<Handle> pages = lookPagePool->CollectPagesByMask(family);
     if (pages.empty()) return {};
-    const QString name = lookPagePool->Find(pages.front())->name;
-    return MakeToken(keyword, keyword.displayText + name + " ", pages.front().value());
+    Handle& page = session.palettePages[family];
+    if (lookPagePool->Find(page) == nullptr) page = pages.front();
+    return MakeToken(keyword, keyword.displayText + lookPagePool->Find(page)->name + " ", page.value());
 }
 
 // --- Keywords that name what came with their key ---
@@ -123,7 +125,7 @@ std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordE
         case 0x1500013F:  // no effect's parameter can be chosen yet
             return {};
         case 0x15000175:
-            return NamePalettePage(session.GetProgrammer(), keyword);
+            return NamePalettePage(session, keyword);
         case 0x1500022B:
         case 0x1500022C:
             return NameChosenPage(keyword, takeValue());

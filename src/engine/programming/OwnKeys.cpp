@@ -301,7 +301,13 @@ Key Record(const KeyPress& press) {
     return SendToScreen(press, press.session.isShiftHeld ? Key::RecordPanelShifted : Key::RecordPanel);
 }
 
-Key Update(const KeyPress& press) { return IsKeyword(press) ? press.key : NotAvailable(press); }
+/// The screen asks what is to be updated.
+Key Update(const KeyPress& press) {
+    if (IsKeyword(press)) return press.key;
+    press.session.QueueKey(Key::Update, KeyEvent::Press);
+    press.session.QueueKey(Key::Update, KeyEvent::Release);
+    return Key::None;
+}
 
 // --- What depends on the line ---
 
@@ -327,31 +333,43 @@ Key Redo(const KeyPress& press) {
     return isOutput ? Key::UnparkOutput : press.key;
 }
 
-/// The family whose values the end of the line is about, or 0.
-std::uint32_t FamilyAtEnd(const CmdLineClass& line) {
-    constexpr auto firstFamily = static_cast<std::uint32_t>(TokenId::Position);
+/// Lets go of the selected fixtures' values that the last keyword of the line is about. Returns their number, and
+/// nothing when the line doesn't end in a keyword for values or their times.
+std::optional<int> ReleaseNamedValues(CmdLineClass& line) {
+    constexpr TokenId firstKeyword{0x15000115};
+    constexpr TokenId lastKeyword{0x1500015B};
     constexpr std::uint32_t families[] = {positionFamily, colorFamily, goboFamily, beamFamily, controlFamily};
+    SessionState& state = line.session().state;
     const TokenId last = line.GetLastTokenId();
-    if (last == TokenId::At || last == TokenId::SelectionAt) return intensityFamily;
+    if (last == TokenId::At || last == TokenId::SelectionAt) return ReleaseSelectedFamilyValues(state, intensityFamily);
+    if (last < firstKeyword || last > lastKeyword) return {};
+    if (last == TokenId::AttributeValue || last == TokenId::SelectionValue) {
+        const auto attribute = static_cast<std::uint32_t>(line.lines().back().GetTokenValue(0));
+        // Positions and mixed colours are set as a whole.
+        const bool isPosition = attribute == panId || attribute == tiltId || attribute == panTiltModeId;
+        if (isPosition) return ReleaseSelectedFamilyValues(state, positionFamily);
+        if (IsColorComponent(attribute)) return ReleaseSelectedFamilyValues(state, colorFamily);
+        return ReleaseSelectedAttributeValues(state, attribute);
+    }
+    if (last < TokenId::Position) return 0;
     // The keywords for a list of fixtures, and behind them those for the selection.
-    const std::uint32_t index = static_cast<std::uint32_t>(last) - firstFamily;
-    return index < 2 * std::size(families) ? families[index % std::size(families)] : 0;
+    const std::uint32_t index = static_cast<std::uint32_t>(last) - static_cast<std::uint32_t>(TokenId::Position);
+    return ReleaseSelectedFamilyValues(state, families[index % std::size(families)]);
 }
 
 /// Lets go of the values that the line is about; without one, of what the programmer holds, stage by stage.
 Key ClearValues(const KeyPress& press) {
     CmdLineClass& line = press.line;
     SessionState& state = press.session.state;
-    const std::uint32_t family = line.isExecuted() ? 0 : FamilyAtEnd(line);
-    if (!line.isExecuted() && line.GetFirstTokenId() == TokenId::Output) return Undo(press);
-    line.FinishActiveValue();
-    if (family != 0) {
-        if (ReleaseSelectedFamilyValues(state, family) > 0) line.MarkExecuted();
-    } else if (press.session.isShiftHeld) {
-        RestoreClearedProgrammer(state);
-    } else {
-        ClearProgrammer(state);
+    if (!line.isExecuted()) {
+        if (line.GetFirstTokenId() == TokenId::Output) return Undo(press);
+        if (const std::optional<int> released = ReleaseNamedValues(line)) {
+            if (*released > 0) line.MarkExecuted();
+            return Key::None;
+        }
     }
+    line.FinishActiveValue();
+    press.session.isShiftHeld ? RestoreClearedProgrammer(state) : ClearProgrammer(state);
     return Key::None;
 }
 

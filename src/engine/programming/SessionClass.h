@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <mutex>
 #include <vector>
 
@@ -120,6 +121,9 @@ class SessionClass {
     bool isSecondModifierHeld = false;
     bool isLocked = false;  ///< hears nothing but the keys that unlock it
     bool isEditingEffects = false;
+
+    std::map<std::uint8_t, Handle> palettePages;  ///< the page last used for each family of attributes
+    std::vector<Handle> palettes;  ///< the looks of the page that the palette keyword names, the best match first
 
     Handle currentCueList;
     Handle lookEditPage;                 ///< the page of the look that is edited

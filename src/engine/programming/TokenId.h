@@ -22,6 +22,7 @@ enum class TokenId : std::uint32_t {
     Value = 0x1500FFFA,  ///< a level, time or cue number, in thousandths
     Text = 0x15000177,
     PaletteMatch = 0x15000178,
+    PalettePage = 0x15000175,  ///< value 0: the page of looks from which one is sought by a text
 
     // --- Words between numbers ---
     Minus = 0x1500000B,

@@ -144,6 +144,20 @@ void TakeBufferValues(SessionState& session, Handle source, std::uint32_t famili
     });
 }
 
+void ProtectValues(SessionState& session, const ValueTarget& target) {
+    constexpr std::uint32_t protectedValue = 0x01006002;
+    const Handle buffer = session.GetOutputBuffer();
+    ForEachTarget(session, target, [&](AttributeClass& attribute) {
+        if (!Names(target, attribute)) return;
+        FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
+        // Started, not just held, it is recorded even before the next tick.
+        const bool isHeld = (manual.state & ValueFlag::Held) != 0;
+        if (!isHeld) manual.Start({.item = manualSource, .endValue = PresentValue(attribute, buffer)});
+        manual.state = (manual.state | heldAndChanged) & ~ValueFlag::Captured;
+        manual.markValue = protectedValue;
+    });
+}
+
 void FlipPositions(SessionState& session) {
     constexpr std::int32_t halfTurn = 180000;
     const Handle buffer = session.GetOutputBuffer();

@@ -32,6 +32,9 @@ void SetValuesLike(SessionState& session, const FixtureClass& other, std::uint32
 /// To those of another buffer.
 void TakeBufferValues(SessionState& session, Handle source, std::uint32_t families);
 
+/// The values stay as they are, and in the cue that records them even where they only repeat what tracks into it.
+void ProtectValues(SessionState& session, const ValueTarget& target);
+
 /// The lamps turn round: the beams come from the other side to the same place.
 void FlipPositions(SessionState& session);
 
