@@ -158,10 +158,16 @@ TEST_F(FixtureCommandTest, ChangesOtherAttributes) {
     Type("90-180!");
     EXPECT_EQ(value(11, panId), 90000);
     EXPECT_EQ(value(12, panId), 180000);
-    Type("11");
+    Type("12@30!11");
+    Press(0x143000C3);
     Press(0x143100A6);  // Copy From
     Type("12!");
     EXPECT_EQ(value(11, panId), 180000);
+    EXPECT_EQ(value(11, intensityId), 0) << "only the one attribute";
+    Type("11");
+    Press(0x143100A6);
+    Type("12!");
+    EXPECT_EQ(value(11, intensityId), 30000);
     Type("11@10!11");
     Press(Key::Position);
     Press(0x1431009E);  // Home

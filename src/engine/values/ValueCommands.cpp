@@ -5,6 +5,7 @@
 
 #include "core/ColorModel.h"
 #include "core/ShowModified.h"
+#include "values/ColorMixing.h"
 #include "values/CueListState.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
@@ -30,7 +31,8 @@ void ForEachTarget(SessionState& session, const ValueTarget& target, Visit&& vis
     session.pendingRestore.Clear();
     const Handle buffer = session.GetOutputBuffer();
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
-        if (!fixture->TestSelectFlags(buffer, ValueFlag::Selected)) continue;
+        const bool isMeant = target.attributeId == 0 || fixture->GetAttribute(target.attributeId) != nullptr;
+        if (!isMeant || !fixture->TestSelectFlags(buffer, ValueFlag::Selected)) continue;
         for (AttributeClass* attribute : fixture->attributes) {
             const std::uint32_t id = attribute->GetAttributeIndex();
             const bool isWanted = target.attributeId == 0 ? (attribute->family & target.families) != 0
@@ -49,22 +51,22 @@ std::int32_t PresentValue(const AttributeClass& attribute, Handle buffer) {
     return present ? present->value : attribute.defaultValue;
 }
 
+/// A value that comes into the programmer keeps the times that it has in the cue.
+void TakeOverTiming(const AttributeClass& attribute, FadeClass& manual) {
+    if (!IsOnStage(manual.buffer)) return;
+    manual.CopyValueTiming(attribute, manual.buffer);
+    manual.timingPart = 0;
+}
+
 /// Makes the programmer hold the value that the attribute has.
 FadeClass& Hold(AttributeClass& attribute, Handle buffer) {
     FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
-    if ((manual.state & ValueFlag::Held) == 0) manual.RestAt(PresentValue(attribute, buffer));
+    if ((manual.state & ValueFlag::Held) == 0) {
+        manual.RestAt(PresentValue(attribute, buffer));
+        TakeOverTiming(attribute, manual);
+    }
     manual.state = (manual.state | heldAndChanged) & ~(ValueFlag::Captured | ValueFlag::OnlyLookedUp);
     attributePool->AddToActiveList(attribute);
-    return manual;
-}
-
-FadeClass& SetValue(AttributeClass& attribute, Handle buffer, std::int32_t value, const ValueTimes& times = {}) {
-    FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
-    const bool isNew = (manual.state & ValueFlag::Held) == 0;
-    manual.Start({.item = manualSource, .endValue = value, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
-    // The value keeps the times that it has in the cue.
-    if (isNew && IsOnStage(buffer)) manual.CopyValueTiming(attribute, buffer);
-    manual.state = (manual.state | heldAndChanged) & ~ValueFlag::Captured;
     return manual;
 }
 
@@ -88,6 +90,15 @@ Handle FindItemAtWork(SessionState& session, const AttributeClass& attribute) {
 }
 }  // namespace
 
+FadeClass& HoldValue(AttributeClass& attribute, Handle buffer, std::int32_t value, const ValueTimes& times) {
+    FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
+    const bool isNew = (manual.state & ValueFlag::Held) == 0;
+    manual.Start({.item = manualSource, .endValue = value, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
+    if (isNew) TakeOverTiming(attribute, manual);
+    manual.state = (manual.state | heldAndChanged) & ~ValueFlag::Captured;
+    return manual;
+}
+
 void KnockOutValues(SessionState& session, const ValueTarget& target, const ValueTimes& times) {
     ForEachTarget(session, target, [&](AttributeClass& attribute) {
         const Handle item = FindItemAtWork(session, attribute);
@@ -98,7 +109,7 @@ void KnockOutValues(SessionState& session, const ValueTarget& target, const Valu
             if (!before) return;
             value = *before;
         }
-        FadeClass& manual = SetValue(attribute, session.GetOutputBuffer(), value, times);
+        FadeClass& manual = HoldValue(attribute, session.GetOutputBuffer(), value, times);
         // A cue into which nothing tracks needs the value itself.
         if (!recordedItems->IsBlockCue(item)) manual.state |= ValueFlag::Captured;
     });
@@ -113,8 +124,8 @@ void SetValuesHome(SessionState& session, const ValueTarget& target, const Value
         }
         const std::uint32_t id = attribute.GetAttributeIndex();
         const bool isColor = IsColorComponent(id);
-        SetValue(attribute, buffer,
-                 isColor ? HomeOfColor(id, attribute.GetCurrentValue(buffer)) : attribute.defaultValue, times);
+        HoldValue(attribute, buffer,
+                  isColor ? HomeOfColor(id, attribute.GetCurrentValue(buffer)) : attribute.defaultValue, times);
     });
 }
 
@@ -126,20 +137,40 @@ void AssignTimingPart(SessionState& session, const ValueTarget& target, int part
     });
 }
 
-void SetValuesLike(SessionState& session, const FixtureClass& other, std::uint32_t families, const ValueTimes& times) {
+/// The value as another attribute has it; of a colour that is one component, which must fit the others.
+static std::int32_t FindValueLike(const AttributeClass& attribute, const AttributeClass& model, Handle buffer) {
+    const std::int32_t value = model.GetCurrentValue(buffer);
+    const ColorAttributes mix = GetColorAttributes(*model.fixture);
+    const bool isSameModel = ((value ^ attribute.GetCurrentValue(buffer)) & colorModelMask) == 0;
+    if (!IsColorComponent(attribute.GetAttributeIndex()) || !mix || isSameModel) return value;
+    ColorTriple rgb = ConvertColorModel(
+        static_cast<ColorModel>(value & colorModelMask), ColorModel::Rgb,
+        {mix.a->GetCurrentValue(buffer), mix.b->GetCurrentValue(buffer), mix.c->GetCurrentValue(buffer)});
+    for (std::int32_t* component : {&rgb.a, &rgb.b, &rgb.c}) *component = WithoutColorModel(*component);
+    return ComponentFromRgb(attribute, buffer, rgb).value_or(value);
+}
+
+void SetValuesLike(SessionState& session, const FixtureClass& other, const ValueTarget& target,
+                   const ValueTimes& times) {
     const Handle buffer = session.GetOutputBuffer();
-    ForEachTarget(session, {families}, [&](AttributeClass& attribute) {
+    const bool isSingle = target.attributeId != 0;
+    if (isSingle && other.GetAttribute(target.attributeId) == nullptr) return;
+    ForEachTarget(session, target, [&](AttributeClass& attribute) {
+        if (!Names(target, attribute)) {
+            Hold(attribute, buffer);
+            return;
+        }
         const AttributeClass* const model = other.GetAttribute(attribute.GetAttributeIndex());
         if (model == nullptr) return;
-        const std::int32_t value = model->GetCurrentValue(buffer);
-        if (value != attribute.GetCurrentValue(buffer)) SetValue(attribute, buffer, value, times);
+        const std::int32_t value = isSingle ? FindValueLike(attribute, *model, buffer) : model->GetCurrentValue(buffer);
+        if (value != attribute.GetCurrentValue(buffer)) HoldValue(attribute, buffer, value, times);
     });
 }
 
 void TakeBufferValues(SessionState& session, Handle source, std::uint32_t families) {
     ForEachTarget(session, {families}, [&](AttributeClass& attribute) {
         if (const auto value = attribute.GetBufferValue(source)) {
-            SetValue(attribute, session.GetOutputBuffer(), value->value);
+            HoldValue(attribute, session.GetOutputBuffer(), value->value);
         }
     });
 }
@@ -150,8 +181,8 @@ void FlipPositions(SessionState& session) {
     ForEachTarget(session, {positionFamily}, [buffer](AttributeClass& attribute) {
         const std::int32_t present = attribute.GetCurrentValue(buffer);
         const std::uint32_t id = attribute.GetAttributeIndex();
-        if (id == panId) SetValue(attribute, buffer, present > 0 ? present - halfTurn : present + halfTurn);
-        if (id == tiltId) SetValue(attribute, buffer, -present);
+        if (id == panId) HoldValue(attribute, buffer, present > 0 ? present - halfTurn : present + halfTurn);
+        if (id == tiltId) HoldValue(attribute, buffer, -present);
     });
 }
 
@@ -181,26 +212,14 @@ void UnparkValues(SessionState& session, const ValueTarget& target) {
 
 // --- What recording takes ---
 
-namespace {
-template <class Visit>
-void ForEachHoldable(const SessionState& session, std::uint32_t families, bool onlySelected, Visit&& visit) {
-    const Handle buffer = session.GetOutputBuffer();
-    for (const FixtureClass* fixture : fixturePool->fixtures()) {
-        if (onlySelected && !fixture->TestSelectFlags(buffer, ValueFlag::Selected)) continue;
-        for (AttributeClass* attribute : fixture->attributes) {
-            const bool isWanted = (attribute->family & families) != 0;
-            if (isWanted && attribute->GetAttributeIndex() != colorModelId) visit(Hold(*attribute, buffer));
-        }
-    }
-}
-}  // namespace
-
-void ForceDelta(SessionState& session, std::uint32_t families, bool onlySelected) {
-    ForEachHoldable(session, families, onlySelected, [](FadeClass&) {});
+void ForceDelta(SessionState& session, const ValueTarget& target) {
+    ForEachTarget(session, target, [&](AttributeClass& attribute) { Hold(attribute, session.GetOutputBuffer()); });
 }
 
-void RemoveDelta(SessionState& session, std::uint32_t families, bool onlySelected) {
-    ForEachHoldable(session, families, onlySelected, [](FadeClass& manual) { manual.state &= ~ValueFlag::Changed; });
+void RemoveDelta(SessionState& session, const ValueTarget& target) {
+    ForEachTarget(session, target, [&](AttributeClass& attribute) {
+        Hold(attribute, session.GetOutputBuffer()).state &= ~ValueFlag::Changed;
+    });
 }
 
 // --- Recalling ---
@@ -228,7 +247,7 @@ void RecallValues(SessionState& session, const ValueRecall& recall) {
             if (!isWanted || (attribute->family & recall.families) == 0) continue;
             const std::optional<std::int32_t> value = FindRecordedValue(item, *attribute);
             if (!value) continue;
-            FadeClass& manual = SetValue(*attribute, buffer, *value, {session.manualFadeMs});
+            FadeClass& manual = HoldValue(*attribute, buffer, *value, {session.manualFadeMs});
             const bool isLinked = recall.isLinked && (recall.isIntensityLinked || !attribute->IsIntensity());
             if (isLinked) {
                 manual.referredItem = item;

@@ -2,6 +2,8 @@
 
 #include "core/Handle.h"
 
+class AttributeClass;
+class FadeClass;
 class FixtureClass;
 struct SessionState;
 
@@ -19,6 +21,9 @@ struct ValueTimes {
     std::int32_t delayMs = 0;
 };
 
+/// Takes an attribute to a value that the programmer holds and will record.
+FadeClass& HoldValue(AttributeClass& attribute, Handle buffer, std::int32_t value, const ValueTimes& times = {});
+
 /// The values go back to what they are without the cue or look that the operator works on, or that plays. What the cue
 /// leaves alone stays; recording takes the others out of the item.
 void KnockOutValues(SessionState& session, const ValueTarget& target, const ValueTimes& times = {});
@@ -27,7 +32,7 @@ void SetValuesHome(SessionState& session, const ValueTarget& target, const Value
 /// The values belong to a timing part of the cue that they are recorded into, 0 to 27.
 void AssignTimingPart(SessionState& session, const ValueTarget& target, int part);
 /// To those of another fixture, where it has the attribute.
-void SetValuesLike(SessionState& session, const FixtureClass& other, std::uint32_t families,
+void SetValuesLike(SessionState& session, const FixtureClass& other, const ValueTarget& target,
                    const ValueTimes& times = {});
 /// To those of another buffer.
 void TakeBufferValues(SessionState& session, Handle source, std::uint32_t families);
@@ -40,8 +45,8 @@ void ParkValues(SessionState& session, const ValueTarget& target);
 void UnparkValues(SessionState& session, const ValueTarget& target);
 
 /// Recording will take the values as changes, even those that are none; or not as changes, even those that are.
-void ForceDelta(SessionState& session, std::uint32_t families, bool onlySelected = true);
-void RemoveDelta(SessionState& session, std::uint32_t families, bool onlySelected = true);
+void ForceDelta(SessionState& session, const ValueTarget& target);
+void RemoveDelta(SessionState& session, const ValueTarget& target);
 
 /// How the values of a look or cue come into the programmer.
 struct ValueRecall {
