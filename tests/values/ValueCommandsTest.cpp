@@ -80,7 +80,7 @@ TEST_F(ValueCommandsTest, KnockOutTakesBackWhatTheCueChanges) {
 TEST_F(ValueCommandsTest, HomeIsTheDefaultAndWhite) {
     for (const auto& [model, white] : {std::pair(ColorModel::Rgb, std::vector({0x2186A0, 0x2186A0, 0x2186A0})),
                                        {ColorModel::Cmy, {0x100000, 0x100000, 0x100000}},
-                                       {ColorModel::Hsv, {0x50C350, 0x500000, 0x5186A0}}}) {
+                                       {ColorModel::Hsv, {0x500000, 0x500000, 0x5186A0}}}) {
         for (const std::uint32_t id : {11, 12, 13}) {
             SetByHand(*spot.GetAttribute(id), static_cast<std::int32_t>(model) | 30000);
         }

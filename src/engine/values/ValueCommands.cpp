@@ -74,7 +74,7 @@ FadeClass& Hold(AttributeClass& attribute, Handle buffer) {
 std::int32_t HomeOfColor(std::uint32_t component, std::int32_t present) {
     constexpr std::int32_t white[][3] = {
         {0x100000, 0x100000, 0x100000}, {0x100000, 0x100000, 0x100000}, {0x2186A0, 0x2186A0, 0x2186A0},
-        {0x300000, 0x300000, 0x3186A0}, {0x40C350, 0x400000, 0x4186A0}, {0x50C350, 0x500000, 0x5186A0},
+        {0x300000, 0x300000, 0x3186A0}, {0x40C350, 0x400000, 0x4186A0}, {0x500000, 0x500000, 0x5186A0},
         {0x60C350, 0x600000, 0x6186A0},
     };
     const int model = std::min((present & colorModelMask) >> 20, static_cast<int>(std::size(white)) - 1);
