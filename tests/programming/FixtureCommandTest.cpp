@@ -189,9 +189,10 @@ TEST_F(FixtureCommandTest, ChangesOtherAttributes) {
 }
 
 TEST_F(FixtureCommandTest, RecallsLooksAndPalettes) {
+    lookPagePool->CreateList("Scene A")->systemPage = true;
     LookPageClass& page = *lookPagePool->CreateList("Places");
     page.filter = positionFamily;
-    settings.currentLookPage = session().panelPage = page.handle;
+    settings.currentLookPage = page.handle;
     LookClass& look = *page.FindOrCreateItem(2000);
     look.fixtures.SetKey(11);
     items.values[look.handle] = {
