@@ -25,7 +25,7 @@ TEST_F(FixturePropertiesTest, TellOfFixtures) {
     Pass(0ms);
     AddCue(2, {{5, 10}});
     fixturePool->GetFixture(201)->panTiltFlags = FixtureData::invertPan | FixtureData::swapPanTilt;
-    Run("KX.AttributePark(201, 'pan', 30)");
+    Run("KX.FixturePark('#201') KX.FixtureUnPark('#201') KX.AttributePark(201, 'pan', 30)");
     for (const auto& [arguments, result] :
          {std::pair("'fixture', '#1/2', 'number', 'intensity'", "1\t100\t2\t0"),
           {"'Fixture', '#5', 'HANDLE'", "-2147483643"},
