@@ -50,10 +50,10 @@ std::optional<std::int32_t> FindLevel(const AttributeClass& intensity, Handle bu
 
 void StartLevel(SessionState& session, AttributeClass& intensity, Handle buffer, std::int32_t level,
                 const ValueTimes& times = {}) {
-    const bool isChange =
-        intensity.GetCurrentValue(buffer) != level || intensity.TestManualFadeFlags(buffer, ValueFlag::Changed);
-    FadeClass& manual = HoldValue(intensity, buffer, level, times);
-    if (!isChange) manual.state &= ~ValueFlag::Changed;
+    const bool isChange = intensity.GetCurrentValue(buffer) != level;
+    FadeClass& manual = intensity.FindOrCreateFade(buffer, manualSource);
+    manual.Start({.item = manualSource, .endValue = level, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
+    manual.state = (manual.state | ValueFlag::Held | (isChange ? ValueFlag::Changed : 0u)) & ~ValueFlag::Captured;
     session.NoteChange(intensity.handle, intensityFamily);
 }
 
