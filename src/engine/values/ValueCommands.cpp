@@ -51,22 +51,22 @@ std::int32_t PresentValue(const AttributeClass& attribute, Handle buffer) {
     return present ? present->value : attribute.defaultValue;
 }
 
-/// A value that comes into the programmer keeps the times that it has in the cue.
-void TakeOverTiming(const AttributeClass& attribute, FadeClass& manual) {
-    if (!IsOnStage(manual.buffer)) return;
-    manual.CopyValueTiming(attribute, manual.buffer);
-    manual.timingPart = 0;
-}
-
 /// Makes the programmer hold the value that the attribute has.
 FadeClass& Hold(AttributeClass& attribute, Handle buffer) {
     FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
-    if ((manual.state & ValueFlag::Held) == 0) {
-        manual.RestAt(PresentValue(attribute, buffer));
-        TakeOverTiming(attribute, manual);
-    }
+    if ((manual.state & ValueFlag::Held) == 0) manual.RestAt(PresentValue(attribute, buffer));
     manual.state = (manual.state | heldAndChanged) & ~(ValueFlag::Captured | ValueFlag::OnlyLookedUp);
     attributePool->AddToActiveList(attribute);
+    return manual;
+}
+
+FadeClass& SetValue(AttributeClass& attribute, Handle buffer, std::int32_t value, const ValueTimes& times = {}) {
+    FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
+    const bool isNew = (manual.state & ValueFlag::Held) == 0;
+    manual.Start({.item = manualSource, .endValue = value, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
+    // The value keeps the times that it has in the cue.
+    if (isNew && IsOnStage(buffer)) manual.CopyValueTiming(attribute, buffer);
+    manual.state = (manual.state | heldAndChanged) & ~ValueFlag::Captured;
     return manual;
 }
 
@@ -90,15 +90,6 @@ Handle FindItemAtWork(SessionState& session, const AttributeClass& attribute) {
 }
 }  // namespace
 
-FadeClass& HoldValue(AttributeClass& attribute, Handle buffer, std::int32_t value, const ValueTimes& times) {
-    FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
-    const bool isNew = (manual.state & ValueFlag::Held) == 0;
-    manual.Start({.item = manualSource, .endValue = value, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
-    if (isNew) TakeOverTiming(attribute, manual);
-    manual.state = (manual.state | heldAndChanged) & ~ValueFlag::Captured;
-    return manual;
-}
-
 void KnockOutValues(SessionState& session, const ValueTarget& target, const ValueTimes& times) {
     ForEachTarget(session, target, [&](AttributeClass& attribute) {
         const Handle item = FindItemAtWork(session, attribute);
@@ -109,7 +100,7 @@ void KnockOutValues(SessionState& session, const ValueTarget& target, const Valu
             if (!before) return;
             value = *before;
         }
-        FadeClass& manual = HoldValue(attribute, session.GetOutputBuffer(), value, times);
+        FadeClass& manual = SetValue(attribute, session.GetOutputBuffer(), value, times);
         // A cue into which nothing tracks needs the value itself.
         if (!recordedItems->IsBlockCue(item)) manual.state |= ValueFlag::Captured;
     });
@@ -124,8 +115,8 @@ void SetValuesHome(SessionState& session, const ValueTarget& target, const Value
         }
         const std::uint32_t id = attribute.GetAttributeIndex();
         const bool isColor = IsColorComponent(id);
-        HoldValue(attribute, buffer,
-                  isColor ? HomeOfColor(id, attribute.GetCurrentValue(buffer)) : attribute.defaultValue, times);
+        SetValue(attribute, buffer,
+                 isColor ? HomeOfColor(id, attribute.GetCurrentValue(buffer)) : attribute.defaultValue, times);
     });
 }
 
@@ -163,14 +154,14 @@ void SetValuesLike(SessionState& session, const FixtureClass& other, const Value
         const AttributeClass* const model = other.GetAttribute(attribute.GetAttributeIndex());
         if (model == nullptr) return;
         const std::int32_t value = isSingle ? FindValueLike(attribute, *model, buffer) : model->GetCurrentValue(buffer);
-        if (value != attribute.GetCurrentValue(buffer)) HoldValue(attribute, buffer, value, times);
+        if (value != attribute.GetCurrentValue(buffer)) SetValue(attribute, buffer, value, times);
     });
 }
 
 void TakeBufferValues(SessionState& session, Handle source, std::uint32_t families) {
     ForEachTarget(session, {families}, [&](AttributeClass& attribute) {
         if (const auto value = attribute.GetBufferValue(source)) {
-            HoldValue(attribute, session.GetOutputBuffer(), value->value);
+            SetValue(attribute, session.GetOutputBuffer(), value->value);
         }
     });
 }
@@ -181,8 +172,8 @@ void FlipPositions(SessionState& session) {
     ForEachTarget(session, {positionFamily}, [buffer](AttributeClass& attribute) {
         const std::int32_t present = attribute.GetCurrentValue(buffer);
         const std::uint32_t id = attribute.GetAttributeIndex();
-        if (id == panId) HoldValue(attribute, buffer, present > 0 ? present - halfTurn : present + halfTurn);
-        if (id == tiltId) HoldValue(attribute, buffer, -present);
+        if (id == panId) SetValue(attribute, buffer, present > 0 ? present - halfTurn : present + halfTurn);
+        if (id == tiltId) SetValue(attribute, buffer, -present);
     });
 }
 
@@ -247,7 +238,7 @@ void RecallValues(SessionState& session, const ValueRecall& recall) {
             if (!isWanted || (attribute->family & recall.families) == 0) continue;
             const std::optional<std::int32_t> value = FindRecordedValue(item, *attribute);
             if (!value) continue;
-            FadeClass& manual = HoldValue(*attribute, buffer, *value, {session.manualFadeMs});
+            FadeClass& manual = SetValue(*attribute, buffer, *value, {session.manualFadeMs});
             const bool isLinked = recall.isLinked && (recall.isIntensityLinked || !attribute->IsIntensity());
             if (isLinked) {
                 manual.referredItem = item;

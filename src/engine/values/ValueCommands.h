@@ -2,8 +2,6 @@
 
 #include "core/Handle.h"
 
-class AttributeClass;
-class FadeClass;
 class FixtureClass;
 struct SessionState;
 
@@ -20,9 +18,6 @@ struct ValueTimes {
     std::int32_t fadeMs = 0;
     std::int32_t delayMs = 0;
 };
-
-/// Takes an attribute to a value that the programmer holds and will record.
-FadeClass& HoldValue(AttributeClass& attribute, Handle buffer, std::int32_t value, const ValueTimes& times = {});
 
 /// The values go back to what they are without the cue or look that the operator works on, or that plays. What the cue
 /// leaves alone stays; recording takes the others out of the item.
