@@ -111,6 +111,7 @@ TEST_F(OutputLevelsTest, ShowsWhichLampItIs) {
     consoleSessionState = &session;
     fixturePool->GetFixture(1)->GetIntensityAttribute()->sentValue = 0;
     outputDevices->FlashOutput(1);
+    session.doFlashesBlink = true;
     for (const bool phase : {true, false, true}) {
         blinkPhase = phase;
         EXPECT_EQ(Level(1), phase ? 204 : 0);

@@ -164,6 +164,9 @@ TEST_F(RecordingTest, RecordsTimesAndPartsOfTheirOwn) {
     cue.parts[1].groups[RunItemPartClass::Up].time = 4000;
     EXPECT_EQ(timing(2).time, 4000);
     EXPECT_EQ(cue.UpdateTotalTime(), 4000);
+    Set(2, 60);
+    Record(1000, {.type = RecordType::MergeAndRelease});
+    EXPECT_EQ(timing(2).time, 4000) << "a new level is no new part";
 
     list.Release(0);
     Pass(0s);

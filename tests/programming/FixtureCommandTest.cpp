@@ -158,10 +158,16 @@ TEST_F(FixtureCommandTest, ChangesOtherAttributes) {
     Type("90-180!");
     EXPECT_EQ(value(11, panId), 90000);
     EXPECT_EQ(value(12, panId), 180000);
-    Type("11");
+    Type("12@30!11");
+    Press(0x143000C3);
     Press(0x143100A6);  // Copy From
     Type("12!");
     EXPECT_EQ(value(11, panId), 180000);
+    EXPECT_EQ(value(11, intensityId), 0) << "only the one attribute";
+    Type("11");
+    Press(0x143100A6);
+    Type("12!");
+    EXPECT_EQ(value(11, intensityId), 30000);
     Type("11@10!11");
     Press(Key::Position);
     Press(0x1431009E);  // Home
@@ -183,9 +189,10 @@ TEST_F(FixtureCommandTest, ChangesOtherAttributes) {
 }
 
 TEST_F(FixtureCommandTest, RecallsLooksAndPalettes) {
+    lookPagePool->CreateList("Scene A")->systemPage = true;
     LookPageClass& page = *lookPagePool->CreateList("Places");
     page.filter = positionFamily;
-    settings.currentLookPage = session().panelPage = page.handle;
+    settings.currentLookPage = page.handle;
     LookClass& look = *page.FindOrCreateItem(2000);
     look.fixtures.SetKey(11);
     items.values[look.handle] = {

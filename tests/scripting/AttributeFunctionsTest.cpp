@@ -86,9 +86,11 @@ TEST_F(AttributeFunctionsTest, AColourIsRedGreenAndBlue) {
         return ConvertColorModel(static_cast<ColorModel>(a & colorModelMask), ColorModel::Rgb, {a, part(12), part(13)});
     };
     constexpr int rgb = static_cast<int>(ColorModel::Rgb);
-    Run("API.AttributeSetValue(202, 'argb', 0xFFFF8000)");
-    Pass(0ms);
-    EXPECT_EQ(color(led), (ColorTriple{rgb | 100000, rgb | 50196, rgb}));
+    for (const char* value : {"0xFFFF8000", "-32768"}) {
+        Run(std::string("API.AttributeSetValue(202, 'argb', 0) API.AttributeSetValue(202, 'argb', ") + value + ")");
+        Pass(0ms);
+        EXPECT_EQ(color(led), (ColorTriple{rgb | 100000, rgb | 50196, rgb})) << value;
+    }
     Run("API.AttributeSetValue('pixelmapper', 203, 'argb', 0x800000FF)");
     Pass(0ms);
     EXPECT_EQ(color(otherLed), (ColorTriple{rgb | 49805, rgb | 49805, rgb | 100000})) << "half blue over white";

@@ -110,10 +110,12 @@ TEST_F(FixtureFunctionsTest, SetFixturesApart) {
     EXPECT_EQ(Value(1), 0);
     EXPECT_GT(Value(3), 50000);
     EXPECT_TRUE(fixturePool->GetFixture(4)->isFlashing);
+    EXPECT_TRUE(ConsoleSession()->state.doFlashesBlink);
     EXPECT_EQ(Call("FlashFixture('x')"), "ERROR");
     Run("KX.FixtureHighlight('#3', 0) KX.FlashFixture('')");
     Pass(0ms);
     EXPECT_THAT((std::vector{Value(3), Value(4)}), ElementsAre(0, 0));
+    EXPECT_FALSE(ConsoleSession()->state.doFlashesBlink);
     EXPECT_EQ(Run("print(KX.FixtureGet(3.7, {}, 'a', '5'))"), "3a5");
 
     EXPECT_EQ(Call("FixtureCheckForward()"), "false");

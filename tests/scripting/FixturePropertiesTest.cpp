@@ -25,7 +25,7 @@ TEST_F(FixturePropertiesTest, TellOfFixtures) {
     Pass(0ms);
     AddCue(2, {{5, 10}});
     fixturePool->GetFixture(201)->panTiltFlags = FixtureData::invertPan | FixtureData::swapPanTilt;
-    Run("KX.AttributePark(201, 'pan', 30)");
+    Run("KX.FixturePark('#201') KX.FixtureUnPark('#201') KX.AttributePark(201, 'pan', 30)");
     for (const auto& [arguments, result] :
          {std::pair("'fixture', '#1/2', 'number', 'intensity'", "1\t100\t2\t0"),
           {"'Fixture', '#5', 'HANDLE'", "-2147483643"},
@@ -49,6 +49,7 @@ TEST_F(FixturePropertiesTest, TellOfOutputs) {
           {"'output', 1, 'patch', 'captured', 'parked', 'proportional', 'min', 'max'", "1\t-\t-:0\t100\t0\t100"},
           {"'output', '2,3', 'captured', 'parked'", "40\t-:0\t-\tB:30"},
           {"'output', 1, 'hilight', 'profile', 'input'", "H\t\t"},
+          {"'output', '1/2', 'value', 'patch'", "\t\t255\t1"},
           {"'output', 99999, 'value', 'patch'", "\t"}}) {
         EXPECT_EQ(Get(arguments), result) << arguments;
     }

@@ -206,6 +206,7 @@ TEST_F(EvaluationTest, OperatorsFindTheirLamps) {
     Tick();
     EXPECT_EQ(intensity.finalValue, 70000);
 
+    session.doFlashesBlink = true;
     fixture.isFlashing = true;
     attributePool->AddToActiveList(intensity);
     for (const bool phase : {true, false, true}) {
@@ -241,7 +242,6 @@ TEST_F(EvaluationTest, ParkedAttributesSendTheirOwnValue) {
 TEST_F(EvaluationTest, FullPassesShowWhatOperatorsDoToLampsAtRest) {
     Tick(5);
     FixtureClass& resting = *intensity.fixture;
-    session.doFlashesBlink = false;
     resting.isFlashing = true;
     RequestFullPasses(1);
     Tick();

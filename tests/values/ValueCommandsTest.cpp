@@ -80,7 +80,7 @@ TEST_F(ValueCommandsTest, KnockOutTakesBackWhatTheCueChanges) {
 TEST_F(ValueCommandsTest, HomeIsTheDefaultAndWhite) {
     for (const auto& [model, white] : {std::pair(ColorModel::Rgb, std::vector({0x2186A0, 0x2186A0, 0x2186A0})),
                                        {ColorModel::Cmy, {0x100000, 0x100000, 0x100000}},
-                                       {ColorModel::Hsv, {0x50C350, 0x500000, 0x5186A0}}}) {
+                                       {ColorModel::Hsv, {0x500000, 0x500000, 0x5186A0}}}) {
         for (const std::uint32_t id : {11, 12, 13}) {
             SetByHand(*spot.GetAttribute(id), static_cast<std::int32_t>(model) | 30000);
         }
@@ -118,13 +118,15 @@ TEST_F(ValueCommandsTest, ParkedValuesStayWhateverPlays) {
 TEST_F(ValueCommandsTest, MarksTellWhatIsRecorded) {
     RunCue(pan, 30000);
     Tick();
-    ForceDelta(session, positionFamily);
+    ForceDelta(session, {.attributeId = tiltId});
     RunCue(pan, 30000);
     Tick();
     EXPECT_EQ(StateOf(pan), ValueFlag::Held | ValueFlag::Changed);
     EXPECT_EQ(pan.finalValue, 30000);
-    EXPECT_EQ(StateOf(red), 0u);
-    RemoveDelta(session, positionFamily);
+    EXPECT_EQ(StateOf(red) | StateOf(*spot.GetAttribute(zoomId)), 0u);
+    RemoveDelta(session, {.attributeId = zoomId});
+    EXPECT_EQ(StateOf(pan), ValueFlag::Held | ValueFlag::Changed);
+    RemoveDelta(session, {positionFamily});
     EXPECT_EQ(StateOf(pan), std::uint32_t(ValueFlag::Held));
     AssignTimingPart(session, {.attributeId = tiltId}, 99);
     EXPECT_EQ(pan.FindFade(liveBuffer, manualSource)->timingPart, 27);
@@ -170,9 +172,24 @@ TEST_F(ValueCommandsTest, BlindTakesTheStageOver) {
     spot.Select(session.handle);
     TakeBufferValues(session, liveBuffer, positionFamily);
     EXPECT_EQ(pan.GetBufferValue(session.handle)->value, 30000);
-    SetValuesLike(session, other, positionFamily);
+    SetValuesLike(session, other, {positionFamily});
     EXPECT_EQ(pan.GetBufferValue(session.handle)->value, 0);
     EXPECT_TRUE(session.isBlindEdited);
+}
+
+TEST_F(ValueCommandsTest, OneAttributeBecomesLikeAnothers) {
+    for (const std::uint32_t id : {11, 12, 13}) {
+        SetByHand(*spot.GetAttribute(id), static_cast<std::int32_t>(ColorModel::Rgb) | 50000);
+        SetByHand(*other.GetAttribute(id), static_cast<std::int32_t>(ColorModel::Cmy) | 20000);
+    }
+    SetByHand(*other.GetAttribute(panId), 30000);
+    SetByHand(*other.GetAttribute(tiltId), 9000);
+    Tick(2);
+    SetValuesLike(session, other, {.attributeId = panId});
+    SetValuesLike(session, other, {.attributeId = 12});
+    Tick();
+    EXPECT_THAT(Values(spot, {panId, tiltId}), ElementsAre(30000, 0));
+    EXPECT_EQ(Values(spot, {11, 12, 13}), std::vector({0x200000 | 50000, 0x200000 | 80000, 0x200000 | 50000}));
 }
 
 TEST_F(ValueCommandsTest, LampsTurnRound) {

@@ -29,7 +29,7 @@ std::uint8_t ApplyProportion(std::int32_t proportion, std::uint8_t level) {
     return static_cast<std::uint8_t>(std::clamp(static_cast<double>(level) * proportion / 100 / 1000, 0.0, 255.0));
 }
 
-/// The operator sees whether it is this lamp: it blinks, unless the session shows it steadily.
+/// The operator sees whether it is this lamp.
 std::uint8_t FlashLevel() {
     const bool doesBlink = consoleSessionState != nullptr && consoleSessionState->doFlashesBlink;
     return doesBlink && !blinkPhase ? 0 : markedLevel;

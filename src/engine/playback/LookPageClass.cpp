@@ -139,6 +139,10 @@ std::vector<Handle> MapLookPageClass::CollectPagesByMask(std::uint8_t mask) cons
     return pages;
 }
 
+LookPageClass* MapLookPageClass::FindFirstPage() const {
+    return FindFirst([](const LookPageClass& page) { return !page.systemPage; });
+}
+
 void MapLookPageClass::CreateGelPages() {
     for (const auto& [handle, name, makers] : gelPages) {
         LookPageClass* page = Find(handle);

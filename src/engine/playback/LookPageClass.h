@@ -54,6 +54,8 @@ class MapLookPageClass : public MapRelatedListsClass<LookPageClass> {
 
     /// The pages for one of these kinds of values, those for the fewest kinds first.
     std::vector<Handle> CollectPagesByMask(std::uint8_t mask) const;
+    /// The first page that isn't the console's own, or null.
+    LookPageClass* FindFirstPage() const;
     /// Makes the pages of the makers' gels where they are missing.
     void CreateGelPages();
     /// For after much has changed at once.

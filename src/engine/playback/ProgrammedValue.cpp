@@ -68,6 +68,7 @@ void StoreTimes(RunItemWithAttributesClass& item, const AttributeClass& attribut
 void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* fade) {
     constexpr int firstPart = 1;
     const int part = fade == nullptr ? 0 : fade->timingPart;
+    if (part == 0) return;
     if (part > firstPart) {
         cue.partTable.AddToRanges(attribute.handle.value(), CellOf(part));
     } else {

@@ -34,7 +34,7 @@ void StoreValue(RunItemWithAttributesClass& item, const AttributeClass& attribut
 void RemoveValue(RunItemWithAttributesClass& item, const AttributeClass& attribute);
 /// Its own delay and time, or none.
 void StoreTimes(RunItemWithAttributesClass& item, const AttributeClass& attribute, const FadeClass* fade);
-/// Its timing part, or none.
+/// Its timing part. A value that nobody gave one stays in the part that the cue has it in.
 void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* fade);
 /// The list of the cue goes to the value at once, also while it is halted.
 void PlayValue(const CueClass& cue, AttributeClass& attribute, std::int32_t value);

@@ -77,6 +77,7 @@ void Recorder::Record() {
 void Recorder::Clear() {
     item_.recordMode = options_.mode;
     for (RowTableClass* table : {&item_.values, &item_.timingTable, &item_.markTable}) table->Clear();
+    if (cue_ != nullptr) cue_->partTable.Clear();
     item_.intensityOrder.clear();
 }
 

@@ -135,11 +135,11 @@ bool AssignPart(const Order& order) {
     return true;
 }
 bool MarkAsChanged(const Order& order) {
-    ForceDelta(order.state(), order.target.families);
+    ForceDelta(order.state(), order.target);
     return true;
 }
 bool MarkAsUnchanged(const Order& order) {
-    RemoveDelta(order.state(), order.target.families);
+    RemoveDelta(order.state(), order.target);
     return true;
 }
 /// "At Protected" is about the intensity.
@@ -154,7 +154,7 @@ bool CopyFrom(const Order& order) {
     const std::optional<ValueFan> typed = ReadFanBehind(order.keyword, TokenId::CopyFrom);
     const std::int32_t number = typed ? typed->first / 1000 : order.keyword.GetTokenValue(1);
     const FixtureClass* const other = fixturePool->GetFixture(static_cast<std::uint32_t>(number));
-    if (other != nullptr) SetValuesLike(order.state(), *other, order.target.families, order.firstTimes());
+    if (other != nullptr) SetValuesLike(order.state(), *other, order.target, order.firstTimes());
     return true;
 }
 bool TakeLiveValues(const Order& order) {

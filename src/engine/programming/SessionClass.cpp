@@ -82,7 +82,9 @@ void SessionClass::BeginNewSelection() {
 
 LookPageClass* SessionClass::GetLookPage() const {
     const bool isInLook = state.currentBuffer == lookEditBuffer || state.currentBuffer == blindBuffer2;
-    return PtrMapClass::Find(lookPagePool, isInLook ? lookEditPage : panelPage);
+    LookPageClass* const page = PtrMapClass::Find(lookPagePool, isInLook ? lookEditPage : panelPage);
+    const bool hasChoice = page != nullptr || isInLook || lookPagePool == nullptr;
+    return hasChoice ? page : lookPagePool->FindFirstPage();
 }
 
 int SessionClass::GetButtonWingPage(int wing) const {

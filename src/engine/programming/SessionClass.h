@@ -127,7 +127,7 @@ class SessionClass {
 
     Handle currentCueList;
     Handle lookEditPage;                 ///< the page of the look that is edited
-    Handle panelPage;                    ///< the look page on the panel's buttons; the surfaces keep it
+    Handle panelPage;                    ///< the look page on the panel's buttons; none: the first
     std::uint32_t currentAttribute = 0;  ///< the id of the one that the encoders touched last
 
     EncoderFan fan;

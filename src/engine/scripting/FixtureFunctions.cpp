@@ -103,6 +103,7 @@ int FlashFixture(lua_State* state) {
     const bool isForNone = lua_gettop(state) == 0 || (lua_isstring(state, 1) && TextArgument(state, 1).isEmpty());
     if (Console() == nullptr || (!isForNone && !lua_isnumber(state, 1))) return ReturnError(state);
     const int number = isForNone ? 0 : NumberArgument(state, 1);
+    Console()->state.doFlashesBlink = number > 0;
     for (FixtureClass* fixture : fixturePool->fixtures()) {
         const bool isMeant = number < 1 ? fixture->isFlashing : fixture->number() == static_cast<unsigned>(number);
         if (!isMeant) continue;

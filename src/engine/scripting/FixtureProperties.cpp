@@ -58,7 +58,9 @@ QString FormatPatchSettings(const FixtureClass& fixture) {
     if (has(fixture.invertPan)) texts << "Invert Pan ";
     if (has(fixture.invertTilt)) texts << "Invert Tilt ";
     if (has(fixture.swapPanTilt)) texts << "Swap Pan Tilt";
-    for (const auto& [attribute, options] : fixture.optionRecords) texts << FormatOptions(attribute, options);
+    for (const auto& [attribute, options] : fixture.optionRecords) {
+        if (options.flags != 0) texts << FormatOptions(attribute, options);  // not when it was unparked
+    }
     return texts.join(", ");
 }
 

@@ -77,7 +77,8 @@ constinit const ObjectKind outputKind = {
     nullptr,
     FindAll,
     nullptr,
-    [](Handle, std::uint32_t value, bool) { return value; },
+    // There is no output 0, but a span of places begins with it: it has its empty fields.
+    [](Handle, std::uint32_t value, bool) { return value == 0 ? ~0u : value; },
     nullptr,
     [](std::uint32_t number, const QString& name) {
         const int output = static_cast<int>(number);

@@ -52,7 +52,10 @@ void StartLevel(SessionState& session, AttributeClass& intensity, Handle buffer,
                 const ValueTimes& times = {}) {
     const bool isChange = intensity.GetCurrentValue(buffer) != level;
     FadeClass& manual = intensity.FindOrCreateFade(buffer, manualSource);
+    const bool isNew = (manual.state & ValueFlag::Held) == 0;
     manual.Start({.item = manualSource, .endValue = level, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
+    // The level keeps the times that it has in the cue.
+    if (isNew && IsOnStage(buffer)) manual.CopyValueTiming(intensity, buffer);
     manual.state = (manual.state | ValueFlag::Held | (isChange ? ValueFlag::Changed : 0u)) & ~ValueFlag::Captured;
     session.NoteChange(intensity.handle, intensityFamily);
 }

@@ -32,7 +32,7 @@ struct SessionState {
     ProgrammerState blind;
 
     HighlightMode highlightMode = HighlightMode::Off;
-    bool doFlashesBlink = true;
+    bool doFlashesBlink = false;  ///< while a script flashes a fixture; else it is lit steadily
     bool isBlindEdited = false;
     bool isPaintingByLight = false;
     bool isShiftHeld = false;         ///< the console's Shift key

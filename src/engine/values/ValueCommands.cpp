@@ -5,6 +5,7 @@
 
 #include "core/ColorModel.h"
 #include "core/ShowModified.h"
+#include "values/ColorMixing.h"
 #include "values/CueListState.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
@@ -30,7 +31,8 @@ void ForEachTarget(SessionState& session, const ValueTarget& target, Visit&& vis
     session.pendingRestore.Clear();
     const Handle buffer = session.GetOutputBuffer();
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
-        if (!fixture->TestSelectFlags(buffer, ValueFlag::Selected)) continue;
+        const bool isMeant = target.attributeId == 0 || fixture->GetAttribute(target.attributeId) != nullptr;
+        if (!isMeant || !fixture->TestSelectFlags(buffer, ValueFlag::Selected)) continue;
         for (AttributeClass* attribute : fixture->attributes) {
             const std::uint32_t id = attribute->GetAttributeIndex();
             const bool isWanted = target.attributeId == 0 ? (attribute->family & target.families) != 0
@@ -72,7 +74,7 @@ FadeClass& SetValue(AttributeClass& attribute, Handle buffer, std::int32_t value
 std::int32_t HomeOfColor(std::uint32_t component, std::int32_t present) {
     constexpr std::int32_t white[][3] = {
         {0x100000, 0x100000, 0x100000}, {0x100000, 0x100000, 0x100000}, {0x2186A0, 0x2186A0, 0x2186A0},
-        {0x300000, 0x300000, 0x3186A0}, {0x40C350, 0x400000, 0x4186A0}, {0x50C350, 0x500000, 0x5186A0},
+        {0x300000, 0x300000, 0x3186A0}, {0x40C350, 0x400000, 0x4186A0}, {0x500000, 0x500000, 0x5186A0},
         {0x60C350, 0x600000, 0x6186A0},
     };
     const int model = std::min((present & colorModelMask) >> 20, static_cast<int>(std::size(white)) - 1);
@@ -126,12 +128,32 @@ void AssignTimingPart(SessionState& session, const ValueTarget& target, int part
     });
 }
 
-void SetValuesLike(SessionState& session, const FixtureClass& other, std::uint32_t families, const ValueTimes& times) {
+/// The value as another attribute has it; of a colour that is one component, which must fit the others.
+static std::int32_t FindValueLike(const AttributeClass& attribute, const AttributeClass& model, Handle buffer) {
+    const std::int32_t value = model.GetCurrentValue(buffer);
+    const ColorAttributes mix = GetColorAttributes(*model.fixture);
+    const bool isSameModel = ((value ^ attribute.GetCurrentValue(buffer)) & colorModelMask) == 0;
+    if (!IsColorComponent(attribute.GetAttributeIndex()) || !mix || isSameModel) return value;
+    ColorTriple rgb = ConvertColorModel(
+        static_cast<ColorModel>(value & colorModelMask), ColorModel::Rgb,
+        {mix.a->GetCurrentValue(buffer), mix.b->GetCurrentValue(buffer), mix.c->GetCurrentValue(buffer)});
+    for (std::int32_t* component : {&rgb.a, &rgb.b, &rgb.c}) *component = WithoutColorModel(*component);
+    return ComponentFromRgb(attribute, buffer, rgb).value_or(value);
+}
+
+void SetValuesLike(SessionState& session, const FixtureClass& other, const ValueTarget& target,
+                   const ValueTimes& times) {
     const Handle buffer = session.GetOutputBuffer();
-    ForEachTarget(session, {families}, [&](AttributeClass& attribute) {
+    const bool isSingle = target.attributeId != 0;
+    if (isSingle && other.GetAttribute(target.attributeId) == nullptr) return;
+    ForEachTarget(session, target, [&](AttributeClass& attribute) {
+        if (!Names(target, attribute)) {
+            Hold(attribute, buffer);
+            return;
+        }
         const AttributeClass* const model = other.GetAttribute(attribute.GetAttributeIndex());
         if (model == nullptr) return;
-        const std::int32_t value = model->GetCurrentValue(buffer);
+        const std::int32_t value = isSingle ? FindValueLike(attribute, *model, buffer) : model->GetCurrentValue(buffer);
         if (value != attribute.GetCurrentValue(buffer)) SetValue(attribute, buffer, value, times);
     });
 }
@@ -195,26 +217,14 @@ void UnparkValues(SessionState& session, const ValueTarget& target) {
 
 // --- What recording takes ---
 
-namespace {
-template <class Visit>
-void ForEachHoldable(const SessionState& session, std::uint32_t families, bool onlySelected, Visit&& visit) {
-    const Handle buffer = session.GetOutputBuffer();
-    for (const FixtureClass* fixture : fixturePool->fixtures()) {
-        if (onlySelected && !fixture->TestSelectFlags(buffer, ValueFlag::Selected)) continue;
-        for (AttributeClass* attribute : fixture->attributes) {
-            const bool isWanted = (attribute->family & families) != 0;
-            if (isWanted && attribute->GetAttributeIndex() != colorModelId) visit(Hold(*attribute, buffer));
-        }
-    }
-}
-}  // namespace
-
-void ForceDelta(SessionState& session, std::uint32_t families, bool onlySelected) {
-    ForEachHoldable(session, families, onlySelected, [](FadeClass&) {});
+void ForceDelta(SessionState& session, const ValueTarget& target) {
+    ForEachTarget(session, target, [&](AttributeClass& attribute) { Hold(attribute, session.GetOutputBuffer()); });
 }
 
-void RemoveDelta(SessionState& session, std::uint32_t families, bool onlySelected) {
-    ForEachHoldable(session, families, onlySelected, [](FadeClass& manual) { manual.state &= ~ValueFlag::Changed; });
+void RemoveDelta(SessionState& session, const ValueTarget& target) {
+    ForEachTarget(session, target, [&](AttributeClass& attribute) {
+        Hold(attribute, session.GetOutputBuffer()).state &= ~ValueFlag::Changed;
+    });
 }
 
 // --- Recalling ---

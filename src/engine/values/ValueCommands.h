@@ -27,7 +27,7 @@ void SetValuesHome(SessionState& session, const ValueTarget& target, const Value
 /// The values belong to a timing part of the cue that they are recorded into, 0 to 27.
 void AssignTimingPart(SessionState& session, const ValueTarget& target, int part);
 /// To those of another fixture, where it has the attribute.
-void SetValuesLike(SessionState& session, const FixtureClass& other, std::uint32_t families,
+void SetValuesLike(SessionState& session, const FixtureClass& other, const ValueTarget& target,
                    const ValueTimes& times = {});
 /// To those of another buffer.
 void TakeBufferValues(SessionState& session, Handle source, std::uint32_t families);
@@ -43,8 +43,8 @@ void ParkValues(SessionState& session, const ValueTarget& target);
 void UnparkValues(SessionState& session, const ValueTarget& target);
 
 /// Recording will take the values as changes, even those that are none; or not as changes, even those that are.
-void ForceDelta(SessionState& session, std::uint32_t families, bool onlySelected = true);
-void RemoveDelta(SessionState& session, std::uint32_t families, bool onlySelected = true);
+void ForceDelta(SessionState& session, const ValueTarget& target);
+void RemoveDelta(SessionState& session, const ValueTarget& target);
 
 /// How the values of a look or cue come into the programmer.
 struct ValueRecall {
