@@ -188,7 +188,7 @@ TEST_F(RecordingTest, ProtectedValuesStayThoughTheyRepeatWhatTracksIn) {
     select(1);
     ProtectValues(session, {intensityFamily, intensityId});
     select(2);
-    ForceDelta(session, intensityFamily);
+    ForceDelta(session, {.families = intensityFamily});
     const CueClass& second = Record(2000);
     EXPECT_THAT(Recorded(second), ElementsAre("1:50", "2:50"));
     list.RemoveTrackedDuplicates(false, first.handle, second.handle, nullptr);
