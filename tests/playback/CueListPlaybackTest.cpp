@@ -218,6 +218,18 @@ TEST_F(CueListPlaybackTest, LoopsAndGoesOutOfLoops) {
         EXPECT_EQ(list.GetCurrentIndex(), position) << action;
         EXPECT_EQ(Steps(static_cast<int>(rest().size())), rest()) << action;
     }
+
+    list.DeleteItemAt(2);
+    list.Release(0);
+    Pass(0s);
+    list.SetCurrentIndex(0);
+    list.loopGoAction = 1;
+    loop.loopCount = 1;
+    list.Go(nullptr);
+    Steps(3);
+    Tick();
+    list.Go(nullptr);
+    EXPECT_THAT(Steps(3), ElementsAre(1)) << "where nothing follows the loop, it doesn't begin anew";
 }
 
 TEST_F(CueListPlaybackTest, ChasesStepInTheirOrder) {
@@ -257,6 +269,44 @@ TEST_F(CueListPlaybackTest, ChasesStepInTheirOrder) {
         list.rateFactor = factor;
         EXPECT_EQ(list.GetChaseStepMs(), ms) << rate << " " << factor;
     }
+}
+
+TEST_F(CueListPlaybackTest, ListsOfOldShowsShowTheirCuesAsTheyDid) {
+    using enum CueListData::ChaseFlag;
+    for (int number = 1; number <= 3; ++number) AddCue(number * 1000, {{std::uint32_t(number), 100}});
+    list.rate = 30000;
+    list.crossfade = 50000;
+    const struct {
+        std::uint32_t flags;
+        std::vector<int> levels;  ///< at the third cue
+    } lists[] = {
+        {OrdinaryList, {100, 100, 100, 0}},
+        {PlaysLikeSoloChase, {0, 0, 100, 0}},
+        {PlaysCuesAlone, {100, 100, 100, 0}},
+        {ChaseSolo | ChaseForward | Chase | OrdinaryList, {0, 0, 100, 0}},
+        {ChaseBuild | ChaseForward | Chase | OrdinaryList, {100, 100, 100, 0}},
+        {ChaseSolo | ChaseForward | Chase | PlaysCuesAlone, {100, 100, 100, 0}},
+    };
+    for (const auto& [flags, levels] : lists) {
+        list.Release(0);
+        list.chaseFlags = flags;
+        list.SetCurrentIndex(0);
+        list.SetNextItem({});
+        Pass(0s);
+        Go();
+        if (list.IsChase()) {
+            Steps(3);
+        } else {
+            Go();
+            Go();
+        }
+        EXPECT_EQ(list.GetCurrentIndex(), 2) << flags;
+        Pass(1s);
+        EXPECT_EQ(Levels(), levels) << flags;
+    }
+    EXPECT_TRUE(list.GetItem(0)->Goto(0, 0));
+    Pass(0s);
+    EXPECT_THAT(Levels(), ElementsAre(100, 100, 100, 0)) << "a cue that plays alone ends nothing";
 }
 
 TEST_F(CueListPlaybackTest, LeadsOtherLists) {

@@ -5,6 +5,7 @@
 #include "EngineTick.h"
 #include "PlaybackSupport.h"
 #include "core/EngineState.h"
+#include "core/ShowModified.h"
 #include "values/FullPass.h"
 #include "values/RecordedItems.h"
 #include "values/SessionState.h"
@@ -22,6 +23,7 @@ struct RunningCuesTest : ShowPools, PlaybackTest {
         consoleSessionState = &session;
         consoleMessageLog = &messages;
         engineReady = true;
+        SetShowModified(false);
         session.handle = Handle(0x18000001);
         settings.defaultItemTimeMs = 1000;
         for (std::uint32_t number = 1; number <= 4; ++number) Patch(number);

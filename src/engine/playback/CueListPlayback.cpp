@@ -83,10 +83,10 @@ QString CueListClass::GoInLoop() {
     CueClass* const target = FindCue(loop->loopTarget);
     switch (static_cast<LoopAction>(OrDefault(loopGoAction, &ShowSettings::defaultLoopAction))) {
         case LoopAction::JumpOut:
-            loop->loopCounter = 0;
             if (behind == nullptr) {
                 Advance(true);
             } else {
+                loop->loopCounter = 0;
                 behind->Goto(CueTime::Own, CueTime::KeepOthers);
             }
             return "jump out of loop";

@@ -230,7 +230,9 @@ void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& 
 /// What the steps before left goes, each value in the time that this step gives it.
 void CueClass::Start::ReleaseTracked() const {
     list_.ForEachFade({}, [this](FadeClass& fade) {
-        const std::uint32_t direction = fade.hasStateOverride ? fade.stateOverride : fade.state;
+        // A fade that has still to begin doesn't show yet what it was started with.
+        const bool isWaiting = !fade.isRunning && fade.hasStateOverride;
+        const std::uint32_t direction = isWaiting ? fade.stateOverride : fade.state;
         if ((direction & ValueFlag::Direction) != ValueFlag::Tracked || fade.isReleasing) return;
         const AttributeTiming timing = GetTiming(*fade.attribute, cue_.GetPartId(fade.attribute->handle), true);
         fade.Release(timing.time, timing.delay, cue_.handle, false);
