@@ -101,6 +101,19 @@ TEST_F(PlaybackFunctionsTest, RecordWhatTheirOptionsSay) {
     EXPECT_FALSE(look->values.IsEmpty());
 }
 
+TEST_F(PlaybackFunctionsTest, AWholeShowIsRecordedInOneLine) {
+    Run("for cue, level in ipairs({100, 0, 50, 0}) do"
+        " KX.UIMacro('1{@}' .. level .. '{enter}') KX.RecordCue('main', cue) end");
+    Pass(0ms);
+    std::vector<int> levels;
+    for (const char* cue : {"1", "2", "3", "4"}) {
+        Run("API.ReleaseAll() API.PlaylistGotoAndExecuteFollows('main', " + std::string(cue) + ")");
+        Pass(4s);
+        levels.push_back(Levels()[0]);
+    }
+    EXPECT_THAT(levels, testing::ElementsAre(100, 0, 50, 0));
+}
+
 TEST_F(PlaybackFunctionsTest, MacrosOfCuesRunWithThem) {
     CueListClass& list = *cueListPool->GetListByIndex(0);
     CueClass& cue = *list.FindOrCreateItem(1000);

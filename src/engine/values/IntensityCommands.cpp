@@ -48,9 +48,18 @@ std::optional<std::int32_t> FindLevel(const AttributeClass& intensity, Handle bu
     return {};
 }
 
+/// The intensity is something else, or is about to be: what was started since the last tick doesn't show yet.
+bool IsChange(const AttributeClass& intensity, Handle buffer, std::int32_t level) {
+    if (intensity.GetCurrentValue(buffer) != level) return true;
+    for (const FadeClass* fade = intensity.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
+        if (fade->buffer == buffer && fade->start >= nowMs.load() && fade->GetEndValue() != level) return true;
+    }
+    return false;
+}
+
 void StartLevel(SessionState& session, AttributeClass& intensity, Handle buffer, std::int32_t level,
                 const ValueTimes& times = {}) {
-    const bool isChange = intensity.GetCurrentValue(buffer) != level;
+    const bool isChange = IsChange(intensity, buffer, level);
     FadeClass& manual = intensity.FindOrCreateFade(buffer, manualSource);
     const bool isNew = (manual.state & ValueFlag::Held) == 0;
     manual.Start({.item = manualSource, .endValue = level, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
