@@ -185,6 +185,18 @@ TEST_F(PlaybackFunctionsTest, PropertiesOfCues) {
     EXPECT_EQ(cueListPool->GetListByIndex(0)->cueListRatePercent, 1000000);
 }
 
+TEST_F(PlaybackFunctionsTest, LevelsStandInTheirPartOfTheCue) {
+    CueClass& cue = *cueListPool->GetListByIndex(0)->FindOrCreateItem(1000);
+    for (std::uint32_t fixture = 1; fixture <= 3; ++fixture) {
+        cue.values.AddToRanges(Handle::Attribute(intensityId, fixture).value(), fixture * 10000);
+        if (fixture < 3) cue.partTable.AddToRanges(Handle::Fixture(fixture).value(), fixture);
+    }
+    cue.Recompute(false);
+    cue.parts.back().label = "Late";
+    EXPECT_EQ(Get("'cue', 'main', 0, 'printlevels'"),
+              "Parts: 2\r\nPart A:\r\n1:Intensity@10 +\t3:Intensity@30 +\tPart B:Late\r\n2:Intensity@20 +\t\r\n");
+}
+
 TEST_F(PlaybackFunctionsTest, LooksPlayByLevelAndButton) {
     const std::string page = lookPagePool->GetListByIndex(0)->name.toStdString();
     const auto call = [&](const char* function, const std::string& arguments) {

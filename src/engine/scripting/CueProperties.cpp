@@ -124,7 +124,7 @@ QString FormatLevels(const CueClass& cue) {
     for (const RunItemPartClass& part : cue.parts) {
         text += FormatPart(cue, part);
         for (const auto& [handle, value] : values) {
-            const bool isOfPart = cue.partTable.IsEmpty() || cue.GetPartId(handle) == part.partId;
+            const bool isOfPart = cue.FindPart(cue.GetPartId(handle)) == &part;
             if (!isOfPart || fixturePool->GetFixture(handle.fixtureNumber()) == nullptr) continue;
             if (AttributeClass* const attribute = attributePool->Find(handle)) {
                 text += FormatRecorded(*attribute, value, false);
@@ -132,9 +132,8 @@ QString FormatLevels(const CueClass& cue) {
             }
             text += '\t';
         }
-        text += "\r\n";
     }
-    return text;
+    return text + "\r\n";
 }
 
 constexpr Property<CueClass> cueProperties[] = {
