@@ -325,7 +325,7 @@ void PlayRecorded(CueClass& cue, CueListClass& list, const RecordOptions& option
 int NextNumber(const RunItemListClass& list) {
     constexpr int whole = 1000;
     const RunItemClass* const last = list.GetItem(list.GetItemCount() - 1);
-    return last == nullptr ? whole : last->number / whole * whole + whole;
+    return last == nullptr ? whole : Saturate(last->number / whole * double(whole) + whole);
 }
 
 /// What both kinds of items have in common.
