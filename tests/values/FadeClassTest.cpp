@@ -43,6 +43,16 @@ TEST_F(FadeTest, WithoutTimeJumpsInTheNextTick) {
     EXPECT_THAT(Watch(2), ElementsAre(60000, 60000));
 }
 
+TEST_F(FadeTest, TakesAsLongAsItIsAskedToEvenForEver) {
+    constexpr int longest = std::numeric_limits<std::int32_t>::max();
+    FadeClass& fade = SetByHand(intensity, 0);
+    Tick(2);
+    fade.Start({.item = manualSource, .endValue = 60000, .fadeMs = longest, .delayMs = 22});
+    EXPECT_THAT(Watch(4), ElementsAre(0, 0, 0, 0));
+    fade.Finish();
+    EXPECT_TRUE(fade.IsComplete());
+}
+
 TEST_F(FadeTest, TurnsRoundFromWhereItStands) {
     FadeClass& fade = RunCue(intensity, 100000, 1000);
     Wait(500ms);

@@ -17,6 +17,8 @@
 namespace {
 /// So long a manual intensity waits for the lamp that moves in the dark to get there.
 constexpr std::int32_t moveInBlackMs = 1000;
+/// No delay and no fade takes longer, so that their sums stay numbers; that is eleven days.
+constexpr std::int32_t longestMs = 1000000000;
 
 bool IsLibraryMode(std::int32_t value) {
     return Handle(static_cast<std::uint32_t>(value)).kind() == HandleKind::LibraryMode;
@@ -68,7 +70,7 @@ bool FadeClass::IsKept(const FadeRequest& request) const {
     if (request.direction != 0 || request.effect || request.endValue != movement.endValue) return false;
     if (IsComplete()) return request.keepsWhenDone;
     return request.keepsWhileRunning && !isRemovedWhenDone &&
-           request.fadeMs + request.delayMs >= movement.fadeMs - movement.elapsedMs;
+           std::int64_t(request.fadeMs) + request.delayMs >= movement.fadeMs - movement.elapsedMs;
 }
 
 /// Finds the value that is really meant, and what the attribute itself has to say about the way there.
@@ -122,8 +124,14 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
         parent = recordedItems->GetParentList(request.item);
         if (request.item.kind() == HandleKind::Look) startValue = recordedItems->GetLookLevel(request.item);
     }
-    const FadeMovement wanted{request.endValue, request.delayMs, request.fadeMs,  0,
-                              request.item,     parent,          request.profile, request.effect};
+    const FadeMovement wanted{.endValue = request.endValue,
+                              .delayMs = std::min(request.delayMs, longestMs),
+                              .fadeMs = std::min(request.fadeMs, longestMs),
+                              .elapsedMs = 0,
+                              .item = request.item,
+                              .parent = parent,
+                              .profile = request.profile,
+                              .effect = request.effect};
     const bool isMoving = !IsComplete() && movement.elapsedMs >= movement.delayMs;
     hasPending = request.delayMs > 0 && isMoving;
     if (hasPending) {
