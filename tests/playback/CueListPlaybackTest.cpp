@@ -174,6 +174,19 @@ TEST_F(CueListPlaybackTest, CuesFollowByThemselves) {
     EXPECT_FALSE(list.run.followTimer);
 }
 
+TEST_F(CueListPlaybackTest, CuesMayTakeForEver) {
+    CueClass& cue = AddCue(1000, {{1, 100}});
+    AddCue(2000, {{1, 50}});
+    cue.parts[0].groups[RunItemPartClass::Up] = {100, std::numeric_limits<std::int32_t>::max()};
+    cue.followTime = -2;
+    cue.UpdateTotalTime();
+    list.Go(nullptr);
+    Pass(1s);
+    EXPECT_EQ(list.GetCurrentIndex(), 0);
+    EXPECT_EQ(Level(1), 0);
+    EXPECT_EQ(list.run.status.state, CueListStatus::State::Running);
+}
+
 TEST_F(CueListPlaybackTest, LoopsAndGoesOutOfLoops) {
     for (int number = 1; number <= 3; ++number) AddCue(number * 1000, {{1, number * 10}}).followTime = 100;
     CueClass& loop = *list.GetItem(1);

@@ -292,7 +292,7 @@ bool CueListClass::StartFollow(const CueClass* cue, int time) {
     if (time != CueTime::Own) {
         follow = std::max(time, 0);
     } else if (follow == afterCue) {
-        follow = cue->totalTime + restMs;
+        follow = Saturate(double(cue->totalTime) + restMs);
     } else if (follow == immediately) {
         follow = atOnce;
     }
