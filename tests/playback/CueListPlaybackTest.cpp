@@ -113,6 +113,34 @@ TEST_F(CueListPlaybackTest, GivesTheStageBackWhileItIsHalted) {
     EXPECT_THAT(Go(), ElementsAre(100, 0, 30, 0));
 }
 
+TEST_F(CueListPlaybackTest, TakesOverFromTheProgrammerWithoutAJump) {
+    AddCue(1000, {{1, 50}, {2, 50}});
+    AddCue(2000, {{1, 0}});
+    Go();
+    AttributeClass& intensity = *attributePool->Find(Intensity(1));
+    const auto hold = [&] {
+        FadeClass& manual = intensity.FindOrCreateFade(liveBuffer, manualSource);
+        manual.Start({.item = manualSource, .endValue = full});
+        manual.state |= ValueFlag::Held;
+        Pass(0s);
+        EXPECT_EQ(Level(1), 100);
+    };
+    hold();
+    intensity.ReleaseManualValue(liveBuffer, 0, 0, true);
+    list.Release(1000);
+    Tick(2);
+    EXPECT_THAT(Level(1), About(96)) << "what the programmer uncovers fades, too";
+    Pass(1s);
+
+    Go();
+    hold();
+    list.Go(nullptr);
+    Tick(2);
+    EXPECT_THAT(Level(1), About(96)) << "the cue leads on from where the lamp is";
+    Pass(1s);
+    EXPECT_EQ(Level(1), 0);
+}
+
 TEST_F(CueListPlaybackTest, HaltsACueThatIsStartedTwiceAtOnce) {
     CueClass& cue = AddCue(1000, {{1, 100}});
     EXPECT_TRUE(cue.Goto());

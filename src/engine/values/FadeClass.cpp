@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/ColorModel.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "core/Prefetch.h"
@@ -152,7 +153,12 @@ void FadeClass::GiveWayToCue() {
     if (showSettings == nullptr || manual == nullptr || !manual->IsManual()) return;
     const bool isChanged = (manual->state & ValueFlag::Changed) != 0;
     const bool isHeld = (manual->state & ValueFlag::Held) != 0;
-    if (isChanged ? showSettings->console.cuesOverrideCaptured : isHeld) attribute->RemoveFade(*manual, false);
+    if (!(isChanged ? showSettings->console.cuesOverrideCaptured : isHeld)) return;
+    // The cue leads on from where the lamp is.
+    const std::int32_t shown = manual->GetValue();
+    const bool isInOtherModel = ((shown ^ currentValue) & colorModelMask) != 0;
+    if (attribute->outputSource == manual && !isInOtherModel) currentValue = AboveListMaster(shown);
+    attribute->RemoveFade(*manual, false);
 }
 
 void FadeClass::SetSource(Handle item, Handle parent) {
