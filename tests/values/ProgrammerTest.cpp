@@ -176,8 +176,10 @@ TEST_F(ProgrammerTest, TakesBackTheLastChange) {
 }
 
 TEST_F(ProgrammerTest, ValuesCarryTheirOwnTimes) {
+    first.Select(liveBuffer);
     intensity.SetManualTiming(session, {.delayMs = 500});
     const FadeClass& manual = *intensity.FindFade(liveBuffer, manualSource);
+    EXPECT_EQ(manual.valueTimeMs, 0) << "cues keep both or none";
     intensity.SetManualTiming(session, {.delayMs = 250, .timeMs = 1000, .how = ValueAdjustment::How::Relative});
     EXPECT_EQ(manual.valueDelayMs, 750);
     EXPECT_EQ(manual.valueTimeMs, 1000);
@@ -186,6 +188,19 @@ TEST_F(ProgrammerTest, ValuesCarryTheirOwnTimes) {
     intensity.SetManualTiming(session, {.timeMs = ManualTiming::reset});
     EXPECT_EQ(manual.valueDelayMs, -1);
     EXPECT_FALSE(manual.hasValueTiming);
+
+    intensity.SetManualTiming(session, {.timeMs = 2000});
+    intensity.RemoveAllFades();
+    EXPECT_EQ(intensity.FindFade(liveBuffer, manualSource)->valueTimeMs, -1) << "only the selection stays";
+}
+
+TEST_F(ProgrammerTest, LampsStayAsTheyAreWhenTheirTimesAreSet) {
+    first.Select(liveBuffer);
+    RunCue(intensity, 80000);
+    Tick(2);
+    intensity.SetManualTiming(session, {.timeMs = 1000});
+    Tick(2);
+    EXPECT_EQ(intensity.finalValue, 80000);
 }
 
 namespace {

@@ -162,8 +162,7 @@ FadeClass& AttributeClass::FindOrCreateFade(Handle buffer, Handle source, bool i
 void AttributeClass::RemoveFade(FadeClass& fade, bool isForced) {
     const bool isMark = fade.IsManual() && IsIntensity() && (fade.state & ValueFlag::Selected) != 0;
     if (isMark && !isForced) {
-        fade.RestAt(fade.GetValue());
-        fade.state = ValueFlag::Selected;
+        fade.ReduceToMark();
     } else {
         fadePool->Remove(fade.handle);
     }

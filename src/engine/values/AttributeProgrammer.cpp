@@ -63,6 +63,18 @@ void AttributeClass::CaptureValue(Handle buffer, bool markChanged, SessionState*
     if (markChanged && session != nullptr && !IsOnStage(buffer)) session->isBlindEdited = true;
 }
 
+FadeClass& AttributeClass::HoldPresentValue(Handle buffer) {
+    FadeClass& manual = FindOrCreateFade(buffer, manualSource);
+    // A fade that only marks the fixture stands where the lamp was when it was selected.
+    if ((manual.state & ValueFlag::Held) == 0 || manual.isReleasing) {
+        const std::optional<BufferValue> present = GetBufferValue(buffer);
+        manual.RestAt(present ? present->value : defaultValue);
+    }
+    manual.state = (manual.state | heldAndChanged) & ~notSet;
+    attributePool->AddToActiveList(*this);
+    return manual;
+}
+
 void AttributeClass::CaptureFamily(Handle buffer) {
     if (fixture == nullptr || fixture->GetType() == nullptr) return;
     for (AttributeClass* other : fixture->attributes) {
@@ -100,19 +112,18 @@ std::uint32_t AttributeClass::ClearManualFlags(Handle buffer, std::uint32_t mask
 }
 
 void AttributeClass::SetManualTiming(SessionState& session, const ManualTiming& timing) {
-    FadeClass& manual = FindOrCreateFade(session.GetOutputBuffer(), manualSource);
-    manual.state |= heldAndChanged;
+    FadeClass& manual = HoldPresentValue(session.GetOutputBuffer());
     manual.hasValueTiming = timing.delayMs != timing.reset && timing.timeMs != timing.reset;
     using How = ValueAdjustment::How;
     const auto set = [&](std::int32_t FadeData::*member, const std::optional<std::int32_t>& wanted) {
         std::int32_t& time = manual.*member;
-        if (time == -1 && (wanted || timing.how != How::Absolute)) {
-            time = chosenFade == nullptr ? 0 : chosenFade->*member;
-        }
+        // Cues keep a delay and a time together.
+        if (time == -1 && chosenFade != nullptr) time = chosenFade->*member;
+        time = std::max(time, 0);
         if (wanted && timing.how == How::Absolute) time = *wanted;
         if (wanted && timing.how == How::Relative) time += *wanted;
         if (wanted && timing.how == How::Proportional) time = ScaleByLevel(time, *wanted);
-        if (time != -1) time = std::max(time, 0);
+        time = std::max(time, 0);
     };
     if (manual.hasValueTiming) {
         set(&FadeData::valueDelayMs, timing.delayMs);
@@ -121,7 +132,6 @@ void AttributeClass::SetManualTiming(SessionState& session, const ManualTiming& 
     } else {
         manual.valueDelayMs = manual.valueTimeMs = -1;
     }
-    attributePool->AddToActiveList(*this);
     session.NoteChange(handle, family);
 }
 

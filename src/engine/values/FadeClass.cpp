@@ -215,6 +215,21 @@ void FadeClass::RemoveWhenDone() {
     if (IsComplete()) fadePool->done_.push_back(this);
 }
 
+void FadeClass::ReduceToMark() {
+    for (const FadeClass* effect : {effectIn, effectOut}) {
+        if (effect != nullptr) fadePool->Remove(effect->handle);
+    }
+    FadeData mark;
+    mark.attribute = attribute;
+    mark.nextOfAttribute = nextOfAttribute;
+    mark.buffer = buffer;
+    mark.state = ValueFlag::Selected;
+    mark.isRemovedWhenDone = false;
+    mark.currentValue = mark.startValue = mark.movement.endValue = GetValue();
+    static_cast<FadeData&>(*this) = mark;
+    SetSource(manualSource, manualSource);
+}
+
 void FadeClass::SetValueNow(std::int32_t value) {
     startValue = currentValue = movement.endValue = value;
     isRunning = true;

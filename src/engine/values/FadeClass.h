@@ -129,6 +129,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     /// The value stands there as if it had always done so.
     void RestAt(std::int32_t value);
     void RemoveWhenDone();
+    /// Of a value of the programmer only the mark on its fixture stays.
+    void ReduceToMark();
     /// What drives the value, and the list or page of it.
     void SetSource(Handle item, Handle parent);
     /// The value that shows as this one under the master of the fade's cue list.
