@@ -147,6 +147,10 @@ TEST_F(ProgrammerTest, EncodersStepAndStopAtTheEnds) {
         Tick();
         EXPECT_EQ(intensity.finalValue, c.to);
     }
+    SetByHand(intensity, 50000);
+    for (int turn = 0; turn < 3; ++turn) intensity.AdjustValue(session, liveBuffer, {.steps = 1});
+    Tick();
+    EXPECT_EQ(intensity.finalValue, 53000) << "every turn of a tick counts";
     EXPECT_EQ(session.live.lastAttribute, intensity.handle);
     EXPECT_EQ(pan.AdjustValue(session, liveBuffer, {.steps = 1}), 0) << "without a type nobody knows its range";
 }

@@ -51,6 +51,8 @@ void AttributeClass::CaptureValue(Handle buffer, bool markChanged, SessionState*
             manual.Start({.item = manualSource,
                           .endValue = present,
                           .fadeMs = definition == nullptr ? 0 : definition->fadeTime});
+        } else if (!isHeld) {
+            manual.RestAt(present);
         }
         if (markChanged || !isHeld) manual.state |= markChanged ? heldAndChanged : ValueFlag::Held;
         attributePool->AddToActiveList(attribute);
@@ -187,7 +189,7 @@ std::int32_t AttributeClass::AdjustValue(SessionState& session, Handle buffer, c
     const bool isTyped = fixture != nullptr && fixture->GetType() != nullptr;
     if (fixture == nullptr || (isTyped ? GetLibraryDefinition() == nullptr : !IsIntensity())) return 0;
     const FadeClass* const fade = FindFade(buffer, IsOnStage(buffer) ? manualSource : Handle());
-    const bool isMoving = fade != nullptr && !fade->IsComplete();
+    const bool isMoving = fade != nullptr && (!fade->IsComplete() || fade->IsFresh());
     const std::int32_t present =
         isMoving ? fade->GetEndValue() : ValueInBuffer(*this, buffer, &AttributeData::layerValue);
     const std::int32_t model = IsColorComponent(GetAttributeId()) ? present & colorModelMask : 0;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/EngineState.h"
 #include "core/NumberText.h"
 #include "core/ShowModified.h"
 #include "records/ShowSettings.h"
@@ -27,8 +26,7 @@ std::optional<std::int32_t> LevelWithinLook(const AttributeClass& intensity, std
 /// A level that was set at once, since the last tick, counts already.
 std::int32_t PresentLevel(const AttributeClass& intensity, Handle buffer) {
     const FadeClass* const manual = intensity.FindFade(buffer, manualSource);
-    const bool isNew = manual != nullptr && (manual->state & ValueFlag::Held) != 0 && manual->start >= nowMs.load() &&
-                       manual->movement.TotalMs() == 0;
+    const bool isNew = manual != nullptr && (manual->state & ValueFlag::Held) != 0 && manual->IsFresh();
     return isNew ? manual->GetEndValue() : intensity.GetCurrentValue(buffer);
 }
 
