@@ -125,6 +125,22 @@ TEST_F(ProgrammerTest, AValueThatIsOnlyHeldGivesWayToACue) {
     }
 }
 
+TEST_F(ProgrammerTest, ACueLeadsOnFromTheValueThatItTakesOver) {
+    settings.console.cuesOverrideCaptured = true;
+    for (const bool isSelected : {false, true}) {
+        if (isSelected) first.Select(liveBuffer);
+        for (AttributeClass* attribute : {&intensity, &pan}) {
+            RunCue(*attribute, 20000);
+            Tick(2);
+            SetByHand(*attribute, 80000);
+            Tick(2);
+            RunCue(*attribute, 100000, 2200);
+            Tick(50);
+            EXPECT_EQ(attribute->finalValue, 90000);
+        }
+    }
+}
+
 TEST_F(ProgrammerTest, EncodersStepAndStopAtTheEnds) {
     struct {
         std::int32_t from;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/ColorModel.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "core/Prefetch.h"
@@ -144,7 +145,13 @@ void FadeClass::GiveWayToCue() {
     if (showSettings == nullptr || manual == nullptr || !manual->IsManual()) return;
     const bool isChanged = (manual->state & ValueFlag::Changed) != 0;
     const bool isHeld = (manual->state & ValueFlag::Held) != 0;
-    if (isChanged ? showSettings->console.cuesOverrideCaptured : isHeld) attribute->RemoveFade(*manual, false);
+    if (isChanged ? !showSettings->console.cuesOverrideCaptured : !isHeld) return;
+    const std::int32_t shown = manual->GetValue();
+    const bool isInOtherModel =
+        ((shown ^ movement.endValue) & colorModelMask) != 0 && IsColorComponent(attribute->GetAttributeId());
+    // The cue leads on from what the lamp shows.
+    if (manual == attribute->outputSource && !hasPending && !isInOtherModel) currentValue = AboveListMaster(shown);
+    attribute->RemoveFade(*manual, false);
 }
 
 void FadeClass::SetSource(Handle item, Handle parent) {
