@@ -5,6 +5,7 @@
 #include "EngineTick.h"
 #include "PlaybackSupport.h"
 #include "core/EngineState.h"
+#include "core/ShowModified.h"
 #include "values/FullPass.h"
 #include "values/RecordedItems.h"
 #include "values/SessionState.h"
@@ -32,6 +33,7 @@ struct RunningCuesTest : ShowPools, PlaybackTest {
         consoleSessionState = nullptr;
         consoleMessageLog = nullptr;
         fullPassCountdown = 0;
+        SetShowModified(false);
         isMoveInBlackOff = false;
     }
 
