@@ -218,6 +218,7 @@ TEST_F(ProgrammerTest, LampsStayAsTheyAreWhenTheirTimesAreSet) {
     first.Select(liveBuffer);
     RunCue(intensity, 80000);
     Tick(2);
+    EXPECT_EQ(intensity.GetTargetValue(liveBuffer), 80000);
     intensity.SetManualTiming(session, {.timeMs = 1000});
     Tick(2);
     EXPECT_EQ(intensity.finalValue, 80000);

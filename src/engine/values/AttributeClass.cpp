@@ -191,7 +191,9 @@ std::int32_t AttributeClass::GetCurrentValue(Handle buffer, std::int32_t* target
 }
 
 std::int32_t AttributeClass::GetTargetValue(Handle buffer) const {
-    if (const FadeClass* const fade = FindFade(buffer, {})) return fade->GetEndValue();
+    // A fade of the programmer's may do no more than mark the fixture.
+    const FadeClass* const fade = IsOnStage(buffer) ? outputSource : FindFade(buffer, {});
+    if (fade != nullptr) return fade->GetEndValue();
     return IsOnStage(buffer) ? layerValue : defaultValue;
 }
 
