@@ -34,6 +34,7 @@ struct RunningCuesTest : ShowPools, PlaybackTest {
         consoleSessionState = nullptr;
         consoleMessageLog = nullptr;
         fullPassCountdown = 0;
+        SetShowModified(false);
         isMoveInBlackOff = false;
     }
 

@@ -121,6 +121,13 @@ TEST_F(EvaluationTest, LooksAndInputsCompeteWithCues) {
     SetByHand(intensity, 20000);
     Tick();
     EXPECT_EQ(intensity.finalValue, 20000);
+    // An input as good as the programmer adds to it, also where a cue is brighter still.
+    settings.priorities[static_cast<std::size_t>(ValueSource::InputLevel)] =
+        settings.priorities[static_cast<std::size_t>(ValueSource::Programmer)];
+    fixture.inputLevel = 40000;
+    attributePool->AddToActiveList(intensity);
+    Tick();
+    EXPECT_EQ(intensity.finalValue, 40000);
     fixture.inputLevel = -1;
 
     // The channel page reaches the first 144 fixtures.

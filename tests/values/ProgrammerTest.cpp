@@ -125,6 +125,22 @@ TEST_F(ProgrammerTest, AValueThatIsOnlyHeldGivesWayToACue) {
     }
 }
 
+TEST_F(ProgrammerTest, ACueLeadsOnFromTheValueThatItTakesOver) {
+    settings.console.cuesOverrideCaptured = true;
+    for (const bool isSelected : {false, true}) {
+        if (isSelected) first.Select(liveBuffer);
+        for (AttributeClass* attribute : {&intensity, &pan}) {
+            RunCue(*attribute, 20000);
+            Tick(2);
+            SetByHand(*attribute, 80000);
+            Tick(2);
+            RunCue(*attribute, 100000, 2200);
+            Tick(50);
+            EXPECT_EQ(attribute->finalValue, 90000);
+        }
+    }
+}
+
 TEST_F(ProgrammerTest, EncodersStepAndStopAtTheEnds) {
     struct {
         std::int32_t from;
@@ -147,6 +163,10 @@ TEST_F(ProgrammerTest, EncodersStepAndStopAtTheEnds) {
         Tick();
         EXPECT_EQ(intensity.finalValue, c.to);
     }
+    SetByHand(intensity, 50000);
+    for (int turn = 0; turn < 3; ++turn) intensity.AdjustValue(session, liveBuffer, {.steps = 1});
+    Tick();
+    EXPECT_EQ(intensity.finalValue, 53000) << "every turn of a tick counts";
     EXPECT_EQ(session.live.lastAttribute, intensity.handle);
     EXPECT_EQ(pan.AdjustValue(session, liveBuffer, {.steps = 1}), 0) << "without a type nobody knows its range";
 }
@@ -176,8 +196,10 @@ TEST_F(ProgrammerTest, TakesBackTheLastChange) {
 }
 
 TEST_F(ProgrammerTest, ValuesCarryTheirOwnTimes) {
+    first.Select(liveBuffer);
     intensity.SetManualTiming(session, {.delayMs = 500});
     const FadeClass& manual = *intensity.FindFade(liveBuffer, manualSource);
+    EXPECT_EQ(manual.valueTimeMs, 0) << "cues keep both or none";
     intensity.SetManualTiming(session, {.delayMs = 250, .timeMs = 1000, .how = ValueAdjustment::How::Relative});
     EXPECT_EQ(manual.valueDelayMs, 750);
     EXPECT_EQ(manual.valueTimeMs, 1000);
@@ -186,6 +208,20 @@ TEST_F(ProgrammerTest, ValuesCarryTheirOwnTimes) {
     intensity.SetManualTiming(session, {.timeMs = ManualTiming::reset});
     EXPECT_EQ(manual.valueDelayMs, -1);
     EXPECT_FALSE(manual.hasValueTiming);
+
+    intensity.SetManualTiming(session, {.timeMs = 2000});
+    intensity.RemoveAllFades();
+    EXPECT_EQ(intensity.FindFade(liveBuffer, manualSource)->valueTimeMs, -1) << "only the selection stays";
+}
+
+TEST_F(ProgrammerTest, LampsStayAsTheyAreWhenTheirTimesAreSet) {
+    first.Select(liveBuffer);
+    RunCue(intensity, 80000);
+    Tick(2);
+    EXPECT_EQ(intensity.GetTargetValue(liveBuffer), 80000);
+    intensity.SetManualTiming(session, {.timeMs = 1000});
+    Tick(2);
+    EXPECT_EQ(intensity.finalValue, 80000);
 }
 
 namespace {

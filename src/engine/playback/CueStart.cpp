@@ -217,7 +217,7 @@ void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& 
     fade.timingPart =
         static_cast<std::uint8_t>(partId > firstPart && partId <= RunItemPartClass::markPartId ? partId : firstPart);
     const int mark = cue_.markTable.FindInRanges(attribute.handle.value());
-    if (mark >= 0) fade.markValue = cue_.markTable.GetPayload(mark)[0];
+    fade.markValue = mark >= 0 ? cue_.markTable.GetPayload(mark)[0] : 0;
     fade.cueDelayMs = timing.delay;
     fade.cueTimeMs = timing.time;
     if (timing.isOwn) {

@@ -108,7 +108,8 @@ class SessionClass {
     /// The entry of the show's list that the wing is on, or null.
     ButtonWingPage* FindButtonWingPage(int wing);
 
-    bool IsEffectEditActive() const { return isEditingEffects && !state.effects.empty(); }
+    /// Ends with the last effect that the session runs.
+    bool IsEffectEditActive() { return isEditingEffects = isEditingEffects && !state.effects.empty(); }
 
     SessionState state;
     MessageLogClass messageLog;

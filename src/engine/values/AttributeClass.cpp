@@ -162,8 +162,7 @@ FadeClass& AttributeClass::FindOrCreateFade(Handle buffer, Handle source, bool i
 void AttributeClass::RemoveFade(FadeClass& fade, bool isForced) {
     const bool isMark = fade.IsManual() && IsIntensity() && (fade.state & ValueFlag::Selected) != 0;
     if (isMark && !isForced) {
-        fade.RestAt(fade.GetValue());
-        fade.state = ValueFlag::Selected;
+        fade.ReduceToMark();
     } else {
         fadePool->Remove(fade.handle);
     }
@@ -192,7 +191,9 @@ std::int32_t AttributeClass::GetCurrentValue(Handle buffer, std::int32_t* target
 }
 
 std::int32_t AttributeClass::GetTargetValue(Handle buffer) const {
-    if (const FadeClass* const fade = FindFade(buffer, {})) return fade->GetEndValue();
+    // A fade of the programmer's may do no more than mark the fixture.
+    const FadeClass* const fade = IsOnStage(buffer) ? outputSource : FindFade(buffer, {});
+    if (fade != nullptr) return fade->GetEndValue();
     return IsOnStage(buffer) ? layerValue : defaultValue;
 }
 

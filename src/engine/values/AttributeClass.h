@@ -198,6 +198,8 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
 
     /// Holds the present value, to be recorded when marked as changed. Pan and tilt are held together.
     void CaptureValue(Handle buffer, bool markChanged, SessionState* session, bool start);
+    /// Makes the programmer hold the value that the attribute has, as a change to be recorded.
+    FadeClass& HoldPresentValue(Handle buffer);
     /// Holds what goes with a value that was just set: the rest of a position or a colour.
     void CaptureFamily(Handle buffer);
     /// Takes the value on stage over into the buffer that the console's session edits.

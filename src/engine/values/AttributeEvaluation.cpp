@@ -214,10 +214,11 @@ void AttributeClass::ChooseSources() {
         const std::int8_t own = PriorityByte(ValueSource::Programmer);
         const bool wins =
             layer == None || own < outputPriority || (own == outputPriority && manualFade->start > layerStart);
+        // An input that a cue outshone comes back when the programmer takes the light further down.
         const bool isOutshone =
-            layer == Input && (outputPriority < own || (outputPriority == own && lookValue > overrideValue));
-        if (wins && !isOutshone) {
-            layer = Programmer;
+            look.IsInput() && (look.priority < own || (look.priority == own && lookValue > overrideValue));
+        if (wins) {
+            layer = isOutshone ? Input : Programmer;
             outputPriority = own;
         }
     }

@@ -51,6 +51,8 @@ void AttributeClass::CaptureValue(Handle buffer, bool markChanged, SessionState*
             manual.Start({.item = manualSource,
                           .endValue = present,
                           .fadeMs = definition == nullptr ? 0 : definition->fadeTime});
+        } else if (!isHeld) {
+            manual.RestAt(present);
         }
         if (markChanged || !isHeld) manual.state |= markChanged ? heldAndChanged : ValueFlag::Held;
         attributePool->AddToActiveList(attribute);
@@ -61,6 +63,19 @@ void AttributeClass::CaptureValue(Handle buffer, bool markChanged, SessionState*
         if (AttributeClass* const other = fixture->GetAttribute(id == panId ? tiltId : panId)) hold(*other);
     }
     if (markChanged && session != nullptr && !IsOnStage(buffer)) session->isBlindEdited = true;
+}
+
+FadeClass& AttributeClass::HoldPresentValue(Handle buffer) {
+    FadeClass& manual = FindOrCreateFade(buffer, manualSource);
+    // A fade that only marks the fixture stands where the lamp was when it was selected.
+    if ((manual.state & ValueFlag::Held) == 0 || manual.isReleasing) {
+        const std::optional<BufferValue> present = GetBufferValue(buffer);
+        manual.RestAt(present ? present->value : defaultValue);
+        manual.start = GetEngineTimeMs();
+    }
+    manual.state = (manual.state | heldAndChanged) & ~notSet;
+    attributePool->AddToActiveList(*this);
+    return manual;
 }
 
 void AttributeClass::CaptureFamily(Handle buffer) {
@@ -100,19 +115,18 @@ std::uint32_t AttributeClass::ClearManualFlags(Handle buffer, std::uint32_t mask
 }
 
 void AttributeClass::SetManualTiming(SessionState& session, const ManualTiming& timing) {
-    FadeClass& manual = FindOrCreateFade(session.GetOutputBuffer(), manualSource);
-    manual.state |= heldAndChanged;
+    FadeClass& manual = HoldPresentValue(session.GetOutputBuffer());
     manual.hasValueTiming = timing.delayMs != timing.reset && timing.timeMs != timing.reset;
     using How = ValueAdjustment::How;
     const auto set = [&](std::int32_t FadeData::*member, const std::optional<std::int32_t>& wanted) {
         std::int32_t& time = manual.*member;
-        if (time == -1 && (wanted || timing.how != How::Absolute)) {
-            time = chosenFade == nullptr ? 0 : chosenFade->*member;
-        }
+        // Cues keep a delay and a time together.
+        if (time == -1 && chosenFade != nullptr) time = chosenFade->*member;
+        time = std::max(time, 0);
         if (wanted && timing.how == How::Absolute) time = *wanted;
         if (wanted && timing.how == How::Relative) time += *wanted;
         if (wanted && timing.how == How::Proportional) time = ScaleByLevel(time, *wanted);
-        if (time != -1) time = std::max(time, 0);
+        time = std::max(time, 0);
     };
     if (manual.hasValueTiming) {
         set(&FadeData::valueDelayMs, timing.delayMs);
@@ -121,7 +135,6 @@ void AttributeClass::SetManualTiming(SessionState& session, const ManualTiming& 
     } else {
         manual.valueDelayMs = manual.valueTimeMs = -1;
     }
-    attributePool->AddToActiveList(*this);
     session.NoteChange(handle, family);
 }
 
@@ -177,7 +190,7 @@ std::int32_t AttributeClass::AdjustValue(SessionState& session, Handle buffer, c
     const bool isTyped = fixture != nullptr && fixture->GetType() != nullptr;
     if (fixture == nullptr || (isTyped ? GetLibraryDefinition() == nullptr : !IsIntensity())) return 0;
     const FadeClass* const fade = FindFade(buffer, IsOnStage(buffer) ? manualSource : Handle());
-    const bool isMoving = fade != nullptr && !fade->IsComplete();
+    const bool isMoving = fade != nullptr && (!fade->IsComplete() || fade->IsFresh());
     const std::int32_t present =
         isMoving ? fade->GetEndValue() : ValueInBuffer(*this, buffer, &AttributeData::layerValue);
     const std::int32_t model = IsColorComponent(GetAttributeId()) ? present & colorModelMask : 0;

@@ -153,11 +153,12 @@ void FadeClass::GiveWayToCue() {
     if (showSettings == nullptr || manual == nullptr || !manual->IsManual()) return;
     const bool isChanged = (manual->state & ValueFlag::Changed) != 0;
     const bool isHeld = (manual->state & ValueFlag::Held) != 0;
-    if (!(isChanged ? showSettings->console.cuesOverrideCaptured : isHeld)) return;
-    // The cue leads on from where the lamp is.
+    if (isChanged ? !showSettings->console.cuesOverrideCaptured : !isHeld) return;
     const std::int32_t shown = manual->GetValue();
-    const bool isInOtherModel = ((shown ^ currentValue) & colorModelMask) != 0;
-    if (attribute->outputSource == manual && !isInOtherModel) currentValue = AboveListMaster(shown);
+    const bool isInOtherModel =
+        ((shown ^ movement.endValue) & colorModelMask) != 0 && IsColorComponent(attribute->GetAttributeId());
+    // The cue leads on from what the lamp shows.
+    if (manual == attribute->outputSource && !hasPending && !isInOtherModel) currentValue = AboveListMaster(shown);
     attribute->RemoveFade(*manual, false);
 }
 
@@ -229,6 +230,21 @@ void FadeClass::RemoveWhenDone() {
     if (IsComplete()) fadePool->done_.push_back(this);
 }
 
+void FadeClass::ReduceToMark() {
+    for (const FadeClass* effect : {effectIn, effectOut}) {
+        if (effect != nullptr) fadePool->Remove(effect->handle);
+    }
+    FadeData mark;
+    mark.attribute = attribute;
+    mark.nextOfAttribute = nextOfAttribute;
+    mark.buffer = buffer;
+    mark.state = ValueFlag::Selected;
+    mark.isRemovedWhenDone = false;
+    mark.currentValue = mark.startValue = mark.movement.endValue = GetValue();
+    static_cast<FadeData&>(*this) = mark;
+    SetSource(manualSource, manualSource);
+}
+
 void FadeClass::SetValueNow(std::int32_t value) {
     startValue = currentValue = movement.endValue = value;
     isRunning = true;
@@ -255,6 +271,8 @@ std::int32_t FadeClass::GetRemainingDelayMs() const { return std::max(movement.d
 std::int32_t FadeClass::GetElapsedFadeMs() const { return std::max(movement.elapsedMs - movement.delayMs, 0); }
 
 std::int32_t FadeClass::GetElapsedDelayMs() const { return std::min(movement.elapsedMs, movement.delayMs); }
+
+bool FadeClass::IsFresh() const { return movement.TotalMs() == 0 && start >= nowMs.load(); }
 
 void FadeClass::CopyValueTiming(const AttributeClass& other, Handle otherBuffer) {
     const FadeClass* from = nullptr;

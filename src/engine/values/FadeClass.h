@@ -99,8 +99,8 @@ struct FadeData {
     Handle referredItem;  ///< the cue or look that the value refers to
     Handle markCue;       ///< the cue that moves the dark lamp ahead, and the one that it does it for
     Handle markedForCue;
-    std::uint32_t markValue = 0;
-    double arcStart = 0;  ///< pan: x, tilt: y of the point where the beam meets the floor
+    std::uint32_t markValue = 0;  ///< not 0: the value stays in its cue even where it changes nothing
+    double arcStart = 0;          ///< pan: x, tilt: y of the point where the beam meets the floor
     double arcEnd = 0;
 
     static constexpr std::int32_t noPreManualValue = -1000123;
@@ -129,6 +129,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     /// The value stands there as if it had always done so.
     void RestAt(std::int32_t value);
     void RemoveWhenDone();
+    /// Of a value of the programmer only the mark on its fixture stays.
+    void ReduceToMark();
     /// What drives the value, and the list or page of it.
     void SetSource(Handle item, Handle parent);
     /// The value that shows as this one under the master of the fade's cue list.
@@ -145,6 +147,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     std::int32_t GetElapsedFadeMs() const;
     std::int32_t GetElapsedDelayMs() const;
     bool IsComplete() const { return isRunning && movement.elapsedMs > movement.TotalMs(); }
+    /// Set at once since the last tick: whoever asks the attribute doesn't hear of it yet.
+    bool IsFresh() const;
     bool IsManual() const { return source == Source::Programmer; }
     bool IsOfCue() const { return source == Source::Cue; }
 

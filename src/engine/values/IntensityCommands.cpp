@@ -27,8 +27,7 @@ std::optional<std::int32_t> LevelWithinLook(const AttributeClass& intensity, std
 /// A level that was set at once, since the last tick, counts already.
 std::int32_t PresentLevel(const AttributeClass& intensity, Handle buffer) {
     const FadeClass* const manual = intensity.FindFade(buffer, manualSource);
-    const bool isNew = manual != nullptr && (manual->state & ValueFlag::Held) != 0 && manual->start >= nowMs.load() &&
-                       manual->movement.TotalMs() == 0;
+    const bool isNew = manual != nullptr && (manual->state & ValueFlag::Held) != 0 && manual->IsFresh();
     return isNew ? manual->GetEndValue() : intensity.GetCurrentValue(buffer);
 }
 

@@ -45,21 +45,6 @@ void ForEachTarget(SessionState& session, const ValueTarget& target, Visit&& vis
     }
 }
 
-/// The value as a fade would find it.
-std::int32_t PresentValue(const AttributeClass& attribute, Handle buffer) {
-    const auto present = attribute.GetBufferValue(buffer);
-    return present ? present->value : attribute.defaultValue;
-}
-
-/// Makes the programmer hold the value that the attribute has.
-FadeClass& Hold(AttributeClass& attribute, Handle buffer) {
-    FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
-    if ((manual.state & ValueFlag::Held) == 0) manual.RestAt(PresentValue(attribute, buffer));
-    manual.state = (manual.state | heldAndChanged) & ~(ValueFlag::Captured | ValueFlag::OnlyLookedUp);
-    attributePool->AddToActiveList(attribute);
-    return manual;
-}
-
 FadeClass& SetValue(AttributeClass& attribute, Handle buffer, std::int32_t value, const ValueTimes& times = {}) {
     FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
     const bool isNew = (manual.state & ValueFlag::Held) == 0;
@@ -110,7 +95,7 @@ void SetValuesHome(SessionState& session, const ValueTarget& target, const Value
     const Handle buffer = session.GetOutputBuffer();
     ForEachTarget(session, target, [&](AttributeClass& attribute) {
         if (!Names(target, attribute)) {
-            Hold(attribute, buffer);
+            attribute.HoldPresentValue(buffer);
             return;
         }
         const std::uint32_t id = attribute.GetAttributeIndex();
@@ -123,7 +108,7 @@ void SetValuesHome(SessionState& session, const ValueTarget& target, const Value
 void AssignTimingPart(SessionState& session, const ValueTarget& target, int part) {
     constexpr int lastPart = 27;
     ForEachTarget(session, target, [&](AttributeClass& attribute) {
-        FadeClass& manual = Hold(attribute, session.GetOutputBuffer());
+        FadeClass& manual = attribute.HoldPresentValue(session.GetOutputBuffer());
         manual.timingPart = static_cast<std::uint8_t>(std::clamp(part, 0, lastPart));
     });
 }
@@ -148,7 +133,7 @@ void SetValuesLike(SessionState& session, const FixtureClass& other, const Value
     if (isSingle && other.GetAttribute(target.attributeId) == nullptr) return;
     ForEachTarget(session, target, [&](AttributeClass& attribute) {
         if (!Names(target, attribute)) {
-            Hold(attribute, buffer);
+            attribute.HoldPresentValue(buffer);
             return;
         }
         const AttributeClass* const model = other.GetAttribute(attribute.GetAttributeIndex());
@@ -168,15 +153,8 @@ void TakeBufferValues(SessionState& session, Handle source, std::uint32_t famili
 
 void ProtectValues(SessionState& session, const ValueTarget& target) {
     constexpr std::uint32_t protectedValue = 0x01006002;
-    const Handle buffer = session.GetOutputBuffer();
     ForEachTarget(session, target, [&](AttributeClass& attribute) {
-        if (!Names(target, attribute)) return;
-        FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
-        // Started, not just held, it is recorded even before the next tick.
-        const bool isHeld = (manual.state & ValueFlag::Held) != 0;
-        if (!isHeld) manual.Start({.item = manualSource, .endValue = PresentValue(attribute, buffer)});
-        manual.state = (manual.state | heldAndChanged) & ~ValueFlag::Captured;
-        manual.markValue = protectedValue;
+        if (Names(target, attribute)) attribute.HoldPresentValue(session.GetOutputBuffer()).markValue = protectedValue;
     });
 }
 
@@ -218,12 +196,13 @@ void UnparkValues(SessionState& session, const ValueTarget& target) {
 // --- What recording takes ---
 
 void ForceDelta(SessionState& session, const ValueTarget& target) {
-    ForEachTarget(session, target, [&](AttributeClass& attribute) { Hold(attribute, session.GetOutputBuffer()); });
+    ForEachTarget(session, target,
+                  [&](AttributeClass& attribute) { attribute.HoldPresentValue(session.GetOutputBuffer()); });
 }
 
 void RemoveDelta(SessionState& session, const ValueTarget& target) {
     ForEachTarget(session, target, [&](AttributeClass& attribute) {
-        Hold(attribute, session.GetOutputBuffer()).state &= ~ValueFlag::Changed;
+        attribute.HoldPresentValue(session.GetOutputBuffer()).state &= ~ValueFlag::Changed;
     });
 }
 
