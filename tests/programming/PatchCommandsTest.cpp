@@ -273,6 +273,7 @@ TEST_F(OutputCommandTest, ShowsAndHighlightsOutputs) {
     Press(Key::Previous);
     EXPECT_EQ(outputDevices->highlightedOutput(), 511);
     EXPECT_EQ(feedback.heading, "--- Highlight Output 511 ---");
+    EXPECT_EQ(text(), "Output 1.511(511) Highlight*");
     Type("1");
     EXPECT_EQ(outputDevices->highlightedOutput(), -1);
 }
@@ -296,6 +297,18 @@ TEST_F(OutputCommandTest, PatchesOutputs) {
     Press(0x1431006B);
     Type("5!");
     EXPECT_EQ(Output(3).inputAddress, 0x04000007U);
+    const auto patchToInput = [](const std::string& outputs, const std::string& channel) {
+        Type(outputs);
+        Press(0x14310082);
+        Type(channel + "!");
+    };
+    patchToInput("1/2", "9");
+    EXPECT_EQ(Output(2).inputAddress, 0x0700000AU) << "the console's own DMX";
+    outputDevices->SetInputProtocol(ProtocolType::Sacn);
+    patchToInput("3", "9");
+    EXPECT_EQ(Output(3).inputAddress, 0x05000009U) << "the input that plays the show";
+    patchToInput("3", "0");
+    EXPECT_EQ(Output(3).inputAddress, 0U);
 
     outputDevices->GetOrCreateFixture(5, true)->libraryType = spot;
     StreamingDevicesClass::BindFixtures();

@@ -1,5 +1,8 @@
+#include <algorithm>
+
 #include "library/LibraryFixtureClass.h"
 #include "library/RegionalSpelling.h"
+#include "outputs/StreamingDevicesClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/EnablePredicates.h"
 #include "programming/KeywordTables.h"
@@ -103,6 +106,14 @@ std::optional<TokenClass> NameChannel(const CmdLineClass& line, const KeywordEnt
     return MakeToken(keyword, attribute == nullptr ? keyword.displayText : " " + attribute->name + " ", value);
 }
 
+/// The one that a step through the outputs comes to.
+TokenClass NameNextOutput(const KeywordEntry& keyword, int step) {
+    const int last = std::max(outputDevices->GetOutputCount(), 1);
+    const int output = std::clamp(outputDevices->highlightedOutput() + step, 1, last);
+    return MakeToken(keyword, "Output " + FormatOutputAddress(output) + " Highlight",
+                     static_cast<std::uint32_t>(output));
+}
+
 /// 1 to 4 for the keys of the groups A to D in which outputs are parked.
 std::uint32_t ParkGroupOf(Key key) {
     for (const Key first : {Key{0x143000D0}, Key{0x143000E0}, Key{0x143000E6}}) {
@@ -148,6 +159,10 @@ std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordE
         case 0x150001B7:
             if (keyword.parser.index() != 0) return MakeToken(keyword, keyword.displayText, 0);
             return NameChannel(line, keyword, takeValue());
+        case 0x15000229:
+            return NameNextOutput(keyword, 1);
+        case 0x1500022A:
+            return NameNextOutput(keyword, -1);
         default:
             return MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), ParkGroupOf(keyword.keyCode));
     }
