@@ -58,10 +58,11 @@ TokenClass NameType(const KeywordEntry& keyword, std::uint32_t handle) {
                            : MakeToken(keyword, " Type: " + type->model + " ", handle);
 }
 
-TokenClass NameProfile(const KeywordEntry& keyword, std::uint32_t handle) {
+TokenClass NameProfile(const CmdLineClass& line, const KeywordEntry& keyword, std::uint32_t handle) {
     const ProfileClass* const profile = PtrMapClass::Find(profilePool, Handle(handle));
-    return profile == nullptr ? MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), 0)
-                              : MakeToken(keyword, " " + profile->name + " ", handle);
+    if (profile == nullptr) return MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), 0);
+    const QString begin = line.GetFirstTokenId() == TokenId::Output ? " Profile: " : " ";
+    return MakeToken(keyword, begin + profile->name + " ", handle);
 }
 
 /// The fixture that a line patches: the first of its list, or the one that outputs are patched to.
@@ -94,9 +95,8 @@ TokenClass NamePatchPart(const CmdLineClass& line, const KeywordEntry& keyword, 
     return token;
 }
 
-/// One channel of a fixture, as its part and its place there.
-std::optional<TokenClass> NameChannel(const CmdLineClass& line, const KeywordEntry& keyword, std::uint32_t value) {
-    if (value == 0) return {};
+/// One channel of a fixture, as its part and its place there; the keyword alone lets the operator choose one.
+TokenClass NameChannel(const CmdLineClass& line, const KeywordEntry& keyword, std::uint32_t value) {
     const FixtureClass* const fixture = FindPatchedFixture(line);
     const LibraryFixtureClass* const type = fixture == nullptr ? nullptr : fixture->GetType();
     const LibraryChannel* const channel =
@@ -149,7 +149,7 @@ std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordE
         case 0x150001A6:
         case 0x150001A7:
         case 0x150001A8:
-            return NameProfile(keyword, takeValue());
+            return NameProfile(line, keyword, takeValue());
         case 0x150001B4:
         case 0x150001B5:
         case 0x150001E5:

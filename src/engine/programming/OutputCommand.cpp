@@ -21,7 +21,6 @@ constexpr TokenId unpark{0x15000164};
 constexpr TokenId releaseCapture{0x15000165};
 constexpr TokenId fixtureType{0x150001A4};
 constexpr TokenId profile{0x150001A5};
-constexpr TokenId fixtureChannel{0x150001B7};
 constexpr TokenId selectChannels{0x150001E6};
 constexpr TokenId consoleInput{0x15000218};
 constexpr TokenId highlight{0x15000228};
@@ -149,7 +148,7 @@ WantedPatch ReadPatch(const CmdLineClass& line, const TokenLineClass& keyword) {
                               : fixture != nullptr  ? fixture->libraryType
                                                     : defaultFixtureType;
     const LibraryFixtureClass* const type = PtrMapClass::Find(libraryFixturePool, typeHandle);
-    if (const TokenLineClass* const channel = line.FindLineWithToken(fixtureChannel)) {
+    if (const TokenLineClass* const channel = line.FindLineWithToken(TokenId::FixtureChannel)) {
         const std::int32_t value = channel->GetTokenValue(0);
         return {{number, value >> 16, value & 0xFFFF}, true};
     }
@@ -159,6 +158,9 @@ WantedPatch ReadPatch(const CmdLineClass& line, const TokenLineClass& keyword) {
 
 void PatchToFixture(CmdLineClass& line, const TokenLineClass& keyword, const std::vector<int>& outputs) {
     const WantedPatch wanted = ReadPatch(line, keyword);
+    const int number = wanted.source.fixture;
+    if (number > static_cast<int>(Handle::maxFixtureNumber)) return;  // no fixture can have it
+    if (wanted.source.channel == 0) return;                           // it is still to be chosen
     std::vector<int> patched;
     for (const int output : outputs) {
         std::ranges::copy(outputDevices->CollectPatchedFixtures(output, output + wanted.channels, true),
@@ -166,7 +168,6 @@ void PatchToFixture(CmdLineClass& line, const TokenLineClass& keyword, const std
     }
     if (!patched.empty() && !line.Confirm()) return;
 
-    const int number = wanted.source.fixture;
     if (number > 0) {
         FixtureClass* const fixture = outputDevices->GetOrCreateFixture(number, true);
         const TokenLineClass* const type = line.FindLineWithToken(fixtureType);
