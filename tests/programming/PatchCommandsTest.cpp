@@ -86,6 +86,14 @@ TEST_F(PatchCommandsTest, AsksBeforeFixturesLeaveThePatch) {
     EXPECT_TRUE(isAsking());
     Type("!");
     EXPECT_THAT(Patched(), ElementsAre("1: 1"));
+    Type("1@600000!");
+    EXPECT_FALSE(isAsking() || line().isExecuted()) << "there is no such output";
+    line().Clear();
+    Type("2");
+    Press(0x14310041);  // Output Group 4, which a dimmer doesn't have
+    Type("1!");
+    EXPECT_THAT(Patched(), ElementsAre("1: 1"));
+    EXPECT_FALSE(isAsking());
     Press(0x14300096);  // Unpatch Fixture
     Type("5/1!!");
     EXPECT_THAT(Patched(), IsEmpty());
@@ -239,6 +247,9 @@ TEST_F(OutputCommandTest, CapturesAndParksAtLevels) {
     line().Clear();
     TypeOutput("4@.128!");
     EXPECT_EQ(Level(4), 128);
+    TypeOutput("4@50.2!");
+    EXPECT_EQ(text(), "Output 1.4(4) Capture At 50.2*");
+    EXPECT_EQ(Level(4), 128);
     TypeOutput("4");
     Press(Key::Up);
     EXPECT_EQ(Level(4), 153);
@@ -273,6 +284,7 @@ TEST_F(OutputCommandTest, ShowsAndHighlightsOutputs) {
     Press(Key::Previous);
     EXPECT_EQ(outputDevices->highlightedOutput(), 511);
     EXPECT_EQ(feedback.heading, "--- Highlight Output 511 ---");
+    EXPECT_EQ(text(), "Output 1.511(511) Highlight*");
     Type("1");
     EXPECT_EQ(outputDevices->highlightedOutput(), -1);
 }
@@ -292,15 +304,39 @@ TEST_F(OutputCommandTest, PatchesOutputs) {
     EXPECT_TRUE(isAsking());
     Type("!");
     EXPECT_THAT(Patched(), ElementsAre("1: 1", "2: 2", "3: 1", "9: 2"));
+    Type("1@9999999!");
+    EXPECT_FALSE(isAsking() || line().isExecuted()) << "there is no such fixture";
+    line().Clear();
     Type("1/3");
     Press(0x1431006B);
     Type("5!");
     EXPECT_EQ(Output(3).inputAddress, 0x04000007U);
+    const auto patchToInput = [](const std::string& outputs, const std::string& channel) {
+        Type(outputs);
+        Press(0x14310082);
+        Type(channel + "!");
+    };
+    patchToInput("1/2", "9");
+    EXPECT_EQ(Output(2).inputAddress, 0x0700000AU) << "the console's own DMX";
+    outputDevices->SetInputProtocol(ProtocolType::Sacn);
+    patchToInput("3", "9");
+    EXPECT_EQ(Output(3).inputAddress, 0x05000009U) << "the input that plays the show";
+    patchToInput("3", "0");
+    EXPECT_EQ(Output(3).inputAddress, 0U);
+
+    Type("1/3");
+    PressWith(0x1431003A, 0x0D000003);
+    Type("!");
+    EXPECT_EQ(text(), "Output 1.1(1) thru 1.3(3) Profile: Snap At End *");
+    EXPECT_EQ(Output(2).profile, Handle(0x0D000003));
 
     outputDevices->GetOrCreateFixture(5, true)->libraryType = spot;
     StreamingDevicesClass::BindFixtures();
-    Type("100@5");
-    PressWith(0x14310044, 1 << 16 | 6);  // one channel alone
+    Type("100@5.");  // one channel alone
+    EXPECT_EQ(text(), "Output 1.100(100) Patch to Fixture 5 Attribute ");
+    Type("!");
+    EXPECT_FALSE(line().isExecuted()) << "which one?";
+    PressWith(0x14310044, 1 << 16 | 6);
     EXPECT_EQ(text(), "Output 1.100(100) Patch to Fixture 5 Zoom ");
     Type("!");
     EXPECT_EQ(Output(100).source, (FixtureChannel{5, 1, 6}));
@@ -336,4 +372,6 @@ TEST_F(PatchCommandsTest, SelectsByRules) {
     Type("4@50!<");
     EXPECT_EQ(selection(), "");
     EXPECT_EQ(select(0x143000AD), "4") << "what was selected before";
+    Type("5!6!<");
+    EXPECT_EQ(select(0x143000AD), "4") << "nothing was done with the others";
 }

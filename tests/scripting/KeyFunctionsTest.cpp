@@ -27,6 +27,7 @@ TEST(KeyFunctions, TypeWhatAScriptNames) {
     }
     EXPECT_EQ(lua->Run("print(KX.Wheel(2, 5), KX.Encoder(1, -3))"), "truetrue");
     EXPECT_THAT(console.session().TakeKeys(), testing::ElementsAre(0x14610205, 0x146101FD));
+    EXPECT_EQ(lua->Run("print(KX.Trackball(5), KX.Trackball('Hor', 5), KX.Trackball('z', 5))"), "niltruetrue");
     consoleSessionOwner->DeleteSession();
     EXPECT_EQ(lua->Run("print(KX.UIMacro('1'), KX.GetCommandLineText(), KX.GetCurrentSelectionSet())"), "falsenil");
 }

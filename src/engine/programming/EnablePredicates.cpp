@@ -136,8 +136,9 @@ bool IsLookTargetWithoutShift(const CmdLineClass& line) { return !IsCueTargetOrS
 bool IsSingleLineEndingInNumber(const CmdLineClass& line) {
     return line.lines().size() == 1 && IsNumber(line.GetLastTokenId());
 }
-bool IsDigitOnLaterLine(const CmdLineClass& line) {
-    return line.lines().size() > 1 && line.GetLastTokenId() == TokenId::Digit;
+bool CanNameChannel(const CmdLineClass& line) {
+    const TokenId last = line.GetLastTokenId();
+    return line.HasToken(TokenId::At) && (last == TokenId::Digit || last == TokenId::FixtureChannel);
 }
 bool IsOutputValueOpen(const CmdLineClass& line) {
     if (line.HasToken(TokenId::PatchOutput) || (IsOutputPatchMode(line) && !IsLineOpen(line))) return false;

@@ -55,7 +55,7 @@ bool IsLookTargetWithoutShift(const CmdLineClass& line);
 
 // --- Outputs ---
 bool IsSingleLineEndingInNumber(const CmdLineClass& line);
-bool IsDigitOnLaterLine(const CmdLineClass& line);
+bool CanNameChannel(const CmdLineClass& line);
 bool IsOutputValueOpen(const CmdLineClass& line);
 bool IsOutputStepAfterValue(const CmdLineClass& line);
 bool HasParkGroupToken(const CmdLineClass& line);

@@ -97,6 +97,7 @@ enum class Key : std::uint32_t {
     Question = 0x143100FE,  ///< a command asks whether the operator is sure
 
     IntensityWheel = 0x14328600,  ///< the wheel's number follows in the last byte
+    Trackball = 0x14328701,       ///< its way follows as the key's value: across in the high half, down in the low
     AttributeWheel = 0x14328800,
     WingButton1 = 0x14321101,
     LookButton1 = 0x14160000,

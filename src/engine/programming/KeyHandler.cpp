@@ -63,7 +63,7 @@ void Beep() {
 void CmdLineClass::HandleKey(Key key, KeyEvent event) {
     const EngineGuard guard;
     const bool isPress = event == KeyEvent::Press;
-    if (session_.state.GetProgrammer().isChanged) session_.RememberSelection();
+    if (session_.GetProgrammer().isSelectionFinished) session_.RememberSelection();
     if (isPress && key == Key::Question) Beep();
     if (isPress) key = StepHighlight(key);
     if (isPress && key != Key::FinishValue) session_.GetProgrammer().keys.Remember(key);

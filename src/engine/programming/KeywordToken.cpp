@@ -1,5 +1,8 @@
+#include <algorithm>
+
 #include "library/LibraryFixtureClass.h"
 #include "library/RegionalSpelling.h"
+#include "outputs/StreamingDevicesClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/EnablePredicates.h"
 #include "programming/KeywordTables.h"
@@ -55,10 +58,11 @@ TokenClass NameType(const KeywordEntry& keyword, std::uint32_t handle) {
                            : MakeToken(keyword, " Type: " + type->model + " ", handle);
 }
 
-TokenClass NameProfile(const KeywordEntry& keyword, std::uint32_t handle) {
+TokenClass NameProfile(const CmdLineClass& line, const KeywordEntry& keyword, std::uint32_t handle) {
     const ProfileClass* const profile = PtrMapClass::Find(profilePool, Handle(handle));
-    return profile == nullptr ? MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), 0)
-                              : MakeToken(keyword, " " + profile->name + " ", handle);
+    if (profile == nullptr) return MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), 0);
+    const QString begin = line.GetFirstTokenId() == TokenId::Output ? " Profile: " : " ";
+    return MakeToken(keyword, begin + profile->name + " ", handle);
 }
 
 /// The fixture that a line patches: the first of its list, or the one that outputs are patched to.
@@ -91,9 +95,8 @@ TokenClass NamePatchPart(const CmdLineClass& line, const KeywordEntry& keyword, 
     return token;
 }
 
-/// One channel of a fixture, as its part and its place there.
-std::optional<TokenClass> NameChannel(const CmdLineClass& line, const KeywordEntry& keyword, std::uint32_t value) {
-    if (value == 0) return {};
+/// One channel of a fixture, as its part and its place there; the keyword alone lets the operator choose one.
+TokenClass NameChannel(const CmdLineClass& line, const KeywordEntry& keyword, std::uint32_t value) {
     const FixtureClass* const fixture = FindPatchedFixture(line);
     const LibraryFixtureClass* const type = fixture == nullptr ? nullptr : fixture->GetType();
     const LibraryChannel* const channel =
@@ -101,6 +104,14 @@ std::optional<TokenClass> NameChannel(const CmdLineClass& line, const KeywordEnt
     const LibraryTypeAttribute* const attribute =
         channel == nullptr ? nullptr : type->FindAttribute(channel->attributeIds.front());
     return MakeToken(keyword, attribute == nullptr ? keyword.displayText : " " + attribute->name + " ", value);
+}
+
+/// The one that a step through the outputs comes to.
+TokenClass NameNextOutput(const KeywordEntry& keyword, int step) {
+    const int last = std::max(outputDevices->GetOutputCount(), 1);
+    const int output = std::clamp(outputDevices->highlightedOutput() + step, 1, last);
+    return MakeToken(keyword, "Output " + FormatOutputAddress(output) + " Highlight",
+                     static_cast<std::uint32_t>(output));
 }
 
 /// 1 to 4 for the keys of the groups A to D in which outputs are parked.
@@ -138,7 +149,7 @@ std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordE
         case 0x150001A6:
         case 0x150001A7:
         case 0x150001A8:
-            return NameProfile(keyword, takeValue());
+            return NameProfile(line, keyword, takeValue());
         case 0x150001B4:
         case 0x150001B5:
         case 0x150001E5:
@@ -148,6 +159,10 @@ std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordE
         case 0x150001B7:
             if (keyword.parser.index() != 0) return MakeToken(keyword, keyword.displayText, 0);
             return NameChannel(line, keyword, takeValue());
+        case 0x15000229:
+            return NameNextOutput(keyword, 1);
+        case 0x1500022A:
+            return NameNextOutput(keyword, -1);
         default:
             return MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), ParkGroupOf(keyword.keyCode));
     }

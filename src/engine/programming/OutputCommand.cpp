@@ -21,8 +21,8 @@ constexpr TokenId unpark{0x15000164};
 constexpr TokenId releaseCapture{0x15000165};
 constexpr TokenId fixtureType{0x150001A4};
 constexpr TokenId profile{0x150001A5};
-constexpr TokenId fixtureChannel{0x150001B7};
 constexpr TokenId selectChannels{0x150001E6};
+constexpr TokenId consoleInput{0x15000218};
 constexpr TokenId highlight{0x15000228};
 constexpr TokenId highlightNext{0x15000229};
 constexpr TokenId highlightPrevious{0x1500022A};
@@ -148,7 +148,7 @@ WantedPatch ReadPatch(const CmdLineClass& line, const TokenLineClass& keyword) {
                               : fixture != nullptr  ? fixture->libraryType
                                                     : defaultFixtureType;
     const LibraryFixtureClass* const type = PtrMapClass::Find(libraryFixturePool, typeHandle);
-    if (const TokenLineClass* const channel = line.FindLineWithToken(fixtureChannel)) {
+    if (const TokenLineClass* const channel = line.FindLineWithToken(TokenId::FixtureChannel)) {
         const std::int32_t value = channel->GetTokenValue(0);
         return {{number, value >> 16, value & 0xFFFF}, true};
     }
@@ -158,6 +158,9 @@ WantedPatch ReadPatch(const CmdLineClass& line, const TokenLineClass& keyword) {
 
 void PatchToFixture(CmdLineClass& line, const TokenLineClass& keyword, const std::vector<int>& outputs) {
     const WantedPatch wanted = ReadPatch(line, keyword);
+    const int number = wanted.source.fixture;
+    if (number > static_cast<int>(Handle::maxFixtureNumber)) return;  // no fixture can have it
+    if (wanted.source.channel == 0) return;                           // it is still to be chosen
     std::vector<int> patched;
     for (const int output : outputs) {
         std::ranges::copy(outputDevices->CollectPatchedFixtures(output, output + wanted.channels, true),
@@ -165,7 +168,6 @@ void PatchToFixture(CmdLineClass& line, const TokenLineClass& keyword, const std
     }
     if (!patched.empty() && !line.Confirm()) return;
 
-    const int number = wanted.source.fixture;
     if (number > 0) {
         FixtureClass* const fixture = outputDevices->GetOrCreateFixture(number, true);
         const TokenLineClass* const type = line.FindLineWithToken(fixtureType);
@@ -184,14 +186,27 @@ void PatchToFixture(CmdLineClass& line, const TokenLineClass& keyword, const std
     line.MarkExecuted();
 }
 
-void PatchToInput(const ProtocolKeyword& protocol, std::uint32_t channel, const std::vector<int>& outputs) {
-    std::uint32_t address = protocol.inputCode << 24 | (channel & 0xFFFFFF);
+/// The outputs follow channels that lie side by side; channel 0 ends it.
+void FollowInput(std::uint32_t protocol, int channel, const std::vector<int>& outputs) {
+    std::uint32_t address = protocol << 24 | (static_cast<std::uint32_t>(channel) & 0xFFFFFF);
     for (const int output : outputs) {
         outputDevices->ChangeOutput(output,
-                                    [&](OutputEntry& entry) { entry.inputAddress = channel == 0 ? 0 : address; });
+                                    [&](OutputEntry& entry) { entry.inputAddress = channel < 1 ? 0 : address; });
         ++address;
     }
     SetShowModified(true);
+}
+
+/// False when the line names no input.
+bool PatchToInput(const CmdLineClass& line, const std::vector<int>& outputs) {
+    if (const ProtocolKeyword* const protocol = FindProtocolKeyword(line)) {
+        const int channel = line.FindLineWithToken(protocol->token)->GetTokenValue(1);
+        if (protocol->inputCode != 0) FollowInput(protocol->inputCode, channel, outputs);
+        return true;
+    }
+    const TokenLineClass* const input = line.FindLineWithToken(consoleInput);
+    if (input != nullptr) FollowInput(outputDevices->GetInputCode(), input->GetTokenValue(1), outputs);
+    return input != nullptr;
 }
 
 /// Selects what is patched to the first outputs of the list, and begins to set its level.
@@ -227,9 +242,10 @@ bool NeedsNoEnter(const CmdLineClass& line) {
 /// While an operator at the lamps looks for the one that is meant.
 void FlashWhilePatching(const CmdLineClass& line) {
     const SessionClass& session = line.session();
-    if (!session.flashesWhilePatching || session.state.currentBuffer != outputPatchMode) return;
+    if (!session.flashesWhilePatching) return;
     const TokenLineClass& last = line.lines().back();
-    const bool isChoosing = line.lines().size() == 2 && last.GetTokenId(0) == TokenId::At && last.GetTokenCount() == 1;
+    const bool isChoosing = session.state.currentBuffer == outputPatchMode && line.lines().size() == 2 &&
+                            last.GetTokenId(0) == TokenId::At && last.GetTokenCount() == 1;
     outputDevices->FlashOutput(isChoosing ? line.lines().front().GetTokenValue(1) : 0);
 }
 
@@ -239,7 +255,7 @@ void Act(CmdLineClass& line) {
     const std::vector<int> outputs = ReadNumbers(list, outputDevices->GetOutputCount());
     const TokenId first = list.GetTokenId(0);
     if (first == highlightNext || first == highlightPrevious) {
-        HighlightOutput(line, outputDevices->highlightedOutput() + (first == highlightNext ? 1 : -1));
+        HighlightOutput(line, list.GetTokenValue(0));
         return line.MarkExecuted();
     }
     if (line.lines().size() == 1) {
@@ -255,16 +271,12 @@ void Act(CmdLineClass& line) {
     if (const TokenLineClass* const fixture = line.FindLineWithToken(TokenId::At)) {
         return PatchToFixture(line, *fixture, outputs);
     }
-    if (line.HasToken(TokenId{0x15000218})) return line.RefuseCommand();
     if (line.HasToken(highlight)) {
         for (const int output : outputs) HighlightOutput(line, output);
-    } else if (const ProtocolKeyword* const protocol = FindProtocolKeyword(line)) {
-        const auto channel = static_cast<std::uint32_t>(line.FindLineWithToken(protocol->token)->GetTokenValue(1));
-        if (protocol->inputCode != 0) PatchToInput(*protocol, channel, outputs);
     } else if (const TokenLineClass* const chosen = line.FindLineWithToken(profile)) {
         const Handle handle(static_cast<std::uint32_t>(chosen->GetTokenValue(0)));
         for (const int output : outputs) outputDevices->SetOutputProfile(output, handle);
-    } else if (!SetLevels(line, outputs)) {
+    } else if (!PatchToInput(line, outputs) && !SetLevels(line, outputs)) {
         return;
     }
     line.MarkExecuted();

@@ -78,11 +78,12 @@ std::vector<PlannedPart> PlanPatch(const CmdLineClass& line, const std::vector<i
             const int index = FindPart(type, part);
             if (index < 0) continue;
             const int channels = type == nullptr ? 1 : type->partChannels[static_cast<std::size_t>(index)].last;
+            if (channels < 1) continue;  // the type lacks this part
             // A fixture doesn't lie across two universes.
             const bool isSplit =
                 token == TokenId::At && type != nullptr && offset % universeSize + type->channelCount > lastOffset;
             if (isSplit) offset = (offset / universeSize + 1) * universeSize;
-            if (outputs.empty()) plan.push_back({0, fixture, index + 1, channels});
+            if (keyword->GetTokenValue(1) < 1) plan.push_back({0, fixture, index + 1, channels});
             for (const int output : outputs) {
                 if (output + offset <= maxOutputs) plan.push_back({output + offset, fixture, index + 1, channels});
             }
@@ -201,6 +202,7 @@ void Act(CmdLineClass& line) {
         const std::vector<int> fixtures =
             outputs == nullptr ? ReadFixtures(list) : ReadNumbers(list, Handle::maxFixtureNumber);
         const std::vector<PlannedPart> plan = PlanPatch(line, fixtures);
+        if (outputs != nullptr && plan.empty()) return;  // no fixture or output has such a number
         if (!MakeRoom(line, plan)) return;
         if (outputs != nullptr) {
             for (const int number : fixtures) outputDevices->GetOrCreateFixture(number, false);

@@ -8,6 +8,7 @@
 #include "core/MessageLogClass.h"
 #include "programming/CmdLineClass.h"
 #include "programming/EncoderCommands.h"
+#include "programming/Trackball.h"
 #include "values/SessionState.h"
 
 class LookPageClass;
@@ -132,6 +133,7 @@ class SessionClass {
     std::uint32_t currentAttribute = 0;  ///< the id of the one that the encoders touched last
 
     EncoderFan fan;
+    Trackball trackball;
     EngineTime lastRemDim;              ///< when the other lights were dimmed last
     bool flashesWhilePatching = false;  ///< so that somebody at the lamps sees which ones are meant
 

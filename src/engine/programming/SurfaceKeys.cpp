@@ -65,6 +65,20 @@ Key TurnAttributeWheel(const SurfaceKey& wheel) {
     return TurnWheel(wheel, Wheel::Attribute, wheel.session.GetProgrammer().commandLine.valueX);
 }
 
+// --- The trackball ---
+
+Key RollTrackball(const SurfaceKey& ball) {
+    const std::int32_t way = ball.session.GetProgrammer().commandLine.valueX;
+    if (ball.isPress()) {
+        ball.session.trackball.Roll(ball.session, static_cast<std::int16_t>(way >> 16), static_cast<std::int16_t>(way));
+    }
+    return Key::None;
+}
+Key PressTrackballButton(const SurfaceKey& button) {
+    if (button.element < 1 || button.element > 3) return Key::None;
+    return button.session.trackball.PressButton(button.session, Trackball::Button{button.element}, button.event);
+}
+
 // --- The wing of a hundred buttons ---
 
 /// Buttons that are pressed while another one is held select all fixtures from that one on. There is one such wing,
@@ -176,10 +190,8 @@ constexpr struct {
     std::uint32_t kind;
     Key (*handle)(const SurfaceKey&);
 } surfaceKeys[] = {
-    {0x11, PressWingButton},
-    {0x12, PressSmallWingButton},
-    {0x86, TurnIntensityWheel},
-    {0x88, TurnAttributeWheel},
+    {0x11, PressWingButton},    {0x12, PressSmallWingButton}, {0x13, PressTrackballButton},
+    {0x86, TurnIntensityWheel}, {0x87, RollTrackball},        {0x88, TurnAttributeWheel},
 };
 }  // namespace
 

@@ -73,8 +73,9 @@ enum class TokenId : std::uint32_t {
     CueList = 0x15000075,
     LookPage = 0x15000076,
     CaptureAt = 0x150001B6,
-    Park = 0x15000160,      ///< also a group of outputs
-    Question = 0x150001E0,  ///< whether the operator is sure
+    FixtureChannel = 0x150001B7,  ///< that an output is patched to, alone; value 0: its part << 16 | its place there
+    Park = 0x15000160,            ///< also a group of outputs
+    Question = 0x150001E0,        ///< whether the operator is sure
     ItemExists = 0x150001E1,
     AnswerMerge = 0x150001E2,
     AnswerReplace = 0x150001E3,

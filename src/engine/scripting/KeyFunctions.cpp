@@ -191,6 +191,16 @@ int ProcessKey(lua_State* state) {
 int Wheel(lua_State* state) { return Turn(state, Key::AttributeWheel); }
 int Encoder(lua_State* state) { return Turn(state, Key::IntensityWheel); }
 
+int Trackball(lua_State* state) {
+    SessionClass* const session = ConsoleSession();
+    if (session == nullptr || !HasNumbers(state, 2, 1) || !lua_isstring(state, 1)) return 0;
+    const QString axis = QString::fromUtf8(lua_tostring(state, 1)).left(1).toLower();
+    const int way = std::clamp(IntegerArgument(state, 2), -0x8000, 0x7FFF);
+    if (axis == "h" || axis == "x") Press(*session, Key::Trackball, way * 0x10000);
+    if (axis == "v" || axis == "y") Press(*session, Key::Trackball, way & 0xFFFF);
+    return Succeed(state);
+}
+
 int ButtonWingButtonPress(lua_State* state) {
     constexpr int columns = 5;
     constexpr int buttonsInRow = 20;

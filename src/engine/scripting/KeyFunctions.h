@@ -13,6 +13,8 @@ int ProcessKey(lua_State* state);
 /// Wheel(wheel, steps) and Encoder(encoder, steps)
 int Wheel(lua_State* state);
 int Encoder(lua_State* state);
+/// Trackball(axis, way): "H" or "X" across, "V" or "Y" up and down.
+int Trackball(lua_State* state);
 
 /// ButtonWingButtonPress(wing, button): both count from 1.
 int ButtonWingButtonPress(lua_State* state);

@@ -122,6 +122,7 @@ constexpr luaL_Reg kxTable[] = {
     {"SetLevel", script::SetLevel},
     {"Wheel", script::Wheel},
     {"Encoder", script::Encoder},
+    {"Trackball", script::Trackball},
     {"ProcessKey", script::ProcessKey},
     {"SetLuaSession", script::SetLuaSession},
     {"GetCurrentSelectionSet", script::GetCurrentSelectionSet},
