@@ -132,13 +132,25 @@ TEST_F(ProgrammerTest, ACueLeadsOnFromTheValueThatItTakesOver) {
         for (AttributeClass* attribute : {&intensity, &pan}) {
             RunCue(*attribute, 20000);
             Tick(2);
-            SetByHand(*attribute, 80000);
+            const std::int32_t byHand = attribute == &pan ? -80000 : 80000;
+            SetByHand(*attribute, byHand);
             Tick(2);
             RunCue(*attribute, 100000, 2200);
             Tick(50);
-            EXPECT_EQ(attribute->finalValue, 90000);
+            EXPECT_EQ(attribute->finalValue, (byHand + 100000) / 2);
         }
     }
+}
+
+TEST_F(ProgrammerTest, AReleasedPositionFollowsTheCueAcrossZero) {
+    RunCue(pan, 50000);
+    SetByHand(pan, 10000);
+    Tick(2);
+    pan.ReleaseManualValue(liveBuffer, 2200, 0, true);
+    Tick(10);
+    RunCue(pan, -50000);
+    Tick(85);
+    EXPECT_LT(pan.finalValue, -40000) << "no jump is left for the end";
 }
 
 TEST_F(ProgrammerTest, EncodersStepAndStopAtTheEnds) {

@@ -295,7 +295,8 @@ void FadeClass::Move() {
 /// the last tick.
 void FadeClass::FollowWhatRemains(std::int32_t elapsedBefore) {
     const std::int32_t value = ValueToReturnTo();
-    const bool isInOtherModel = ((value ^ movement.endValue) & colorModelMask) != 0;
+    const bool isInOtherModel =
+        IsColorComponent(attribute->GetAttributeId()) && ((value ^ movement.endValue) & colorModelMask) != 0;
     if (value == movement.endValue || isInOtherModel || elapsedBefore < movement.delayMs) return;
     startValue = currentValue;
     movement.endValue = value;
