@@ -99,6 +99,18 @@ TEST_F(FadeTest, ADelayedTurnLetsTheMovementGoOn) {
     EXPECT_EQ(intensity.finalValue, 0);
 }
 
+TEST_F(FadeTest, AMovementThatWaitsBeginsAlthoughALaterOneIsToFollow) {
+    FadeClass& fade = RunCue(intensity, 0);
+    Tick(2);
+    fade.Start({.item = cue, .endValue = 100000, .fadeMs = 2200, .delayMs = 220});
+    Tick(2);
+    fade.Start({.item = cue, .endValue = 0, .fadeMs = 2200, .delayMs = 1100});
+    Wait(1000ms);
+    EXPECT_NEAR(intensity.finalValue, 38000, 3000);
+    Wait(1400ms);
+    EXPECT_EQ(intensity.finalValue, 0);
+}
+
 TEST_F(FadeTest, WhatWaitsTakesOverWhenTheMovementEnds) {
     FadeClass& fade = RunCue(intensity, 50000, 220);
     Tick(5);

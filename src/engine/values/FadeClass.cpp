@@ -133,7 +133,7 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
                               .parent = parent,
                               .profile = request.profile,
                               .effect = request.effect};
-    const bool isMoving = !IsComplete() && movement.elapsedMs >= movement.delayMs;
+    const bool isMoving = !IsComplete();
     hasPending = request.delayMs > 0 && isMoving;
     if (hasPending) {
         pending = wanted;
