@@ -38,6 +38,7 @@ void RunItemWithAttributesClass::ApplyToProgrammer(Handle buffer, int level, con
         }
         SetByHand(attribute, buffer, value).state |= ValueFlag::Selected | ValueFlag::Held | ValueFlag::Changed;
     });
+    if (consoleSessionState != nullptr) NextSequenceNumber(consoleSessionState->selectionStamp);
 }
 
 void LookClass::LoadIntoProgrammer(Handle buffer, bool isLookedAt, std::uint32_t families,

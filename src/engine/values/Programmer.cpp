@@ -144,6 +144,7 @@ int RestoreManualValues(SessionState& session, RowTableClass& values) {
         manual.Start({.item = manualSource, .endValue = static_cast<std::int32_t>(value[0])});
         manual.state = (manual.state & ~ValueFlag::OfProgrammer) | value[1];
     });
+    if (count > 0) NextSequenceNumber(session.selectionStamp);  // the marks of the fixtures came along
     values.Clear();
     return count;
 }
