@@ -105,7 +105,7 @@ TEST(KeywordTables, EveryKeywordIsReachedByItsKey) {
     pan.ranges.resize(1);
     fixturePool->GetFixture(1)->libraryType = type.handle;
     console.session().currentAttribute = 1;
-    lookPagePool->CreateList("Colours")->filter = 4;
+    lookPagePool->CreateList("Palettes")->filter = 62;  // whichever family the encoders hold
     console.session().live.encoderFamily = 4;
 
     std::vector<std::size_t> counts;

@@ -32,6 +32,20 @@ TEST(KeyFunctions, TypeWhatAScriptNames) {
     EXPECT_EQ(lua->Run("print(KX.UIMacro('1'), KX.GetCommandLineText(), KX.GetCurrentSelectionSet())"), "falsenil");
 }
 
+TEST(KeyFunctions, PressAndReadSoftKeys) {
+    const Console console;
+    const auto lua = registerLuaTables();
+    const auto read = [&](const char* script) { return lua->Run(script); };
+    EXPECT_EQ(read("KX.Select('1/3') print(KX.GetSoftkeyText('m'))"),
+              "\t\t+@Prop\t\t\t+Force Delta\tKnockout\t+Park\tRem Dim\t\t~Cue Part \t");
+    EXPECT_EQ(read("print(KX.SoftkeyPress('M', 2), KX.GetCommandLineText())"), "true1 thru 3 Proportional ");
+    EXPECT_EQ(read("KX.UIMacro('{clear}{s6}') print(KX.GetCommandLineText())"), "Output ");
+    EXPECT_EQ(read("KX.UIMacro('5') KX.SoftkeyPress('S', 1) print(KX.GetCommandLineText())"),
+              "Output 1.5(5) Capture At ");
+    EXPECT_EQ(read("print(KX.GetSoftkeyText('x'), KX.GetSoftkeyText(), KX.SoftkeyPress('S', 12), KX.SoftkeyPress(1))"),
+              "nilnilnil");
+}
+
 TEST(KeyFunctions, WorkTheButtonWings) {
     Console console(50);
     const auto lua = registerLuaTables();

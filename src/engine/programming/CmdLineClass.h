@@ -80,6 +80,7 @@ class CmdLineClass {
 
   private:
     // --- From the surface to the line, in KeyEntry.cpp ---
+    void TakeKey(Key key, KeyEvent event, int extra);
     void EnterKey(Key key, KeyEvent event, int extra);
     void HoldShift(bool isPress);
     void LockConsole(bool isLocked);

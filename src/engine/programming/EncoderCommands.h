@@ -22,6 +22,8 @@ class EncoderFan {
   public:
     /// Opens the fan further, or makes more groups of it that fan by themselves.
     void Turn(SessionClass& session, std::uint32_t attributeId, int steps, bool changesGroups);
+    /// The next turn begins at the values that the fixtures have then.
+    void Restart() { attributeId_ = 0; }
 
     FanShape shape = FanShape::None;
 

@@ -11,6 +11,11 @@
 void CmdLineClass::ProcessKey(Key key, KeyEvent event, int extra) {
     const EngineGuard guard;
     if (!engineReady && !remoteHardware) return;
+    TakeKey(key, event, extra);
+    session_.softKeys.Update();
+}
+
+void CmdLineClass::TakeKey(Key key, KeyEvent event, int extra) {
     const bool isPress = event == KeyEvent::Press;
     const bool isModifier = key == Key::Shift || key == Key::SecondModifier;
     if (key == Key::SecondModifier) session_.isSecondModifierHeld = isPress;
@@ -52,6 +57,8 @@ void CmdLineClass::EnterKey(Key key, KeyEvent event, int extra) {
         session_.QueueKey(key, event);
         return;
     }
+    key = session_.softKeys.HandleKey(key, event);
+    if (key == Key::None) return;
     HandleKey(key, event);
     // The console's Up and Down keys take one step and need no number.
     const bool isStep = (key == Key::Up || key == Key::Down) && event == KeyEvent::Press;

@@ -6,9 +6,9 @@
 #include "playback/LookPageClass.h"
 #include "programming/EnablePredicates.h"
 #include "programming/KeywordTables.h"
+#include "programming/PatchNumbers.h"
 #include "programming/SessionClass.h"
 #include "values/FixtureClass.h"
-#include "values/FixtureSelection.h"
 
 namespace {
 TokenClass MakeToken(const KeywordEntry& keyword, const QString& text, std::uint32_t value) {
@@ -16,9 +16,9 @@ TokenClass MakeToken(const KeywordEntry& keyword, const QString& text, std::uint
 }
 
 /// Names the attribute that the operator turned to last, where one number says all of it.
-std::optional<TokenClass> NameAttribute(const SessionClass& session, const KeywordEntry& keyword, bool isTime) {
-    const auto selected = GetSelectedFixtures(session.state.GetOutputBuffer());
-    const LibraryFixtureClass* const type = selected.empty() ? nullptr : selected.front()->GetType();
+std::optional<TokenClass> NameAttribute(SessionClass& session, const KeywordEntry& keyword, bool isTime) {
+    const FixtureClass* const fixture = session.FindSelectedFixtureWithType();
+    const LibraryFixtureClass* const type = fixture == nullptr ? nullptr : fixture->GetType();
     const auto* const attribute = type == nullptr ? nullptr : type->FindAttribute(session.currentAttribute);
     if (attribute == nullptr || session.isShiftHeld) return {};
     const bool isOneNumber = attribute->ranges.size() == 1 || attribute->mode == ValueMode::Switch;
@@ -63,16 +63,6 @@ TokenClass NameProfile(const CmdLineClass& line, const KeywordEntry& keyword, st
     if (profile == nullptr) return MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), 0);
     const QString begin = line.GetFirstTokenId() == TokenId::Output ? " Profile: " : " ";
     return MakeToken(keyword, begin + profile->name + " ", handle);
-}
-
-/// The fixture that a line patches: the first of its list, or the one that outputs are patched to.
-const FixtureClass* FindPatchedFixture(const CmdLineClass& line) {
-    const bool isOfOutputs = line.GetFirstTokenId() == TokenId::Output;
-    const TokenLineClass* const keyword = isOfOutputs      ? line.FindLineWithToken(TokenId::At)
-                                          : line.IsEmpty() ? nullptr
-                                                           : &line.lines().front();
-    if (keyword == nullptr) return nullptr;
-    return fixturePool->GetFixture(static_cast<std::uint32_t>(keyword->GetTokenValue(1)));
 }
 
 TokenClass NamePatchedAttribute(const CmdLineClass& line, const KeywordEntry& keyword, std::uint32_t id) {

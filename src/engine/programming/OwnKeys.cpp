@@ -154,6 +154,31 @@ Key Blackout(const KeyPress& press) {
     return Key::None;
 }
 
+// --- Encoders and tools ---
+
+/// The second key of an encoder brings its attribute home, with Shift.
+Key PressEncoder(const KeyPress& press) {
+    constexpr int encoderCount = 4;
+    if (!press.isPress) return Key::None;
+    const int key = IndexInRow(press.key, Key::Encoder1, 2 * encoderCount);
+    const int encoder = key < 0 ? IndexInRow(press.key, Key::EncoderSecondKey1, encoderCount) : key / 2;
+    const bool isSecond = key < 0 || key % 2 != 0;
+    const std::uint32_t attribute = GetEncoderAttribute(press.session, encoder);
+    if (attribute == 0) return Key::None;
+    if (isSecond && press.session.isShiftHeld) {
+        ToggleSelectedAttribute(press.session, attribute);
+    } else {
+        AskForValue(press.session, press.key, attribute);
+    }
+    return Key::None;
+}
+
+Key UseTool(const KeyPress& press) {
+    if (!press.isPress) return Key::None;
+    press.line.HandleKey(IsSelectionAwaitingModifier(press.line) ? Key::Enter : Key::FinishValue);
+    return press.session.softKeys.RepeatTool();
+}
+
 // --- Looks on the button wings ---
 
 constexpr int wingCount = 4;
@@ -268,31 +293,21 @@ Key ChoosePalette(const KeyPress& press) {
     return Key::None;
 }
 
-/// "At" and a family: the values of one of its palettes.
-Key GoToPalette(const KeyPress& press) {
-    if (!FollowsAt(press)) return press.GoOn();
+/// The attributes of the family come to the encoders. Behind "At" it is the values of one of its palettes.
+Key ChooseFamily(const KeyPress& press) {
     if (!press.isPress) return Key::None;
-    constexpr struct {
-        Key key;
-        std::int32_t family;
-    } families[] = {{Key::Position, 2}, {Key::Color, 4}, {Key::Gobo, 8}, {Key::Lens, 16}, {Key::Special, 32}};
+    if (!FollowsAt(press)) return ChooseEncoderFamily(press.session, press.key);
     press.line.HandleKey(Key::Clear);
     press.line.HandleKey(Key::Enter);
-    press.line.valueX = std::ranges::find(families, press.key, [](const auto& row) { return row.key; })->family;
+    press.line.valueX = std::ranges::find(encoderFamilies, press.key, &EncoderFamily::key)->family;
     press.line.HandleKey(Key::AtPalette);
     return Key::None;
 }
 
 // --- Recording ---
 
-/// Most consoles have the keyword on the key and the screen's panel on Shift; one has them the other way round.
-bool IsKeyword(const KeyPress& press) {
-    constexpr int windowsPanel = 105;
-    return press.session.isShiftHeld == (consolePersonality == windowsPanel);
-}
-
 Key Record(const KeyPress& press) {
-    if (IsKeyword(press) || !press.isPress) return press.GoOn();
+    if (TypesKeyword(press.session) || !press.isPress) return press.GoOn();
     KeyMemory& keys = press.session.GetProgrammer().keys;
     keys.last.key = Key::RecordPressed;
     if (keys.IsSamePressedWithin(499ms)) return SendToScreen(press, Key::Update);
@@ -303,7 +318,7 @@ Key Record(const KeyPress& press) {
 
 /// The screen asks what is to be updated.
 Key Update(const KeyPress& press) {
-    if (IsKeyword(press)) return press.key;
+    if (TypesKeyword(press.session)) return press.key;
     press.session.QueueKey(Key::Update, KeyEvent::Press);
     press.session.QueueKey(Key::Update, KeyEvent::Release);
     return Key::None;
@@ -391,24 +406,21 @@ struct OwnKey {
 
 /// Keys that are looked at before the line; these hear of their release too.
 constexpr OwnKey ownKeys[] = {
-    {0x14120013, 0x14120013, NotAvailable},  // the next tool
-    {0x14120015, 0x14120015, PlayCueList},     {0x14120016, 0x14120016, ChooseOnScreen},
-    {0x14120017, 0x14120018, PlayCueList},     {0x1412001E, 0x1412001E, RefuseQuestion},
-    {0x1412002C, 0x1412002D, PlayCueList},     {0x1412002F, 0x14120030, PlayCueList},
-    {0x14120031, 0x14120032, Blackout},        {0x14120033, 0x14120036, GoToPalette},
-    {0x14120037, 0x14120037, ChoosePalette},   {0x14120038, 0x14120038, GoToPalette},
-    {0x14120039, 0x14120039, ToggleHighlight}, {0x1412003A, 0x1412003A, SelectNeighbour},
-    {0x1412003B, 0x14120042, NotAvailable},  // the encoders
-    {0x14120043, 0x1412005A, NotAvailable},  // soft keys
+    {0x14120013, 0x14120013, UseTool},         {0x14120015, 0x14120015, PlayCueList},
+    {0x14120016, 0x14120016, ChooseOnScreen},  {0x14120017, 0x14120018, PlayCueList},
+    {0x1412001E, 0x1412001E, RefuseQuestion},  {0x1412002C, 0x1412002D, PlayCueList},
+    {0x1412002F, 0x14120030, PlayCueList},     {0x14120031, 0x14120032, Blackout},
+    {0x14120033, 0x14120036, ChooseFamily},    {0x14120037, 0x14120037, ChoosePalette},
+    {0x14120038, 0x14120038, ChooseFamily},    {0x14120039, 0x14120039, ToggleHighlight},
+    {0x1412003A, 0x1412003A, SelectNeighbour}, {0x1412003B, 0x14120042, PressEncoder},
     {0x1412005F, 0x1412006A, NotAvailable},  // variables
     {0x14160000, 0x14160063, PressLookButton}, {0x14160066, 0x14160081, TurnWingPage},
     {0x14300012, 0x14300012, ChooseOnScreen},  {0x14300013, 0x14300014, TypeNeighbour},
     {0x14300017, 0x14300018, PlayCueList},     {0x14300019, 0x1430001C, PlayCueList},
     {0x1430001F, 0x1430001F, Record},          {0x14300020, 0x14300023, NotAvailable},  // what the panel's faders do
-    {0x1430009A, 0x1430009B, PlayCueList},     {0x143000B1, 0x143000BC, NotAvailable},  // soft keys with Shift
-    {0x143000C7, 0x143000C7, FinishFirst},     {0x143000CD, 0x143000CD, PlayCueList},
-    {0x143000CE, 0x143000CE, FinishFirst},     {0x143000F1, 0x143000FC, NotAvailable},
-    {0x14310052, 0x14310055, NotAvailable},    {0x14310090, 0x1431009B, NotAvailable},  // variables that hold
+    {0x1430009A, 0x1430009B, PlayCueList},     {0x143000C7, 0x143000C7, FinishFirst},
+    {0x143000CD, 0x143000CD, PlayCueList},     {0x143000CE, 0x143000CE, FinishFirst},
+    {0x14310052, 0x14310055, PressEncoder},    {0x14310090, 0x1431009B, NotAvailable},  // variables that hold
     {0x1431009C, 0x1431009D, SelectNeighbour},
 };
 
@@ -429,6 +441,11 @@ Key HandleBy(std::span<const OwnKey> keys, CmdLineClass& line, Key key, KeyEvent
     return own == keys.end() ? key : own->handle({line, line.session(), key, event == KeyEvent::Press});
 }
 }  // namespace
+
+bool TypesKeyword(const SessionClass& session) {
+    constexpr int windowsPanel = 105;
+    return session.isShiftHeld == (consolePersonality == windowsPanel);
+}
 
 Key HandleOwnKey(CmdLineClass& line, Key key, KeyEvent event) { return HandleBy(ownKeys, line, key, event); }
 Key HandleKeyOfLine(CmdLineClass& line, Key key) { return HandleBy(lineKeys, line, key, KeyEvent::Press); }

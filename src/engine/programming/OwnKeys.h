@@ -3,6 +3,7 @@
 #include "programming/KeyCode.h"
 
 class CmdLineClass;
+class SessionClass;
 
 // Keys that do something by themselves, whatever is on the command line. Both return the key that the line goes on
 // with, None when there is nothing left to do.
@@ -11,3 +12,7 @@ class CmdLineClass;
 Key HandleOwnKey(CmdLineClass& line, Key key, KeyEvent event);
 /// When the line is ready for another keyword.
 Key HandleKeyOfLine(CmdLineClass& line, Key key);
+
+/// Some keys have a keyword and a panel of the screen. Most consoles have the keyword on the key and the panel on
+/// Shift; one has them the other way round.
+bool TypesKeyword(const SessionClass& session);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "programming/CmdLineClass.h"
 #include "values/FixtureClass.h"
 
 std::vector<int> ReadNumbers(const TokenLineClass& list, int limit) {
@@ -28,4 +29,25 @@ std::vector<int> ReadFixtures(const TokenLineClass& list) {
     std::vector<int> numbers = ReadNumbers(list, Handle::maxFixtureNumber);
     std::erase_if(numbers, [](int number) { return FindFixture(number) == nullptr; });
     return numbers;
+}
+
+namespace {
+/// Also while it is still typed.
+int ReadFirstNumber(const TokenLineClass& keyword) {
+    constexpr int limit = Handle::maxFixtureNumber;
+    if (keyword.GetTokenId(1) != TokenId::Digit) return keyword.GetTokenValue(1);
+    int number = 0;
+    for (int i = 1; keyword.GetTokenId(i) == TokenId::Digit && number <= limit; ++i) {
+        number = number * 10 + keyword.GetTokenValue(i);
+    }
+    return number;
+}
+}  // namespace
+
+const FixtureClass* FindPatchedFixture(const CmdLineClass& line) {
+    const bool isOfOutputs = line.GetFirstTokenId() == TokenId::Output;
+    const TokenLineClass* const keyword = isOfOutputs      ? line.FindLineWithToken(TokenId::At)
+                                          : line.IsEmpty() ? nullptr
+                                                           : &line.lines().front();
+    return keyword == nullptr || fixturePool == nullptr ? nullptr : FindFixture(ReadFirstNumber(*keyword));
 }

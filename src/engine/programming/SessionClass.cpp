@@ -80,6 +80,37 @@ void SessionClass::BeginNewSelection() {
     if (EndFinishedSelection()) GetProgrammer().commandLine.Clear();
 }
 
+const SessionClass::FoundFixtures& SessionClass::FindSelectedFixtures() {
+    if (fixturePool == nullptr) return found_ = {};
+    const Handle buffer = state.GetOutputBuffer();
+    const auto isSelected = [buffer](Handle handle) {
+        const FixtureClass* const fixture = fixturePool->GetFixture(handle.fixtureNumber());
+        return fixture != nullptr && fixture->TestSelectFlags(buffer, ValueFlag::Selected);
+    };
+    const std::array stamps = {state.selectionStamp, patchStamp};
+    const bool isKnown = found_.stamps == stamps && found_.buffer == buffer &&
+                         (!found_.first || isSelected(found_.first)) &&
+                         (!found_.firstWithType || isSelected(found_.firstWithType));
+    if (isKnown) return found_;
+    found_ = {stamps, buffer, {}, {}};
+    for (const FixtureClass* fixture : fixturePool->fixtures()) {
+        if (!fixture->TestSelectFlags(buffer, ValueFlag::Selected)) continue;
+        if (!found_.first) found_.first = fixture->handle;
+        if (fixture->GetType() == nullptr) continue;
+        found_.firstWithType = fixture->handle;
+        break;
+    }
+    return found_;
+}
+
+FixtureClass* SessionClass::FindSelectedFixture() {
+    return PtrMapClass::Find(fixturePool, FindSelectedFixtures().first);
+}
+FixtureClass* SessionClass::FindSelectedFixtureWithType() {
+    FixtureClass* const fixture = PtrMapClass::Find(fixturePool, FindSelectedFixtures().firstWithType);
+    return fixture != nullptr && fixture->GetType() != nullptr ? fixture : nullptr;
+}
+
 LookPageClass* SessionClass::GetLookPage() const {
     const bool isInLook = state.currentBuffer == lookEditBuffer || state.currentBuffer == blindBuffer2;
     LookPageClass* const page = PtrMapClass::Find(lookPagePool, isInLook ? lookEditPage : panelPage);

@@ -8,9 +8,12 @@
 #include "core/MessageLogClass.h"
 #include "programming/CmdLineClass.h"
 #include "programming/EncoderCommands.h"
+#include "programming/EncoderPages.h"
 #include "programming/Trackball.h"
+#include "programming/softkeys/SoftKeysClass.h"
 #include "values/SessionState.h"
 
+class FixtureClass;
 class LookPageClass;
 struct ButtonWingPage;
 
@@ -60,6 +63,7 @@ struct ProgrammerBlock {
     /// Something was done with the selection; the next one takes its place.
     bool isSelectionFinished = false;
     std::uint8_t encoderFamily = 0;  ///< of the attributes on the encoders
+    EncoderKeys encoders;
     CommandFeedback feedback;
 };
 
@@ -98,6 +102,10 @@ class SessionClass {
     bool EndFinishedSelection();
     /// The same, and frees the command line.
     void BeginNewSelection();
+    /// The first selected fixture, or the first of those that have a type; null when there is none. Costs little while
+    /// the selection stays, for it is asked after every key.
+    FixtureClass* FindSelectedFixture();
+    FixtureClass* FindSelectedFixtureWithType();
 
     // --- Pages ---
 
@@ -116,6 +124,7 @@ class SessionClass {
     MessageLogClass messageLog;
     ProgrammerBlock live{*this};
     ProgrammerBlock blind{*this};
+    SoftKeysClass softKeys{*this};
 
     EntryMode entryMode = EntryMode::Level;
     std::uint32_t surfaceMode = 0;
@@ -134,6 +143,7 @@ class SessionClass {
 
     EncoderFan fan;
     Trackball trackball;
+    bool isFanning = false;             ///< the encoders spread their attributes over the selection
     EngineTime lastRemDim;              ///< when the other lights were dimmed last
     bool flashesWhilePatching = false;  ///< so that somebody at the lamps sees which ones are meant
 
@@ -142,6 +152,16 @@ class SessionClass {
     int wingBank = 1;             ///< of the looks that the small wing shows
 
   private:
+    /// Where the last search of the selection ended.
+    struct FoundFixtures {
+        std::array<int, 2> stamps{};  ///< of the selection and the patch
+        Handle buffer;
+        Handle first;
+        Handle firstWithType;
+    };
+    const FoundFixtures& FindSelectedFixtures();
+
+    FoundFixtures found_;
     std::array<int, 4> buttonWingPages_{};
     std::pair<Handle, int> rememberedSelection_;  ///< the buffer, and the selection stamp at that time
     std::mutex keyMutex_;

@@ -34,19 +34,50 @@ bool TypesLevels(const SessionClass& session, const CmdLineClass& line, Wheel ki
     return !line.IsEmpty() || !GetSelectedFixtures(session.state.GetOutputBuffer()).empty();
 }
 
-Key TurnWheel(const SurfaceKey& wheel, Wheel kind, int steps) {
+/// The encoders that a wheel turns, a bit for each. The first wheel turns those whose keys are held.
+int FindEncoders(const SurfaceKey& wheel) {
     constexpr int encoderCount = 4;
+    if (wheel.element == 0) return wheel.session.GetProgrammer().encoders.held;
+    return wheel.element <= encoderCount ? 1 << (wheel.element - 1) : 0;
+}
+
+/// False when the encoders hold no attribute, or are the screen's.
+bool TurnEncoders(SessionClass& session, int encoders, int steps) {
+    const Handle mode = session.state.currentBuffer;
+    if ((session.surfaceMode & session.ScreenTakesPanelKeys) != 0) return false;
+    if (mode == outputPatchMode || mode == fixturePatchMode) return false;
+    bool isTurned = false;
+    for (int encoder = 0; encoders >> encoder != 0; ++encoder) {
+        const std::uint32_t attribute = (encoders >> encoder & 1) == 0 ? 0 : GetEncoderAttribute(session, encoder);
+        if (attribute == 0) continue;
+        if (!isTurned) session.GetProgrammer().commandLine.HandleKey(Key::FinishValue);
+        isTurned = true;
+        if (session.isFanning) {
+            session.fan.Turn(session, attribute, steps, session.isShiftHeld);
+        } else {
+            AdjustSelectedAttribute(session, attribute, steps, session.isShiftHeld);
+        }
+    }
+    return isTurned;
+}
+
+Key TurnWheel(const SurfaceKey& wheel, Wheel kind, int steps) {
     constexpr int farthestTurn = 1000;  // scripts turn wheels by any number
     SessionClass& session = wheel.session;
     CmdLineClass& line = session.GetProgrammer().commandLine;
-    const bool isEncoder = wheel.element >= 1 && wheel.element <= encoderCount;
+    const int encoders = FindEncoders(wheel);
     if (steps == 0 || !wheel.isPress()) return Key::None;
     steps = std::clamp(steps, -farthestTurn, farthestTurn);
-    if (isEncoder || !TypesLevels(session, line, kind)) {
+    if (TurnEncoders(session, encoders, steps)) return Key::None;
+    if (encoders != 0 || !TypesLevels(session, line, kind)) {
         session.QueueWheelMove(wheel.element, steps);
         return Key::None;
     }
     line.HandleKey(Key::FinishValue);
+    if (session.isFanning) {
+        session.fan.Turn(session, intensityId, steps, session.isShiftHeld);
+        return Key::None;
+    }
     const bool isFine = session.isShiftHeld;
     const ShiftReleased shiftReleased(session);
     line.HandleKey(steps > 0 ? Key::Up : Key::Down);

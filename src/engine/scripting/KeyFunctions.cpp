@@ -201,6 +201,30 @@ int Trackball(lua_State* state) {
     return Succeed(state);
 }
 
+int SoftkeyPress(lua_State* state) {
+    SessionClass* const session = ConsoleSession();
+    if (session == nullptr || !HasNumbers(state, 2, 1) || !lua_isstring(state, 1)) return 0;
+    const int key = IntegerArgument(state, 2);
+    if (key < 0 || key >= SoftKeysClass::keyCount) return 0;
+    session->softKeys.Update();  // a script may have changed the selection
+    const bool isLower = QString::fromUtf8(lua_tostring(state, 1)).startsWith('M', Qt::CaseInsensitive);
+    PressAndRelease(*session, (isLower ? Key::LowerSoftKey1 : Key::UpperSoftKey1) + key);
+    return Succeed(state);
+}
+
+int GetSoftkeyText(lua_State* state) {
+    SessionClass* const session = ConsoleSession();
+    if (session == nullptr || lua_gettop(state) != 1 || !lua_isstring(state, 1)) return 0;
+    const QString row = QString::fromUtf8(lua_tostring(state, 1)).toUpper();
+    if (row != "S" && row != "M") return 0;
+    session->softKeys.Update();
+    QStringList labels;
+    for (int key = 0; key < SoftKeysClass::keyCount; ++key) {
+        labels += session->softKeys.GetKeyLabel(row == "S" ? SoftKeysClass::Upper : SoftKeysClass::Lower, key);
+    }
+    return Return(state, labels.join('\t'));
+}
+
 int ButtonWingButtonPress(lua_State* state) {
     constexpr int columns = 5;
     constexpr int buttonsInRow = 20;

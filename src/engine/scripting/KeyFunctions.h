@@ -16,6 +16,11 @@ int Encoder(lua_State* state);
 /// Trackball(axis, way): "H" or "X" across, "V" or "Y" up and down.
 int Trackball(lua_State* state);
 
+/// SoftkeyPress(row, key): "S" is the upper row, "M" the lower one; the keys count from 0.
+int SoftkeyPress(lua_State* state);
+/// GetSoftkeyText(row): what stands on the twelve keys of the row, with a tab between them.
+int GetSoftkeyText(lua_State* state);
+
 /// ButtonWingButtonPress(wing, button): both count from 1.
 int ButtonWingButtonPress(lua_State* state);
 /// ButtonWingPageUp(wing): the buttons show the next 25 looks of their page.

@@ -1,0 +1,222 @@
+#include "core/EngineState.h"
+#include "library/LibraryFixtureClass.h"
+#include "playback/LookPageClass.h"
+#include "programming/OwnKeys.h"
+#include "programming/SessionClass.h"
+#include "programming/softkeys/SoftKeyPages.h"
+#include "records/ShowSettings.h"
+#include "values/FixtureClass.h"
+#include "values/FullPass.h"
+#include "values/Programmer.h"
+#include "values/ValueCommands.h"
+
+// The soft keys beside the selected fixtures and their values.
+
+namespace {
+constexpr Key effects{0x143000C7};
+constexpr Key chaseEffects{0x143000CE};
+constexpr TokenId assignPart{0x1500021C};
+constexpr TokenId assignPartToSelection{0x1500021D};
+
+/// On stage or inside a look, where effects can run.
+bool CanRunEffects(const SessionClass& session) {
+    return session.state.currentBuffer == liveBuffer || session.state.currentBuffer == lookEditBuffer;
+}
+
+Key SelectUnlessShifted(const SoftKeyPress& press) { return press.session.isShiftHeld ? Key::None : Key{0x143000A3}; }
+
+/// Like the key of the family on the console. But where that brings a palette, behind "At", the screen can offer them
+/// all.
+Key ChooseFamily(const SoftKeyPress& press) {
+    const bool followsAt = press.session.GetProgrammer().keys.last.key == Key::At;
+    if (!followsAt || TypesKeyword(press.session)) return Key(press.value);
+    press.line.HandleKey(Key::Clear);
+    press.session.QueueKey(static_cast<std::uint32_t>(press.value));
+    return Key::None;
+}
+
+/// The choice of a timing part stays until one is assigned.
+void OfferSelectedFixtures(SoftKeyDraft& page) {
+    const bool isAssigned = page.line.HasToken(assignPart) || page.line.HasToken(assignPartToSelection);
+    if (page.lower != SoftKeyPage::CueParts || isAssigned) page.lower = SoftKeyPage::SelectedFixtures;
+}
+}  // namespace
+
+// --- Nothing that has a type is selected ---
+
+void MakeMain(SoftKeyDraft& page) {
+    static constexpr SoftKeyRow keys[] = {
+        {0, u"Patch", ScreenRequest{0x17000220}},
+        {Shifted(0), u"Log Feedback"},
+        {1, u"Show Options", ScreenRequest{0x1700020B}},
+        {Shifted(1), u"~System", OpensPage{SoftKeyPage::System}},
+        {2, u"Hardware Setup", ScreenRequest{0x17000202}},
+        {Shifted(2), u"Reports", OpensPage{SoftKeyPage::Reports}},
+        {4, u"Display", ScreenRequest{0x17000218}},
+        {5, u"Output", Key::Output},
+        {7, u"Save Show", ScreenRequest::SaveShow},
+        {10, u"Status", ScreenRequest{0x1700021F}},
+        {11, u"Select", SelectUnlessShifted},
+    };
+    SessionClass& session = page.session;
+    page.Set(keys);
+    if (consoleBuild) page.Set(3, {"Control Panel", ScreenRequest{0x17000301}});
+    const Handle mode = session.state.currentBuffer;
+    if (mode != lookEditBuffer && mode != blindBuffer2) {
+        page.Set(6, {"Choose Tool", Key::ChooseTool});
+        page.Set(8, {"$Cue List$Scrl Lock", ScreenRequest{0x1700021E}, 0, true});
+    }
+    const bool hasSelection = session.FindSelectedFixture() != nullptr;
+    if (CanRunEffects(session)) {
+        page.Set(9, hasSelection ? SoftKey{"Effects", effects} : SoftKey{"Chase Effects", chaseEffects});
+        if (!hasSelection) page.Set(Shifted(9), {"Effects", effects});
+    }
+
+    const TokenId command = page.line.GetFirstTokenId();
+    const bool isSelecting =
+        !page.line.isExecuted() && page.line.GetLastTokenId() != TokenId::At &&
+        (command == TokenId::Fixture || command == TokenId::Group || command == TokenId::Selection);
+    if (hasSelection || isSelecting) OfferSelectedFixtures(page);
+}
+
+// --- Fixtures with a type are selected ---
+
+void MakeAttributes(SoftKeyDraft& page) {
+    SessionClass& session = page.session;
+    const LibraryFixtureClass& type = *session.FindSelectedFixtureWithType()->GetType();
+    const LibraryEncoderPage* const encoders = FindEncoderPage(session);
+    const ProgrammerBlock& programmer = session.GetProgrammer();
+    for (int i = 0; encoders != nullptr && i < std::ssize(encoders->attributeIds); ++i) {
+        const auto* const attribute = type.FindAttribute(encoders->attributeIds[static_cast<std::size_t>(i)]);
+        const bool isHeld = (programmer.encoders.held >> i & 1) != 0;
+        if (attribute != nullptr) page.Set(i, {attribute->name, EncoderKey{i}, 0, isHeld});
+    }
+
+    constexpr int firstFamily = 4;
+    for (int i = 0; i < std::ssize(encoderFamilies); ++i) {
+        const auto& [key, family, name] = encoderFamilies[i];
+        const int count = type.pageCounts[static_cast<std::size_t>(i)];
+        const int shown = std::min(programmer.encoders.pages[static_cast<std::size_t>(i)], count);
+        page.Set(firstFamily + i,
+                 {count < 1 ? "]" + QString(name) + " " : QString(name) + QString(" [%1 of %2]").arg(shown).arg(count),
+                  ChooseFamily, static_cast<std::int32_t>(key)});
+    }
+    if (session.entryMode == SessionClass::EntryMode::Time) {
+        page.Set(9, {"Cue Time", Key::CueTime});
+        page.Set(10, {"All Time", Key{0x143000C5}});
+    } else if (CanRunEffects(session)) {
+        page.Set(9, {"Effects", effects});
+    }
+    page.Set(11, {"Select", SelectUnlessShifted});
+    OfferSelectedFixtures(page);
+}
+
+// --- Beside both ---
+
+void MakeSelectedFixtures(SoftKeyDraft& page) {
+    static constexpr SoftKeyRow always[] = {
+        {Shifted(2), u"In Time", Key::InTime},
+        {5, u"Force Delta", Key{0x143100A4}},
+        {Shifted(5), u"Remove Delta", Key::RemoveDelta},
+        {6, u"Knockout", Key{0x143100A5}},
+        {7, u"Park", Key::Park},
+        {Shifted(7), u"UnPark", Key{0x143100A8}},
+        {8, u"Rem Dim", Key::RemDim},
+        {10, u"~Cue Part ", OpensPage{SoftKeyPage::CueParts}},
+    };
+    static constexpr SoftKeyRow withEncoders[] = {
+        {1, u"Mark", Key::Mark},
+        {3, u"Home", Key{0x1431009E}},
+        {4, u"All Atts", Key{0x14310063}},
+        {11, u"Text Match", Key{0x14310002}},
+    };
+    static constexpr SoftKeyRow onStage[] = {{2, u"@Prop", Key::Proportional}};
+    static constexpr SoftKeyRow blind[] = {{2, u"@Live", Key{0x14310061}}, {3, u"Atts @Live", Key{0x14310062}}};
+    page.Set(always);
+    if (FindEncoderPage(page.session) != nullptr) page.Set(withEncoders);
+    page.Set(page.session.state.IsBlind() ? std::span<const SoftKeyRow>(blind) : onStage);
+}
+
+void MakeCueParts(SoftKeyDraft& page) {
+    constexpr TokenId collapsePart{0x150001D6};
+    constexpr TokenId deletePart{0x150001D7};
+    constexpr int partCount = 26;
+    const Key command = page.line.HasToken(collapsePart) ? Key::CollapsePart
+                        : page.line.HasToken(deletePart) ? Key::DeletePart
+                                                         : Key::AssignPart;
+    if (command == Key::AssignPart) {
+        page.Append({"Clear Part ", command, 1});
+    } else {
+        page.Append({"All Parts ", command, -1});
+    }
+    for (int part = 2; part <= partCount; ++part)
+        page.Append({"Part " + QString(QChar('A' - 1 + part)), command, part});
+}
+
+// --- Tools ---
+
+namespace {
+using HighlightMode = SessionState::HighlightMode;
+
+void SetHighlight(SessionClass& session, HighlightMode mode) {
+    session.state.highlightMode = mode;
+    RequestFullPasses(2);
+}
+
+Key ToggleHighlight(const SoftKeyPress& press) {
+    const HighlightMode mode{press.value};
+    SetHighlight(press.session, press.session.state.highlightMode == mode ? HighlightMode::Off : mode);
+    return Key::None;
+}
+
+Key ToggleTimecodeLearning(const SoftKeyPress& press) {
+    SetHighlight(press.session, HighlightMode::Off);
+    press.session.state.isLearningTimecode = !press.session.state.isLearningTimecode;
+    return Key::None;
+}
+
+Key Flip(const SoftKeyPress& press) {
+    SetHighlight(press.session, HighlightMode::Off);
+    FlipPositions(press.session.state);
+    press.session.GetProgrammer().isSelectionFinished = true;
+    return Key::None;
+}
+
+/// The screen offers the shapes; the tool key then switches the fan on and off.
+Key Fan(const SoftKeyPress& press) {
+    SetHighlight(press.session, HighlightMode::Off);
+    if (press.isRepeated) {
+        press.session.isFanning = !press.session.isFanning;
+        press.session.fan.Restart();
+    } else {
+        press.softKeys.AskScreen(ScreenRequest::Fan);
+    }
+    return Key::None;
+}
+}  // namespace
+
+void MakeTools(SoftKeyDraft& page) {
+    static constexpr SoftKeyRow tools[] = {
+        {4, u"SMPTE Learn", ToggleTimecodeLearning},
+        {5, u"Flip", Flip},
+        {6, u"Fan", Fan},
+        {7, u"Highlight", ToggleHighlight, static_cast<int>(HighlightMode::Highlight)},
+        {8, u"Lowlight", ToggleHighlight, static_cast<int>(HighlightMode::Lowlight)},
+        {9, u"Rem Dim", Key::RemDim},
+        {10, u"Color Picker", ScreenRequest{0x17000219}},
+        {11, u"Auto Fix. Check", ScreenRequest{0x17000208}},
+        {12, u"Fixture Check", ScreenRequest{0x1700020A}},
+        {13, u"Output Check", ScreenRequest{0x17000209}},
+        {14, u"Fixture Offset", ScreenRequest{0x1700021C}},
+        {15, u"Snapshot", Key::Snapshot},
+    };
+    constexpr int wingCount = 4;
+    for (int wing = 0; wing < wingCount; ++wing) {
+        const ButtonWingPage* const entry = page.session.FindButtonWingPage(wing);
+        const LookPageClass* const looks =
+            entry == nullptr ? nullptr : PtrMapClass::Find(lookPagePool, entry->lookPage);
+        const QString bank = looks == nullptr ? "Bank " + QString(QChar('A' + wing)) : looks->name;
+        page.Append({bank, ScreenRequest{0x17000212U + static_cast<std::uint32_t>(wing)}});
+    }
+    page.Set(tools);
+}

@@ -1,0 +1,322 @@
+#include "programming/softkeys/SoftKeyPages.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "core/ShowModified.h"
+#include "programming/EnablePredicates.h"
+#include "programming/SessionClass.h"
+#include "triggers/TimeEventClass.h"
+#include "values/FixtureClass.h"
+#include "values/Programmer.h"
+#include "values/SelectionText.h"
+
+// --- Drafts ---
+
+void SoftKeyDraft::Set(SoftKeyPlace place, SoftKey key) {
+    const auto index = static_cast<std::size_t>(place.index);
+    if (index >= keys.size()) keys.resize(index + 1);
+    keys[index][place.isShifted ? 1 : 0] = std::move(key);
+}
+
+void SoftKeyDraft::Set(std::span<const SoftKeyRow> rows) {
+    for (const auto& [place, label, function, value] : rows) {
+        // Not copied: this runs after every key that is typed.
+        const QString text =
+            QString::fromRawData(reinterpret_cast<const QChar*>(label.data()), static_cast<qsizetype>(label.size()));
+        Set(place, {text, function, value});
+    }
+}
+
+namespace {
+using Page = SoftKeyPage;
+
+// --- What the constant keys do ---
+
+Key AddTimeEvent(const SoftKeyPress&) {
+    if (timeEventPagePool == nullptr || timeEventPagePool->orderedPages.empty()) return Key::None;
+    timeEventPagePool->Find(timeEventPagePool->orderedPages.front())->CreateEvent();
+    timeEventPagePool->RebuildSchedule();
+    SetShowModified(true);
+    return Key::None;
+}
+
+Key StoreSelection(const SoftKeyPress& press) {
+    press.line.Clear();
+    press.softKeys.storedSelection = FormatSelectionAsText(press.session.state.GetOutputBuffer());
+    return Key::None;
+}
+
+Key RecallSelection(const SoftKeyPress& press) {
+    press.line.Clear();
+    press.session.BeginNewSelection();
+    SelectFixturesFromText(press.session.state.GetOutputBuffer(), press.softKeys.storedSelection);
+    return Key::None;
+}
+
+/// For what only one computer has.
+Key NotAvailable(const SoftKeyPress& press) {
+    press.session.messageLog.Post("Not available on this console");
+    return Key::None;
+}
+
+// --- Pages that never change ---
+
+constexpr ScreenRequest liveDisplay{0x17000211};
+
+constexpr SoftKeyRow confirmAction[] = {{0, u"Yes", Key::Enter}, {1, u"No", Key::Undo}};
+
+constexpr SoftKeyRow confirmItem[] = {
+    {0, u"Replace", TypeThenEnter, 0x1431005D},
+    {1, u"Merge", TypeThenEnter, 0x1431005C},
+    {2, u"Cancel", Key::Undo},
+};
+
+constexpr SoftKeyRow timeEvents[] = {
+    {0, u"Add Event", AddTimeEvent},
+    {1, u"Delete Event", Key::Delete},
+    {11, u"Live Display", liveDisplay},
+};
+
+constexpr SoftKeyRow variables[] = {
+    {0, u"Add Variable", ScreenRequest{0x1700021A}},
+    {1, u"Delete Variable", Key::Delete},
+    {11, u"Live Display", liveDisplay},
+};
+
+constexpr SoftKeyRow select[] = {
+    {0, u"Levels >0%", Key{0x143000A9}},
+    {Shifted(0), u">0% [QL Only]", Key{0x143000A9}},
+    {1, u"Levels Going Up", Key{0x143000AA}},
+    {Shifted(1), u"Up  [QL Only]", Key{0x143000AA}},
+    {2, u"Levels Going Dn", Key{0x143000AB}},
+    {Shifted(2), u"Down [QL Only]", Key{0x143000AB}},
+    {3, u"Captured Attributes", Key{0x143000AC}},
+    {4, u"Using Palette", ScreenRequest{0x1700020F}},
+    {5, u"Pattern", Key{0x143000EE}},
+    {6, u"Random Order", Key{0x143000EF}},
+    {7, u"Recall", RecallSelection},
+    {Shifted(7), u"Store", StoreSelection},
+    {8, u"Odd", Key{0x143000B0}},
+    {9, u"Even", Key{0x143000AF}},
+    {10, u"Invert", Key{0x143000AE}},
+    {Shifted(10), u"Invert [QL Only]", Key{0x143000AE}},
+    {11, u"Previous", Key{0x143000AD}},
+};
+
+constexpr SoftKeyRow undo[] = {
+    {0, u"All", Key{0x1431000D}},       {1, u"None", Key{0x1431000E}},     {2, u"Attr Only", Key{0x1431000F}},
+    {3, u"Intensity", Key{0x14310010}}, {4, u"Position", Key{0x14310012}}, {5, u"Color", Key{0x14310013}},
+    {6, u"Gobo", Key{0x14310014}},      {7, u"Lens", Key{0x14310015}},     {8, u"Special", Key{0x14310016}},
+};
+
+constexpr SoftKeyRow view[] = {
+    {0, u"~Display Group", OpensPage{Page::DisplayGroups, Key{0x143100A0}}},
+    {1, u"~Cue List", OpensPage{Page::CueLists}},
+    {2, u"~Look Page", OpensPage{Page::LookPages}},
+    {3, u"~Fixtures", OpensPage{Page::DisplayGroups}},
+};
+
+constexpr SoftKeyRow recordType[] = {
+    {0, u"Live", Key{0x14310022}},      {1, u"Delta", Key{0x14310023}},    {2, u"Block CueList", Key{0x14310024}},
+    {3, u"Block All", Key{0x14310025}}, {4, u"Selected", Key{0x143000D4}},
+};
+
+constexpr SoftKeyRow lookRecordType[] = {
+    {0, u"Live", Key{0x14310022}},
+    {1, u"Delta", Key{0x14310023}},
+    {2, u"Selected", Key{0x143000D4}},
+    {3, u"All", Key{0x14310027}},
+};
+
+constexpr SoftKeyRow lookType[] = {
+    {0, u"Additive (HTP)", Key{0x14310029}},
+    {1, u"Assertive (LTP)", Key{0x1431002A}},
+    {2, u"Exclusive", Key{0x1431002B}},
+    {3, u"Inhibitive", Key{0x14310028}},
+};
+
+constexpr SoftKeyRow filter[] = {
+    {0, u"Int & Attr ", Key{0x1431000D}}, {1, u"No Attr", Key{0x1431000E}},   {2, u"Attr Only", Key{0x1431000F}},
+    {3, u"$ +Int. ", Key{0x14310010}},    {4, u"$ +Pos. ", Key{0x14310012}},  {5, u"$ +Col. ", Key{0x14310013}},
+    {6, u"$ +Gobo ", Key{0x14310014}},    {7, u"$ +Lens ", Key{0x14310015}},  {8, u"$ +Spec. ", Key{0x14310016}},
+    {9, u"$ +FX ", Key{0x14310017}},      {10, u"$ +Time ", Key{0x14310018}},
+};
+
+constexpr SoftKeyRow follow[] = {
+    {0, u"Wait for Go", Key{0x1431001C}},
+    {1, u"After Fade", Key{0x1431001D}},
+    {2, u"Immediate", Key{0x1431001E}},
+    {3, u"In Time", Key{0x1431001F}},
+};
+
+constexpr SoftKeyRow protocols[] = {
+    {0, u"DMX", Key{0x1431006C}},      {1, u"Shownet", Key{0x14310067}},        {2, u"E1.31", Key{0x14310069}},
+    {3, u"Quillnet", Key{0x14310068}}, {4, u"Color Kinetics", Key{0x1431006A}}, {5, u"Artnet", Key{0x1431006B}},
+};
+
+constexpr SoftKeyRow routeSources[] = {
+    {0, u"Disabled", Key{0x14310072}},
+    {1, u"Live", Key::LiveOutput},
+    {2, u"Blind", Key{0x14310071}},
+    {3, u"Live + Blind", Key{0x14310074}},
+};
+
+constexpr SoftKeyRow displayGroups[] = {
+    {0, u"Fixtures", Key{0x143100A1}},
+    {1, u"~From Cue List", OpensPage{Page::CueLists}},
+    {2, u"~From Look Page", OpensPage{Page::LookPages}},
+    {3, u"Parked Fixtures", Key{0x143100A2}},
+    {4, u"Active Fixtures", Key{0x143100A3}},
+};
+
+constexpr SoftKeyRow updateItems[] = {
+    {0, u"$ +Pals ", Key{0x14310051}},
+    {1, u"$ +TB Cue", Key{0x1431004E}},
+    {2, u"$ +TB Cue $+Pals", Key{0x143100C1}},
+    {3, u"Pals Only", Key{0x1431004F}},
+};
+
+constexpr SoftKeyRow modifyFixture[] = {{0, u"Copy To", Key{0x143100C3}}, {1, u"Move To", Key{0x143100C4}}};
+
+constexpr SoftKeyRow fadeProfiles[] = {
+    {0, u"Up Profile", Key{0x143100C5}},       {1, u"Down Profile", Key{0x143100C6}},
+    {4, u"Position Profile", Key{0x143100C7}}, {5, u"Color Profile", Key{0x143100C8}},
+    {6, u"Gobo Profile", Key{0x143100C9}},     {7, u"Lens Profile", Key{0x143100CA}},
+    {8, u"Special Profile", Key{0x143100CB}},
+};
+
+constexpr SoftKeyRow system[] = {
+    {0, u"Exit Corvane ", Key{0x143000DA}}, {3, u"Manage Files", NotAvailable}, {5, u"Notepad", NotAvailable},
+    {7, u"Media Player", NotAvailable},     {9, u"Remote UI", NotAvailable},    {10, u"Task Manager", NotAvailable},
+};
+
+// --- All pages ---
+
+constexpr struct {
+    Page page;
+    std::span<const SoftKeyRow> keys;
+    void (*make)(SoftKeyDraft& page) = nullptr;
+} pages[] = {
+    {Page::ConfirmAction, confirmAction},
+    {Page::ConfirmItem, confirmItem},
+    {Page::Snapshot, {}},
+    {Page::Routing, {}, MakeRouting},
+    {Page::PatchByFixture, {}, MakePatchByFixture},
+    {Page::Output, {}, MakeOutput},
+    {Page::TimeEvents, timeEvents},
+    {Page::Variables, variables},
+    {Page::Tools, {}, MakeTools},
+    {Page::Select, select},
+    {Page::Cue, {}, MakeCue},
+    {Page::Look, {}, MakeLook},
+    {Page::Record, {}, MakeRecord},
+    {Page::Update, {}, MakeUpdate},
+    {Page::Goto, {}, MakeGoto},
+    {Page::Load, {}, MakeLoad},
+    {Page::Undo, undo},
+    {Page::Delete, {}, MakeDelete},
+    {Page::View, view},
+    {Page::Attributes, {}, MakeAttributes},
+    {Page::Main, {}, MakeMain},
+    {Page::Nothing, {}},
+    {Page::RecordType, recordType},
+    {Page::LookRecordType, lookRecordType},
+    {Page::LookType, lookType},
+    {Page::CueLists, {}, MakeCueLists},
+    {Page::LookPages, {}, MakeLookPages},
+    {Page::SubPages, {}, MakeSubPages},
+    {Page::Filter, filter},
+    {Page::Times, {}, MakeTimes},
+    {Page::Follow, follow},
+    {Page::Manufacturers, {}, MakeManufacturers},
+    {Page::FixtureChannels, {}, MakeFixtureChannels},
+    {Page::FixtureTypes, {}, MakeFixtureTypes},
+    {Page::Profiles, {}, MakeProfiles},
+    {Page::DimmerProfiles, {}, MakeDimmerProfiles},
+    {Page::OutputGroups, {}, MakeOutputGroups},
+    {Page::Park, {}, MakePark},
+    {Page::SelectedFixtures, {}, MakeSelectedFixtures},
+    {Page::AttributeOffsets, {}, MakeAttributeOffsets},
+    {Page::AttributeInverts, {}, MakeAttributeInverts},
+    {Page::AttributeProfiles, {}, MakeAttributeProfiles},
+    {Page::CueParts, {}, MakeCueParts},
+    {Page::Protocols, protocols},
+    {Page::RouteSources, routeSources},
+    {Page::DisplayGroups, displayGroups},
+    {Page::UpdateItems, updateItems},
+    {Page::ModifyFixture, modifyFixture},
+    {Page::Reports, {}},
+    {Page::FadeProfiles, fadeProfiles},
+    {Page::System, system},
+};
+static_assert(std::ranges::all_of(pages, [](const auto& row) { return &row - pages == static_cast<int>(row.page); }));
+
+// --- The choice of the upper page ---
+
+template <std::uint32_t... commands>
+bool Types(const CmdLineClass& line) {
+    return !line.IsEmptyOrExecuted() && ((line.GetFirstTokenId() == TokenId{commands}) || ...);
+}
+template <TokenId question>
+bool Asks(const CmdLineClass& line) {
+    return !line.IsEmptyOrExecuted() && line.GetLastTokenId() == question;
+}
+
+bool PatchesOutputs(const CmdLineClass& line) {
+    const Handle mode = line.session().state.currentBuffer;
+    return IsOutputPatchMode(line) || ((mode == liveBuffer || mode == blindBuffer) && Types<0x15000102>(line));
+}
+bool HasAttributes(const CmdLineClass& line) {
+    return IsProgrammingMode(line) && line.session().FindSelectedFixtureWithType() != nullptr;
+}
+
+/// The first one that fits is shown. With it comes a page of the lower row.
+constexpr struct {
+    Page page;
+    bool (*fits)(const CmdLineClass& line);
+    Page companion = Page::Nothing;
+} upperPages[] = {
+    {Page::ConfirmAction, Asks<TokenId::Question>},
+    {Page::ConfirmItem, Asks<TokenId::ItemExists>},
+    {Page::Snapshot, Types<0x15000216, 0x15000217>, Page::Protocols},
+    {Page::Routing, IsRoutingMode},
+    {Page::PatchByFixture, IsFixturePatchMode},
+    {Page::Output, PatchesOutputs},
+    {Page::TimeEvents, IsTimeEventsMode},
+    {Page::Variables, IsVariablesMode},
+    {Page::Tools, Types<0x1500017D>},
+    {Page::Select, Types<0x15000021>},
+    {Page::Cue, Types<0x15000020, 0x15000088>, Page::Filter},
+    {Page::Look, Types<0x15000016, 0x15000077, 0x1500001B, 0x15000089>, Page::SubPages},
+    {Page::Record, Types<0x1500009C, 0x15000082>, Page::Filter},
+    {Page::Update, Types<0x1500009B, 0x15000081, 0x1500008D, 0x15000098>, Page::UpdateItems},
+    {Page::Goto, Types<0x1500009F, 0x15000085>, Page::CueLists},
+    {Page::Load, Types<0x1500009D, 0x15000083>, Page::CueLists},
+    {Page::Undo, Types<0x1500009A, 0x15000080>},
+    {Page::Delete, Types<0x1500009E, 0x15000084>, Page::CueLists},
+    {Page::View, Types<0x15000100, 0x15000086>, Page::DisplayGroups},
+    {Page::Attributes, HasAttributes},
+    {Page::Main, IsProgrammingMode},
+    {Page::Nothing, [](const CmdLineClass&) { return true; }},
+};
+}  // namespace
+
+SoftKeyPage ChooseUpperPage(const CmdLineClass& line) {
+    return std::ranges::find_if(upperPages, [&line](const auto& row) { return row.fits(line); })->page;
+}
+
+SoftKeyPage GetCompanionPage(SoftKeyPage page) {
+    return std::ranges::find(upperPages, page, [](const auto& row) { return row.page; })->companion;
+}
+
+void MakePage(SoftKeyPage page, SoftKeyDraft& draft) {
+    const auto& [id, keys, make] = pages[static_cast<std::size_t>(page)];
+    draft.Set(keys);
+    if (make != nullptr) make(draft);
+}
+
+Key TypeThenEnter(const SoftKeyPress& press) {
+    press.line.HandleKey(Key(press.value));
+    return Key::Enter;
+}
