@@ -78,6 +78,7 @@ enum class Key : std::uint32_t {
     UnparkOutput = 0x143000E4,
     ReleaseCapture = 0x143000E5,
     LowerSoftKey1Shifted = 0x143000F1,
+    Palette = 0x14310002,
     CueList = 0x14310003,
     LookPage = 0x14310004,
     Goto = 0x14310008,

@@ -5,12 +5,6 @@
 #include "values/ValueCommands.h"
 
 namespace {
-QString NameOf(const LookClass& look) {
-    if (!look.label.isEmpty()) return look.label;
-    const LookPageClass* const page = look.GetPage();
-    return (page == nullptr ? "Look" : page->name) + " " + QString::number(look.number / 1000);
-}
-
 void MatchPalettes(SessionClass& session, const TokenLineClass& keyword) {
     LookPageClass* const page =
         PtrMapClass::Find(lookPagePool, Handle(static_cast<std::uint32_t>(keyword.GetTokenValue(0))));
@@ -35,13 +29,19 @@ void ExecutePalette(CmdLineClass& line, const TokenLineClass* active) {
     }
 }
 
+QString NameOfPalette(const LookClass& look) {
+    if (!look.label.isEmpty()) return look.label;
+    const LookPageClass* const page = look.GetPage();
+    return (page == nullptr ? "Look" : page->name) + " " + QString::number(look.number / 1000);
+}
+
 void TakePalette(CmdLineClass& line, Handle look) {
     SessionClass& session = line.session();
     const LookClass* const palette = PtrMapClass::Find(lookPool, look);
     if (palette == nullptr) return;
     RecallValues(session.state, {.item = look});
     session.GetProgrammer().isSelectionFinished = true;
-    line.SetLastLineText(NameOf(*palette));
+    line.SetLastLineText(NameOfPalette(*palette));
     if (session.isShiftHeld) return;
     line.MarkExecuted();
     line.Clear();

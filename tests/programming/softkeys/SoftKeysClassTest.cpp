@@ -258,6 +258,32 @@ TEST_F(SoftKeysTest, FamiliesBehindAtBringPalettes) {
     EXPECT_EQ(session().live.encoderFamily, positionFamily);
 }
 
+TEST_F(SoftKeysTest, PalettesAreChosenByName) {
+    for (const char* name : {"Colours", "Gels"}) {
+        LookPageClass& page = *lookPagePool->CreateList(name);
+        page.filter = colorFamily;
+        page.alwaysListed = true;  // as pages of gels, which keep their colours
+        page.FindOrCreateItem(1000)->label = QString(name) + " red";
+        page.FindOrCreateItem(2000)->swatch = qRgb(255, 128, 0);
+    }
+    Begin(liveBuffer, "11!");
+    Press(Key::Color);
+    PressLower(12);
+    EXPECT_EQ(text(), "11 Color  Colours ");
+    EXPECT_THAT(Upper(), StartsWith("Palette Match|Colours|Gels||"));
+    EXPECT_THAT(Lower(), StartsWith("Colours red|Colours 2^FF8000||"));
+    PressUpper(3);
+    EXPECT_THAT(Lower(), StartsWith("Gels red|Gels 2^FF8000||"));
+    PressUpper(1);
+    EXPECT_THAT(Upper(), StartsWith("Nearest Match|"));
+    HoldShift(true);
+    PressLower(1);
+    EXPECT_EQ(text(), "11 Color  Gels Palette Match Gels 2");
+    HoldShift(false);
+    PressLower(1);
+    EXPECT_EQ(text(), "");
+}
+
 TEST_F(SoftKeysTest, PatchIsChosenFromKeys) {
     Begin(fixturePatchMode, "3");
     PressUpper(4);

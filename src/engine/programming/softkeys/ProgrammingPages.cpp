@@ -128,7 +128,7 @@ void MakeSelectedFixtures(SoftKeyDraft& page) {
         {1, u"Mark", Key::Mark},
         {3, u"Home", Key{0x1431009E}},
         {4, u"All Atts", Key{0x14310063}},
-        {11, u"Text Match", Key{0x14310002}},
+        {11, u"Text Match", Key::Palette},
     };
     static constexpr SoftKeyRow onStage[] = {{2, u"@Prop", Key::Proportional}};
     static constexpr SoftKeyRow blind[] = {{2, u"@Live", Key{0x14310061}}, {3, u"Atts @Live", Key{0x14310062}}};

@@ -2,6 +2,7 @@
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/EnablePredicates.h"
+#include "programming/PaletteCommand.h"
 #include "programming/SessionClass.h"
 #include "programming/softkeys/SoftKeyPages.h"
 #include "records/ShowSettings.h"
@@ -65,6 +66,46 @@ void MakeCue(SoftKeyDraft& page) {
         page.lower = Page::Times;
     } else if (IsFadeProfileOpen(page.line) && page.line.GetLastTokenId() != TokenId{0x150001A5}) {
         page.lower = Page::Profiles;
+    }
+}
+
+namespace {
+Key ChoosePalettePage(const SoftKeyPress& press) {
+    press.session.palettePages[press.session.GetProgrammer().encoderFamily] =
+        Handle(static_cast<std::uint32_t>(press.value));
+    return Key::Palette;
+}
+
+Key ChoosePalette(const SoftKeyPress& press) {
+    TakePalette(press.line, Handle(static_cast<std::uint32_t>(press.value)));
+    return Key::None;
+}
+}  // namespace
+
+void MakePalettePages(SoftKeyDraft& page) {
+    const std::vector<Handle>& palettes = page.session.palettes;
+    const bool isMatched = page.line.HasToken(TokenId::PaletteMatch) && !page.line.HasToken(TokenId::Text);
+    if (isMatched && !palettes.empty()) {
+        page.Append({"Nearest Match", ChoosePalette, static_cast<std::int32_t>(palettes.front().value())});
+    } else {
+        page.Append({"Palette Match", Key::PaletteMatch});
+    }
+    if (lookPagePool == nullptr) return;
+    for (const Handle handle : lookPagePool->CollectPagesByMask(page.session.GetProgrammer().encoderFamily)) {
+        page.Append({lookPagePool->Find(handle)->name, ChoosePalettePage, static_cast<std::int32_t>(handle.value())});
+    }
+}
+
+/// The best match first; Enter takes it too.
+void MakePalettes(SoftKeyDraft& page) {
+    constexpr QRgb colourBits = 0xFFFFFF;
+    for (const Handle handle : page.session.palettes) {
+        const LookClass* const look = PtrMapClass::Find(lookPool, handle);
+        if (look == nullptr) continue;
+        QString label = NameOfPalette(*look);
+        const QRgb colour = look->swatch & colourBits;
+        if (colour != 0) label += "^" + QString("%1").arg(colour, 6, 16, QChar('0')).toUpper();
+        page.Append({label, ChoosePalette, static_cast<std::int32_t>(handle.value())});
     }
 }
 

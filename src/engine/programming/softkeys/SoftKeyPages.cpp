@@ -5,6 +5,7 @@
 
 #include "core/ShowModified.h"
 #include "programming/EnablePredicates.h"
+#include "programming/PaletteCommand.h"
 #include "programming/SessionClass.h"
 #include "triggers/TimeEventClass.h"
 #include "values/FixtureClass.h"
@@ -209,6 +210,7 @@ constexpr struct {
     {Page::Tools, {}, MakeTools},
     {Page::Select, select},
     {Page::Cue, {}, MakeCue},
+    {Page::PalettePages, {}, MakePalettePages},
     {Page::Look, {}, MakeLook},
     {Page::Record, {}, MakeRecord},
     {Page::Update, {}, MakeUpdate},
@@ -229,6 +231,7 @@ constexpr struct {
     {Page::Filter, filter},
     {Page::Times, {}, MakeTimes},
     {Page::Follow, follow},
+    {Page::Palettes, {}, MakePalettes},
     {Page::Manufacturers, {}, MakeManufacturers},
     {Page::FixtureChannels, {}, MakeFixtureChannels},
     {Page::FixtureTypes, {}, MakeFixtureTypes},
@@ -288,6 +291,7 @@ constexpr struct {
     {Page::Tools, Types<0x1500017D>},
     {Page::Select, Types<0x15000021>},
     {Page::Cue, Types<0x15000020, 0x15000088>, Page::Filter},
+    {Page::PalettePages, IsPaletteOpen, Page::Palettes},
     {Page::Look, Types<0x15000016, 0x15000077, 0x1500001B, 0x15000089>, Page::SubPages},
     {Page::Record, Types<0x1500009C, 0x15000082>, Page::Filter},
     {Page::Update, Types<0x1500009B, 0x15000081, 0x1500008D, 0x15000098>, Page::UpdateItems},

@@ -39,6 +39,7 @@ void MakeTools(SoftKeyDraft& page);
 
 // Cues and looks, in RecordingPages.cpp
 void MakeCue(SoftKeyDraft& page);
+void MakePalettePages(SoftKeyDraft& page);
 void MakeLook(SoftKeyDraft& page);
 void MakeRecord(SoftKeyDraft& page);
 void MakeUpdate(SoftKeyDraft& page);
@@ -49,6 +50,7 @@ void MakeTimes(SoftKeyDraft& page);
 void MakeCueLists(SoftKeyDraft& page);
 void MakeLookPages(SoftKeyDraft& page);
 void MakeSubPages(SoftKeyDraft& page);
+void MakePalettes(SoftKeyDraft& page);
 
 // The patch, in PatchPages.cpp
 void MakeRouting(SoftKeyDraft& page);
