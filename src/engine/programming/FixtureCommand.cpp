@@ -347,12 +347,14 @@ bool IsLevelTyped(const TokenLineClass& keyword) {
 void ShowAsWhole(TokenLineClass& list) {
     if (list.GetTokenId(0) == TokenId::Selection) list.RemoveToken(0);
     QString text;
+    text.reserve(6 * list.GetTokenCount());
     for (const TokenClass& token : list.tokens()) {
         const bool isNumber = token.id == TokenId::Digit || (token.id == TokenId::Number && token.values[2] != 1);
         const bool isWord = token.id == TokenId::Thru || token.id == TokenId::Plus || token.id == TokenId::Minus;
         // Looks, and fixtures that count only while they give light, cannot be typed anew from this text.
         if (!isNumber && !isWord && token.id != TokenId::Fixture) return;
-        text += isWord ? token.text.trimmed() : token.text;
+        const QStringView shown(token.text);
+        text += isWord ? shown.trimmed() : shown;
     }
     text.replace(" thru ", "/").replace("thru", "/");
     if (!text.isEmpty()) list.InsertToken(0, {TokenId::Selection, "<" + text + ">"});

@@ -68,6 +68,11 @@ AttributeClass* FixtureClass::GetAttribute(std::uint32_t id) const {
     return attribute != nullptr && attribute->fixture == this ? attribute : nullptr;
 }
 
+AttributeClass* FixtureClass::GetIntensityAttribute() const {
+    const bool isFirst = !attributes.empty() && attributes.front()->GetAttributeIndex() == intensityId;
+    return isFirst ? attributes.front() : GetAttribute(intensityId);
+}
+
 AttributeClass* FixtureClass::AddAttribute(std::uint32_t id) {
     if (AttributeClass* const existing = GetAttribute(id)) return existing;
     AttributeClass* const attribute = attributePool->AllocateAfresh(Handle::Attribute(id, number()));

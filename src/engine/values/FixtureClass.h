@@ -125,7 +125,7 @@ class FixtureClass : public FileObjectClass, public FixtureData {
 
     /// The attribute with that id in the fixture's type; null when the fixture lacks it.
     AttributeClass* GetAttribute(std::uint32_t id) const;
-    AttributeClass* GetIntensityAttribute() const { return GetAttribute(intensityId); }
+    AttributeClass* GetIntensityAttribute() const;
     /// The same, made when missing.
     AttributeClass* AddAttribute(std::uint32_t id);
     /// The attribute at one of the places that the rows and conditions of its type name; null for none.
