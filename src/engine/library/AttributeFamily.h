@@ -32,5 +32,6 @@ inline constexpr std::uint32_t alphaId = 251;
 
 constexpr std::uint32_t DefinitionOf(std::uint32_t id) { return id & 0xFF; }
 constexpr bool IsColorComponent(std::uint32_t id) { return id >= firstColorId && id <= lastColorId; }
+constexpr bool IsPositionComponent(std::uint32_t id) { return id == panId || id == tiltId || id == panTiltModeId; }
 
 AttributeFamily AttributeFamilyOfId(std::uint32_t id);

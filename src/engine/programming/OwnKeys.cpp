@@ -361,8 +361,7 @@ std::optional<int> ReleaseNamedValues(CmdLineClass& line) {
     if (last == TokenId::AttributeValue || last == TokenId::SelectionValue) {
         const auto attribute = static_cast<std::uint32_t>(line.lines().back().GetTokenValue(0));
         // Positions and mixed colours are set as a whole.
-        const bool isPosition = attribute == panId || attribute == tiltId || attribute == panTiltModeId;
-        if (isPosition) return ReleaseSelectedFamilyValues(state, positionFamily);
+        if (IsPositionComponent(attribute)) return ReleaseSelectedFamilyValues(state, positionFamily);
         if (IsColorComponent(attribute)) return ReleaseSelectedFamilyValues(state, colorFamily);
         return ReleaseSelectedAttributeValues(state, attribute);
     }
@@ -384,7 +383,11 @@ Key ClearValues(const KeyPress& press) {
         }
     }
     line.FinishActiveValue();
-    press.session.isShiftHeld ? RestoreClearedProgrammer(state) : ClearProgrammer(state);
+    if (press.session.isShiftHeld) {
+        RestoreClearedProgrammer(state);
+    } else {
+        ClearProgrammer(state);
+    }
     return Key::None;
 }
 

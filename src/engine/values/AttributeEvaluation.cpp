@@ -243,7 +243,7 @@ void AttributeClass::ApplyMarks() {
         // The lamp stays where it points, and its beam as it is.
         const bool isBeam = family == beamFamily && fixture->GetType() != nullptr;
         const std::uint32_t id = GetAttributeId();
-        if (id != panId && id != tiltId && id != panTiltModeId && !isBeam) mark(highlightValue, ValueFlag::Highlight);
+        if (!IsPositionComponent(id) && !isBeam) mark(highlightValue, ValueFlag::Highlight);
     }
     if (!IsIntensity()) return;
     constexpr std::int32_t dimmed = 20000;

@@ -155,10 +155,9 @@ void FadeClass::GiveWayToCue() {
     const bool isHeld = (manual->state & ValueFlag::Held) != 0;
     if (isChanged ? !showSettings->console.cuesOverrideCaptured : !isHeld) return;
     const std::int32_t shown = manual->GetValue();
-    const bool isInOtherModel =
-        ((shown ^ movement.endValue) & colorModelMask) != 0 && IsColorComponent(attribute->GetAttributeId());
     // The cue leads on from what the lamp shows.
-    if (manual == attribute->outputSource && !hasPending && !isInOtherModel) currentValue = AboveListMaster(shown);
+    const bool isShown = manual == attribute->outputSource;
+    if (isShown && !hasPending && !IsInOtherModel(shown)) currentValue = AboveListMaster(shown);
     attribute->RemoveFade(*manual, false);
 }
 
@@ -206,6 +205,11 @@ bool FadeClass::Release(std::int32_t fadeMs, std::int32_t delayMs, Handle item, 
 std::int32_t FadeClass::ValueToReturnTo() const {
     if ((attribute->lastFlags & ValueFlag::FromLook) != 0) return AboveListMaster(attribute->lookValue);
     return returnsToChosen ? attribute->chosenValue : AboveListMaster(attribute->GetRemainingCueValue());
+}
+
+/// A colour's value that means something else than the one to which the fade goes: there is no way between them.
+bool FadeClass::IsInOtherModel(std::int32_t value) const {
+    return IsColorComponent(attribute->GetAttributeId()) && ((value ^ movement.endValue) & colorModelMask) != 0;
 }
 
 /// Goes back to the pool, once everybody who knows the fade has forgotten it.

@@ -167,6 +167,7 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     void Take(const FadeRequest& request, EngineTime now);
     void GiveWayToCue();
     std::int32_t ValueToReturnTo() const;
+    bool IsInOtherModel(std::int32_t value) const;
     void End();
 
     // Stepping, in FadeStep.cpp.

@@ -295,9 +295,7 @@ void FadeClass::Move() {
 /// the last tick.
 void FadeClass::FollowWhatRemains(std::int32_t elapsedBefore) {
     const std::int32_t value = ValueToReturnTo();
-    const bool isInOtherModel =
-        IsColorComponent(attribute->GetAttributeId()) && ((value ^ movement.endValue) & colorModelMask) != 0;
-    if (value == movement.endValue || isInOtherModel || elapsedBefore < movement.delayMs) return;
+    if (value == movement.endValue || IsInOtherModel(value) || elapsedBefore < movement.delayMs) return;
     startValue = currentValue;
     movement.endValue = value;
     movement.fadeMs = movement.TotalMs() - elapsedBefore;
@@ -337,7 +335,7 @@ FadeClass::PositionFades FadeClass::FindPositionFades() const {
 /// Notes where the beam meets the floor when pan or tilt set out, for fixtures that can go straight from there.
 void FadeClass::FindArc() {
     const std::uint32_t id = attribute->GetAttributeIndex();
-    if (id != panId && id != tiltId && id != panTiltModeId) return;
+    if (!IsPositionComponent(id)) return;
     const PositionFades fades = FindPositionFades();
     if (!fades || attribute->fixture->GetAttribute(panTiltModeId) == nullptr) return;
     const auto& [pan, tilt] = fades;

@@ -16,8 +16,7 @@ namespace {
 constexpr std::uint32_t heldAndChanged = ValueFlag::Held | ValueFlag::Changed;
 
 bool IsSetTogether(std::uint32_t a, std::uint32_t b) {
-    const auto isPosition = [](std::uint32_t id) { return id == panId || id == tiltId || id == panTiltModeId; };
-    return a == b || (isPosition(a) && isPosition(b)) || (IsColorComponent(a) && IsColorComponent(b));
+    return a == b || (IsPositionComponent(a) && IsPositionComponent(b)) || (IsColorComponent(a) && IsColorComponent(b));
 }
 
 /// The command names the attribute, which doesn't only come along.
