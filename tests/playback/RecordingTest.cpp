@@ -2,8 +2,8 @@
 #include "playback/ProgrammedValue.h"
 #include "playback/Updating.h"
 #include "values/FixtureClass.h"
+#include "values/IntensityCommands.h"
 #include "values/Programmer.h"
-#include "values/ValueCommands.h"
 
 namespace {
 using testing::ElementsAre;
@@ -177,6 +177,22 @@ TEST_F(RecordingTest, RecordsTimesAndPartsOfTheirOwn) {
     cue.values.RemoveFromRanges(Intensity(2).value());
     cue.Recompute(true);
     EXPECT_EQ(cue.parts.size(), 1u) << "a part goes with its last fixture";
+}
+
+TEST_F(RecordingTest, NewValuesKeepTheTimesThatTheyHaveInTheCue) {
+    CueClass& cue = AddCue(1000, {{1, 50}, {2, 50}});
+    for (const std::uint32_t fixture : {1, 2}) {
+        cue.timingTable.AddToRanges(Intensity(fixture).value(), std::array<RowTableClass::Cell, 2>{100, 200});
+    }
+    list.Go(nullptr);
+    Pass(1s);
+    SetIntensity(session, *fixturePool->GetFixture(1), 80000, LevelMode::Absolute);
+    attributePool->Find(Intensity(2))->AdjustValue(session, liveBuffer, {.steps = 5});
+    Record(1000, {.type = RecordType::MergeAndRelease, .families = allFamilies | withTimes});
+    EXPECT_THAT(Recorded(cue), ElementsAre("1:80", "2:55"));
+    for (const std::uint32_t fixture : {1, 2}) {
+        EXPECT_GE(cue.timingTable.FindInRanges(Intensity(fixture).value()), 0) << fixture;
+    }
 }
 
 TEST_F(RecordingTest, ProtectedValuesStayThoughTheyRepeatWhatTracksIn) {

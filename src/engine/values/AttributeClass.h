@@ -100,6 +100,12 @@ struct ResolvedValue {
     bool isResolved = false;
 };
 
+/// How long a value takes to get to its place.
+struct ValueTimes {
+    std::int32_t fadeMs = 0;
+    std::int32_t delayMs = 0;
+};
+
 /// What an encoder or a typed value does to an attribute.
 struct ValueAdjustment {
     enum class How { Absolute, Relative, Proportional };
@@ -198,6 +204,8 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
 
     /// Holds the present value, to be recorded when marked as changed. Pan and tilt are held together.
     void CaptureValue(Handle buffer, bool markChanged, SessionState* session, bool start);
+    /// Starts a value by hand, which the programmer holds then. A new one keeps the times that it has in the cue.
+    FadeClass& SetManualValue(Handle buffer, std::int32_t value, const ValueTimes& times = {});
     /// Makes the programmer hold the value that the attribute has, as a change to be recorded.
     FadeClass& HoldPresentValue(Handle buffer);
     /// Holds what goes with a value that was just set: the rest of a position or a colour.
@@ -241,7 +249,6 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     void TakeFlags();
     void MarkChanged();
 
-    void HoldAt(FadeClass& manual, std::int32_t value);
     std::optional<std::int32_t> AdjustGel(std::int32_t present, const ValueAdjustment& adjustment) const;
     std::int32_t StepThroughRanges(std::int32_t present, const ValueAdjustment& adjustment) const;
     std::int32_t FindAdjustedValue(std::int32_t present, const ValueAdjustment& adjustment) const;

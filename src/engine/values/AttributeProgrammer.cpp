@@ -65,13 +65,22 @@ void AttributeClass::CaptureValue(Handle buffer, bool markChanged, SessionState*
     if (markChanged && session != nullptr && !IsOnStage(buffer)) session->isBlindEdited = true;
 }
 
+FadeClass& AttributeClass::SetManualValue(Handle buffer, std::int32_t value, const ValueTimes& times) {
+    FadeClass& manual = FindOrCreateFade(buffer, manualSource);
+    const bool isNew = (manual.state & ValueFlag::Held) == 0;
+    manual.Start({.item = manualSource, .endValue = value, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
+    if (isNew && IsOnStage(buffer)) manual.CopyValueTiming(*this, buffer);
+    manual.state = (manual.state | ValueFlag::Held) & ~notSet;
+    return manual;
+}
+
 FadeClass& AttributeClass::HoldPresentValue(Handle buffer) {
     FadeClass& manual = FindOrCreateFade(buffer, manualSource);
     // A fade that only marks the fixture stands where the lamp was when it was selected.
     if ((manual.state & ValueFlag::Held) == 0 || manual.isReleasing) {
         const std::optional<BufferValue> present = GetBufferValue(buffer);
         manual.RestAt(present ? present->value : defaultValue);
-        manual.start = GetEngineTimeMs();
+        manual.start = GetEngineTimeMs();  // what is recorded before the next tick has it, too
     }
     manual.state = (manual.state | heldAndChanged) & ~notSet;
     attributePool->AddToActiveList(*this);
@@ -84,15 +93,11 @@ void AttributeClass::CaptureFamily(Handle buffer) {
         if (other == this || !AreHeldTogether(*this, *other)) continue;
         const std::int32_t present = ValueInBuffer(*other, buffer, &AttributeData::finalValue);
         FadeClass& manual = other->FindOrCreateFade(buffer, manualSource);
-        if ((manual.state & ValueFlag::Changed) == 0 || manual.referredItem) other->HoldAt(manual, present);
+        if ((manual.state & ValueFlag::Changed) == 0 || manual.referredItem) {
+            other->SetManualValue(buffer, present).state |= ValueFlag::Changed;
+        }
         manual.state &= ~ValueFlag::Captured;
     }
-}
-
-void AttributeClass::HoldAt(FadeClass& manual, std::int32_t value) {
-    manual.Start({.item = manualSource, .endValue = value});
-    manual.state |= heldAndChanged;
-    attributePool->AddToActiveList(*this);
 }
 
 bool AttributeClass::CaptureLiveOutput(Handle buffer) {
@@ -120,9 +125,8 @@ void AttributeClass::SetManualTiming(SessionState& session, const ManualTiming& 
     using How = ValueAdjustment::How;
     const auto set = [&](std::int32_t FadeData::*member, const std::optional<std::int32_t>& wanted) {
         std::int32_t& time = manual.*member;
-        // Cues keep a delay and a time together.
-        if (time == -1 && chosenFade != nullptr) time = chosenFade->*member;
-        time = std::max(time, 0);
+        // Cues keep a delay and a time together, so that the one that isn't given needs a value, too.
+        if (time == -1) time = chosenFade == nullptr ? 0 : std::max(chosenFade->*member, 0);
         if (wanted && timing.how == How::Absolute) time = *wanted;
         if (wanted && timing.how == How::Relative) time += *wanted;
         if (wanted && timing.how == How::Proportional) time = ScaleByLevel(time, *wanted);
@@ -205,10 +209,7 @@ std::int32_t AttributeClass::AdjustValue(SessionState& session, Handle buffer, c
         if (AttributeClass* const own = fixture->GetAttribute(blade << 8 | GetAttributeId())) changed.push_back(own);
     }
     for (AttributeClass* attribute : changed) {
-        FadeClass& manual = attribute->FindOrCreateFade(buffer, manualSource);
-        manual.Start(
-            {.item = manualSource, .endValue = wanted, .fadeMs = adjustment.fadeMs, .delayMs = adjustment.delayMs});
-        manual.state = (manual.state | heldAndChanged) & ~notSet;
+        attribute->SetManualValue(buffer, wanted, {adjustment.fadeMs, adjustment.delayMs}).state |= ValueFlag::Changed;
     }
     CaptureFamily(buffer);
     session.NoteChange(handle, family);

@@ -166,7 +166,7 @@ std::optional<std::int32_t> ComponentFromRgb(const AttributeClass& attribute, Ha
         return (value & colorModelMask) == 0 ? DefaultModel() : ModelOf(value);
     };
     ColorModel model = modelOf(attribute);
-    const int level = std::array{rgb.a, rgb.b, rgb.c}[component];
+    const int level = WithoutColorModel(std::array{rgb.a, rgb.b, rgb.c}[component]);
     if (model == ColorModel::Rgb) return level | static_cast<int>(model);
     if (model == ColorModel::Cmy) return (full - level) | static_cast<int>(model);
     // The components of other models mean nothing alone: all follow the first.

@@ -59,12 +59,8 @@ bool IsChange(const AttributeClass& intensity, Handle buffer, std::int32_t level
 void StartLevel(SessionState& session, AttributeClass& intensity, Handle buffer, std::int32_t level,
                 const ValueTimes& times = {}) {
     const bool isChange = IsChange(intensity, buffer, level);
-    FadeClass& manual = intensity.FindOrCreateFade(buffer, manualSource);
-    const bool isNew = (manual.state & ValueFlag::Held) == 0;
-    manual.Start({.item = manualSource, .endValue = level, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
-    // The level keeps the times that it has in the cue.
-    if (isNew && IsOnStage(buffer)) manual.CopyValueTiming(intensity, buffer);
-    manual.state = (manual.state | ValueFlag::Held | (isChange ? ValueFlag::Changed : 0u)) & ~ValueFlag::Captured;
+    FadeClass& manual = intensity.SetManualValue(buffer, level, times);
+    if (isChange) manual.state |= ValueFlag::Changed;
     session.NoteChange(intensity.handle, intensityFamily);
 }
 

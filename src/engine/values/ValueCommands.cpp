@@ -13,8 +13,6 @@
 #include "values/SessionState.h"
 
 namespace {
-constexpr std::uint32_t heldAndChanged = ValueFlag::Held | ValueFlag::Changed;
-
 bool IsSetTogether(std::uint32_t a, std::uint32_t b) {
     return a == b || (IsPositionComponent(a) && IsPositionComponent(b)) || (IsColorComponent(a) && IsColorComponent(b));
 }
@@ -45,12 +43,8 @@ void ForEachTarget(SessionState& session, const ValueTarget& target, Visit&& vis
 }
 
 FadeClass& SetValue(AttributeClass& attribute, Handle buffer, std::int32_t value, const ValueTimes& times = {}) {
-    FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
-    const bool isNew = (manual.state & ValueFlag::Held) == 0;
-    manual.Start({.item = manualSource, .endValue = value, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
-    // The value keeps the times that it has in the cue.
-    if (isNew && IsOnStage(buffer)) manual.CopyValueTiming(attribute, buffer);
-    manual.state = (manual.state | heldAndChanged) & ~ValueFlag::Captured;
+    FadeClass& manual = attribute.SetManualValue(buffer, value, times);
+    manual.state |= ValueFlag::Changed;
     return manual;
 }
 
@@ -118,11 +112,10 @@ static std::int32_t FindValueLike(const AttributeClass& attribute, const Attribu
     const ColorAttributes mix = GetColorAttributes(*model.fixture);
     const bool isSameModel = ((value ^ attribute.GetCurrentValue(buffer)) & colorModelMask) == 0;
     if (!IsColorComponent(attribute.GetAttributeIndex()) || !mix || isSameModel) return value;
-    ColorTriple rgb = ConvertColorModel(
-        static_cast<ColorModel>(value & colorModelMask), ColorModel::Rgb,
-        {mix.a->GetCurrentValue(buffer), mix.b->GetCurrentValue(buffer), mix.c->GetCurrentValue(buffer)});
-    for (std::int32_t* component : {&rgb.a, &rgb.b, &rgb.c}) *component = WithoutColorModel(*component);
-    return ComponentFromRgb(attribute, buffer, rgb).value_or(value);
+    const ColorTriple color = {mix.a->GetCurrentValue(buffer), mix.b->GetCurrentValue(buffer),
+                               mix.c->GetCurrentValue(buffer)};
+    const auto own = static_cast<ColorModel>(value & colorModelMask);
+    return ComponentFromRgb(attribute, buffer, ConvertColorModel(own, ColorModel::Rgb, color)).value_or(value);
 }
 
 void SetValuesLike(SessionState& session, const FixtureClass& other, const ValueTarget& target,

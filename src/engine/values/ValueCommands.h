@@ -1,9 +1,6 @@
 #pragma once
 
-#include "core/Handle.h"
-
-class FixtureClass;
-struct SessionState;
+#include "values/AttributeClass.h"
 
 // What commands do to the values of the selected fixtures, in the buffer that the session works on. Guarded by the
 // engine lock.
@@ -13,10 +10,6 @@ struct SessionState;
 struct ValueTarget {
     std::uint32_t families = 0;
     std::uint32_t attributeId = 0;
-};
-struct ValueTimes {
-    std::int32_t fadeMs = 0;
-    std::int32_t delayMs = 0;
 };
 
 /// The values go back to what they are without the cue or look that the operator works on, or that plays. What the cue
