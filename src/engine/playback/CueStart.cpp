@@ -134,10 +134,9 @@ void CueClass::Start::StartTimers() const {
     }
     const TimingGroup& up = cue_.parts.front().groups[RunItemPartClass::Up];
     const TimingGroup& down = cue_.parts.front().groups[RunItemPartClass::Down];
-    timing.upTimeFade = run.upTimeFade.Begin(item, ScaleOwn(Saturate(double(up.time) + up.delay))).handle;
-    if (down.time != TimingGroup::asUp) {
-        timing.downTimeFade = run.downTimeFade.Begin(item, ScaleOwn(Saturate(double(down.time) + down.delay))).handle;
-    }
+    const auto lasts = [&](const TimingGroup& group) { return ScaleOwn(Saturate(double(group.time) + group.delay)); };
+    timing.upTimeFade = run.upTimeFade.Begin(item, lasts(up)).handle;
+    if (down.time != TimingGroup::asUp) timing.downTimeFade = run.downTimeFade.Begin(item, lasts(down)).handle;
     for (const RunItemPartClass& part : cue_.parts) {
         for (int group = 0; group < RunItemPartClass::GroupCount; ++group) {
             const TimingGroup& timing = part.groups[static_cast<std::size_t>(group)];

@@ -18,8 +18,7 @@ ProgrammedValue::ProgrammedValue(const AttributeClass& attribute, Handle buffer)
     const bool isHeld = manual != nullptr && manual->IsManual() && !manual->isReleasing;
     if (isHeld) manualFlags = manual->state & ValueFlag::OfProgrammer;
     if (IsOnStage(buffer)) {
-        const bool isAtOnce = isHeld && manual->movement.delayMs == 0 && manual->movement.fadeMs <= 1;
-        isFresh = isAtOnce && Has(ValueFlag::Held) && manual->start >= nowMs.load();
+        isFresh = Has(ValueFlag::Held) && manual->IsFresh();
         fade = isFresh ? manual : attribute.outputSource;
     } else {
         fade = attribute.FindFade(buffer, {});

@@ -276,7 +276,7 @@ std::int32_t FadeClass::GetElapsedFadeMs() const { return std::max(movement.elap
 
 std::int32_t FadeClass::GetElapsedDelayMs() const { return std::min(movement.elapsedMs, movement.delayMs); }
 
-bool FadeClass::IsFresh() const { return movement.TotalMs() == 0 && start >= nowMs.load(); }
+bool FadeClass::IsFresh() const { return movement.TotalMs() <= 1 && start >= nowMs.load(); }
 
 void FadeClass::CopyValueTiming(const AttributeClass& other, Handle otherBuffer) {
     const FadeClass* from = nullptr;
