@@ -96,6 +96,8 @@ class CmdLineClass {
     bool BeginWithNumber(Key key);
     bool TypeObject(Key key);
     bool TypeValue(Key key);
+    /// What ends the number of an attribute is meant for that attribute.
+    bool TypeBehindAttributeNumber(TokenLineClass& number, Key key);
     /// "5.1" becomes "5 Pan": the number behind the point names an attribute. False when the fixture has none such.
     bool NameTypedAttribute(TokenLineClass& number);
 

@@ -8,6 +8,7 @@
 #include "playback/CueListClass.h"
 #include "programming/EnablePredicates.h"
 #include "programming/KeywordTables.h"
+#include "programming/OnScreen.h"
 #include "programming/OwnKeys.h"
 #include "programming/SessionClass.h"
 #include "values/FixtureSelection.h"
@@ -52,19 +53,13 @@ Key StepHighlight(Key key) {
     return key;
 }
 
-/// Sounds where a command asks whether the operator is sure.
-void Beep() {
-    if (qobject_cast<QApplication*>(QCoreApplication::instance()) == nullptr) return;
-    QMetaObject::invokeMethod(
-        qApp, [] { QApplication::beep(); }, Qt::QueuedConnection);
-}
 }  // namespace
 
 void CmdLineClass::HandleKey(Key key, KeyEvent event) {
     const EngineGuard guard;
     const bool isPress = event == KeyEvent::Press;
     if (session_.GetProgrammer().isSelectionFinished) session_.RememberSelection();
-    if (isPress && key == Key::Question) Beep();
+    if (isPress && key == Key::Question) OnScreen([] { QApplication::beep(); });
     if (isPress) key = StepHighlight(key);
     if (isPress && key != Key::FinishValue) session_.GetProgrammer().keys.Remember(key);
     if (isPress && NeedsCue(*this, key)) {
@@ -147,13 +142,7 @@ bool CmdLineClass::TypeKey(Key key) {
     TokenLineClass* const active = GetActiveLine();
     const bool isAttribute =
         active != nullptr && std::holds_alternative<PV_DottedAttributeClass>(active->keyword.parser);
-    if (isAttribute && DigitOf(key) < 0 && key != Key::Clear) {
-        if (NameTypedAttribute(*active)) return key == Key::At || key == Key::Enter || TypeKey(key);
-        if (key != Key::Enter) return BeginCommand(key);
-        FinishActiveValue();
-        MarkExecuted();  // the fixtures are selected, and the next number begins anew
-        return true;
-    }
+    if (isAttribute && DigitOf(key) < 0 && key != Key::Clear) return TypeBehindAttributeNumber(*active, key);
     const auto* const values =
         active == nullptr ? nullptr : std::get_if<PV_ValueTimeRangeClass>(&active->keyword.parser);
     if (values != nullptr && values->IsForNamedValues(*active, key)) return TypeValue(key);
@@ -241,6 +230,14 @@ bool CmdLineClass::TypeValue(Key key) {
     } else {
         return std::visit([&](const auto& parser) { return parser.Type(*line, key); }, line->keyword.parser);
     }
+    return true;
+}
+
+bool CmdLineClass::TypeBehindAttributeNumber(TokenLineClass& number, Key key) {
+    if (NameTypedAttribute(number)) return key == Key::At || key == Key::Enter || TypeKey(key);
+    if (key != Key::Enter) return BeginCommand(key);
+    FinishActiveValue();
+    MarkExecuted();  // the fixtures are selected, and the next number begins anew
     return true;
 }
 

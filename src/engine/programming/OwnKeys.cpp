@@ -351,7 +351,7 @@ Key Redo(const KeyPress& press) {
 /// Lets go of the selected fixtures' values that the last keyword of the line is about. Returns their number, and
 /// nothing when the line doesn't end in a keyword for values or their times.
 std::optional<int> ReleaseNamedValues(CmdLineClass& line) {
-    constexpr TokenId firstKeyword{0x15000115};
+    constexpr TokenId firstKeyword = TokenId::AttributeValue;
     constexpr TokenId lastKeyword{0x1500015B};
     constexpr std::uint32_t families[] = {positionFamily, colorFamily, goboFamily, beamFamily, controlFamily};
     SessionState& state = line.session().state;

@@ -113,9 +113,9 @@ FixtureClass* SessionClass::FindSelectedFixtureWithType() {
 
 LookPageClass* SessionClass::GetLookPage() const {
     const bool isInLook = state.currentBuffer == lookEditBuffer || state.currentBuffer == blindBuffer2;
-    LookPageClass* const page = PtrMapClass::Find(lookPagePool, isInLook ? lookEditPage : panelPage);
-    const bool hasChoice = page != nullptr || isInLook || lookPagePool == nullptr;
-    return hasChoice ? page : lookPagePool->FindFirstPage();
+    if (lookPagePool == nullptr) return nullptr;
+    LookPageClass* const page = lookPagePool->Find(isInLook ? lookEditPage : panelPage);
+    return page == nullptr && !isInLook ? lookPagePool->FindFirstPage() : page;
 }
 
 int SessionClass::GetButtonWingPage(int wing) const {

@@ -118,7 +118,10 @@ class SessionClass {
     ButtonWingPage* FindButtonWingPage(int wing);
 
     /// Ends with the last effect that the session runs.
-    bool IsEffectEditActive() { return isEditingEffects = isEditingEffects && !state.effects.empty(); }
+    bool IsEffectEditActive() {
+        if (state.effects.empty()) isEditingEffects = false;
+        return isEditingEffects;
+    }
 
     SessionState state;
     MessageLogClass messageLog;

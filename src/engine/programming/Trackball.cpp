@@ -1,23 +1,16 @@
 #include "programming/Trackball.h"
 
 #include <QCursor>
-#include <QGuiApplication>
 #include <QMouseEvent>
 #include <QWindow>
 
 #include "library/AttributeFamily.h"
+#include "programming/OnScreen.h"
 #include "programming/SessionClass.h"
 
 using namespace std::chrono_literals;
 
 namespace {
-/// The pointer belongs to the GUI thread. A console without a screen has none.
-template <class Act>
-void OnScreen(Act&& act) {
-    if (qobject_cast<QGuiApplication*>(QCoreApplication::instance()) == nullptr) return;
-    QMetaObject::invokeMethod(qApp, std::forward<Act>(act), Qt::QueuedConnection);
-}
-
 void Click(bool isPress) {
     const QPoint place = QCursor::pos();
     QWindow* const window = QGuiApplication::topLevelAt(place);
