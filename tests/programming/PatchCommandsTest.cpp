@@ -307,6 +307,23 @@ TEST_F(OutputCommandTest, PatchesOutputs) {
     Type("1@9999999!");
     EXPECT_FALSE(isAsking() || line().isExecuted()) << "there is no such fixture";
     line().Clear();
+    outputDevices->GetOrCreateFixture(5, true)->libraryType = spot;
+    StreamingDevicesClass::BindFixtures();
+    Type("100@5.");  // one channel alone
+    EXPECT_EQ(text(), "Output 1.100(100) Patch to Fixture 5 Attribute ");
+    Type("!");
+    EXPECT_FALSE(line().isExecuted()) << "which one?";
+    PressWith(0x14310044, 1 << 16 | 6);
+    EXPECT_EQ(text(), "Output 1.100(100) Patch to Fixture 5 Zoom ");
+    Type("!");
+    EXPECT_EQ(Output(100).source, (FixtureChannel{5, 1, 6}));
+    EXPECT_EQ(Output(101).source.fixture, 0);
+    Type("200@5!");
+    EXPECT_EQ(Output(211).source, (FixtureChannel{5, 1, 12}));
+}
+
+TEST_F(OutputCommandTest, OutputsFollowInputs) {
+    session().state.currentBuffer = outputPatchMode;
     Type("1/3");
     Press(0x1431006B);
     Type("5!");
@@ -323,26 +340,15 @@ TEST_F(OutputCommandTest, PatchesOutputs) {
     EXPECT_EQ(Output(3).inputAddress, 0x05000009U) << "the input that plays the show";
     patchToInput("3", "0");
     EXPECT_EQ(Output(3).inputAddress, 0U);
+}
 
+TEST_F(OutputCommandTest, OutputsHaveProfiles) {
+    session().state.currentBuffer = outputPatchMode;
     Type("1/3");
     PressWith(0x1431003A, 0x0D000003);
     Type("!");
     EXPECT_EQ(text(), "Output 1.1(1) thru 1.3(3) Profile: Snap At End *");
     EXPECT_EQ(Output(2).profile, Handle(0x0D000003));
-
-    outputDevices->GetOrCreateFixture(5, true)->libraryType = spot;
-    StreamingDevicesClass::BindFixtures();
-    Type("100@5.");  // one channel alone
-    EXPECT_EQ(text(), "Output 1.100(100) Patch to Fixture 5 Attribute ");
-    Type("!");
-    EXPECT_FALSE(line().isExecuted()) << "which one?";
-    PressWith(0x14310044, 1 << 16 | 6);
-    EXPECT_EQ(text(), "Output 1.100(100) Patch to Fixture 5 Zoom ");
-    Type("!");
-    EXPECT_EQ(Output(100).source, (FixtureChannel{5, 1, 6}));
-    EXPECT_EQ(Output(101).source.fixture, 0);
-    Type("200@5!");
-    EXPECT_EQ(Output(211).source, (FixtureChannel{5, 1, 12}));
 }
 
 // --- Selecting by a rule ---

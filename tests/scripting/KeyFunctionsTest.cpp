@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "programming/Console.h"
-#include "scripting/ScriptTables.h"
+#include "scripting/ScriptedShow.h"
 
 namespace {
 TEST(KeyFunctions, TypeWhatAScriptNames) {
@@ -27,7 +27,7 @@ TEST(KeyFunctions, TypeWhatAScriptNames) {
     }
     EXPECT_EQ(lua->Run("print(KX.Wheel(2, 5), KX.Encoder(1, -3))"), "truetrue");
     EXPECT_THAT(console.session().TakeKeys(), testing::ElementsAre(0x14610205, 0x146101FD));
-    EXPECT_EQ(lua->Run("print(KX.Trackball(5), KX.Trackball('Hor', 5), KX.Trackball('z', 5))"), "niltruetrue");
+    EXPECT_EQ(lua->Run("print(KX.Trackball(5), KX.Trackball('z', 5))"), "niltrue");
     consoleSessionOwner->DeleteSession();
     EXPECT_EQ(lua->Run("print(KX.UIMacro('1'), KX.GetCommandLineText(), KX.GetCurrentSelectionSet())"), "falsenil");
 }
@@ -44,6 +44,14 @@ TEST(KeyFunctions, PressAndReadSoftKeys) {
               "Output 1.5(5) Capture At ");
     EXPECT_EQ(read("print(KX.GetSoftkeyText('x'), KX.GetSoftkeyText(), KX.SoftkeyPress('S', 12), KX.SoftkeyPress(1))"),
               "nilnilnil");
+}
+
+TEST_F(ScriptedShow, TheTrackballAimsTheSelectedLamps) {
+    Run("KX.SetFixtureType(1, 'Generic', 'Moving Wash LED', 'RGBW 8 bit') KX.UIMacro('1{enter}')");
+    Run("KX.Trackball('Hor', 20) KX.Trackball('y', -6)");
+    Pass(0ms);
+    EXPECT_EQ(Value(1, panId), 10000);
+    EXPECT_EQ(Value(1, tiltId), -3000);
 }
 
 TEST(KeyFunctions, WorkTheButtonWings) {

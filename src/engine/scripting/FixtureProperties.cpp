@@ -59,7 +59,8 @@ QString FormatPatchSettings(const FixtureClass& fixture) {
     if (has(fixture.invertTilt)) texts << "Invert Tilt ";
     if (has(fixture.swapPanTilt)) texts << "Swap Pan Tilt";
     for (const auto& [attribute, options] : fixture.optionRecords) {
-        if (options.flags != 0) texts << FormatOptions(attribute, options);  // not when it was unparked
+        // An attribute that was unparked keeps an empty record.
+        if (options.flags != 0) texts << FormatOptions(attribute, options);
     }
     return texts.join(", ");
 }
