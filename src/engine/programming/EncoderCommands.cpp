@@ -53,11 +53,7 @@ void Toggle(SessionClass& session, AttributeClass& attribute, std::int32_t fadeM
         model = present & colorModelMask;
         if (model == 0) model = firstModel;
     }
-    FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
-    manual.Start({.item = manualSource,
-                  .endValue = NextValue(attribute, PlainValue(attribute, present)) | model,
-                  .fadeMs = fadeMs});
-    manual.state = (manual.state | ValueFlag::Held | ValueFlag::Changed) & ~ValueFlag::Captured;
+    attribute.SetManualValue(buffer, NextValue(attribute, PlainValue(attribute, present)) | model, {fadeMs});
     attribute.CaptureFamily(buffer);
     session.state.NoteChange(attribute.handle, attribute.family);
 }

@@ -20,10 +20,9 @@ std::int32_t LevelOfByte(double byte) { return static_cast<std::int32_t>(byte * 
 
 void StartValue(AttributeClass& attribute, Handle buffer, std::int32_t value, std::int32_t fadeMs,
                 std::int32_t delayMs = 0) {
-    FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
-    manual.Start({.item = manualSource, .endValue = value, .fadeMs = fadeMs, .delayMs = delayMs});
+    FadeClass& manual = attribute.SetManualValue(buffer, value, {fadeMs, delayMs});
     // A colour that is laid over the stage belongs to no programmer.
-    if (buffer != colorMixBuffer) manual.state |= ValueFlag::Held | ValueFlag::Changed;
+    if (buffer == colorMixBuffer) manual.state &= ~ValueFlag::OfProgrammer;
 }
 
 /// The value on stage takes its time, and a colour stays in its model.

@@ -204,7 +204,8 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
 
     /// Holds the present value, to be recorded when marked as changed. Pan and tilt are held together.
     void CaptureValue(Handle buffer, bool markChanged, SessionState* session, bool start);
-    /// Starts a value by hand, which the programmer holds then. A new one keeps the times that it has in the cue.
+    /// Sets a value by hand: the programmer holds it, as a change to be recorded. One that it didn't hold before keeps
+    /// the delay and time that the attribute has in its cue.
     FadeClass& SetManualValue(Handle buffer, std::int32_t value, const ValueTimes& times = {});
     /// Makes the programmer hold the value that the attribute has, as a change to be recorded.
     FadeClass& HoldPresentValue(Handle buffer);

@@ -70,7 +70,7 @@ FadeClass& AttributeClass::SetManualValue(Handle buffer, std::int32_t value, con
     const bool isNew = (manual.state & ValueFlag::Held) == 0;
     manual.Start({.item = manualSource, .endValue = value, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
     if (isNew && IsOnStage(buffer)) manual.CopyValueTiming(*this, buffer);
-    manual.state = (manual.state | ValueFlag::Held) & ~notSet;
+    manual.state = (manual.state | heldAndChanged) & ~notSet;
     return manual;
 }
 
@@ -93,9 +93,7 @@ void AttributeClass::CaptureFamily(Handle buffer) {
         if (other == this || !AreHeldTogether(*this, *other)) continue;
         const std::int32_t present = ValueInBuffer(*other, buffer, &AttributeData::finalValue);
         FadeClass& manual = other->FindOrCreateFade(buffer, manualSource);
-        if ((manual.state & ValueFlag::Changed) == 0 || manual.referredItem) {
-            other->SetManualValue(buffer, present).state |= ValueFlag::Changed;
-        }
+        if ((manual.state & ValueFlag::Changed) == 0 || manual.referredItem) other->SetManualValue(buffer, present);
         manual.state &= ~ValueFlag::Captured;
     }
 }
@@ -166,9 +164,7 @@ void AttributeClass::PushBufferValueLive(std::int32_t fadeMs) {
         ReleaseManualValue(liveBuffer, fadeMs, 0, true);
         return;
     }
-    FadeClass& manual = FindOrCreateFade(liveBuffer, manualSource);
-    manual.Start({.item = manualSource, .endValue = blind->GetDisplayValue(), .fadeMs = fadeMs});
-    manual.state = (manual.state | heldAndChanged) & ~ValueFlag::Captured;
+    SetManualValue(liveBuffer, blind->GetDisplayValue(), {fadeMs});
     ReleaseManualValue(buffer, 0, 0, false);
 }
 
@@ -209,7 +205,7 @@ std::int32_t AttributeClass::AdjustValue(SessionState& session, Handle buffer, c
         if (AttributeClass* const own = fixture->GetAttribute(blade << 8 | GetAttributeId())) changed.push_back(own);
     }
     for (AttributeClass* attribute : changed) {
-        attribute->SetManualValue(buffer, wanted, {adjustment.fadeMs, adjustment.delayMs}).state |= ValueFlag::Changed;
+        attribute->SetManualValue(buffer, wanted, {adjustment.fadeMs, adjustment.delayMs});
     }
     CaptureFamily(buffer);
     session.NoteChange(handle, family);

@@ -61,10 +61,8 @@ class FixtureCopy {
 };
 
 void FixtureCopy::Set(AttributeClass& attribute, std::int32_t value, const AttributeClass* from) const {
-    FadeClass& manual = attribute.FindOrCreateFade(buffer_, manualSource);
-    manual.Start({.item = manualSource, .endValue = value});
+    FadeClass& manual = attribute.SetManualValue(buffer_, value);
     if (from != nullptr) manual.CopyValueTiming(*from, buffer_);
-    manual.state = (manual.state | ValueFlag::Held | ValueFlag::Changed) & ~ValueFlag::Captured;
 }
 
 void FixtureCopy::Copy(const AttributeClass& from, AttributeClass* to) const {

@@ -58,9 +58,10 @@ bool IsChange(const AttributeClass& intensity, Handle buffer, std::int32_t level
 
 void StartLevel(SessionState& session, AttributeClass& intensity, Handle buffer, std::int32_t level,
                 const ValueTimes& times = {}) {
-    const bool isChange = IsChange(intensity, buffer, level);
+    const bool isChange =
+        IsChange(intensity, buffer, level) || intensity.TestManualFadeFlags(buffer, ValueFlag::Changed);
     FadeClass& manual = intensity.SetManualValue(buffer, level, times);
-    if (isChange) manual.state |= ValueFlag::Changed;
+    if (!isChange) manual.state &= ~ValueFlag::Changed;
     session.NoteChange(intensity.handle, intensityFamily);
 }
 

@@ -42,12 +42,6 @@ void ForEachTarget(SessionState& session, const ValueTarget& target, Visit&& vis
     }
 }
 
-FadeClass& SetValue(AttributeClass& attribute, Handle buffer, std::int32_t value, const ValueTimes& times = {}) {
-    FadeClass& manual = attribute.SetManualValue(buffer, value, times);
-    manual.state |= ValueFlag::Changed;
-    return manual;
-}
-
 /// White in the model of a colour's present value.
 std::int32_t HomeOfColor(std::uint32_t component, std::int32_t present) {
     constexpr std::int32_t white[][3] = {
@@ -78,7 +72,7 @@ void KnockOutValues(SessionState& session, const ValueTarget& target, const Valu
             if (!before) return;
             value = *before;
         }
-        FadeClass& manual = SetValue(attribute, session.GetOutputBuffer(), value, times);
+        FadeClass& manual = attribute.SetManualValue(session.GetOutputBuffer(), value, times);
         // A cue into which nothing tracks needs the value itself.
         if (!recordedItems->IsBlockCue(item)) manual.state |= ValueFlag::Captured;
     });
@@ -93,8 +87,8 @@ void SetValuesHome(SessionState& session, const ValueTarget& target, const Value
         }
         const std::uint32_t id = attribute.GetAttributeIndex();
         const bool isColor = IsColorComponent(id);
-        SetValue(attribute, buffer,
-                 isColor ? HomeOfColor(id, attribute.GetCurrentValue(buffer)) : attribute.defaultValue, times);
+        attribute.SetManualValue(
+            buffer, isColor ? HomeOfColor(id, attribute.GetCurrentValue(buffer)) : attribute.defaultValue, times);
     });
 }
 
@@ -131,14 +125,14 @@ void SetValuesLike(SessionState& session, const FixtureClass& other, const Value
         const AttributeClass* const model = other.GetAttribute(attribute.GetAttributeIndex());
         if (model == nullptr) return;
         const std::int32_t value = isSingle ? FindValueLike(attribute, *model, buffer) : model->GetCurrentValue(buffer);
-        if (value != attribute.GetCurrentValue(buffer)) SetValue(attribute, buffer, value, times);
+        if (value != attribute.GetCurrentValue(buffer)) attribute.SetManualValue(buffer, value, times);
     });
 }
 
 void TakeBufferValues(SessionState& session, Handle source, std::uint32_t families) {
     ForEachTarget(session, {families}, [&](AttributeClass& attribute) {
         if (const auto value = attribute.GetBufferValue(source)) {
-            SetValue(attribute, session.GetOutputBuffer(), value->value);
+            attribute.SetManualValue(session.GetOutputBuffer(), value->value);
         }
     });
 }
@@ -156,8 +150,8 @@ void FlipPositions(SessionState& session) {
     ForEachTarget(session, {positionFamily}, [buffer](AttributeClass& attribute) {
         const std::int32_t present = attribute.GetCurrentValue(buffer);
         const std::uint32_t id = attribute.GetAttributeIndex();
-        if (id == panId) SetValue(attribute, buffer, present > 0 ? present - halfTurn : present + halfTurn);
-        if (id == tiltId) SetValue(attribute, buffer, -present);
+        if (id == panId) attribute.SetManualValue(buffer, present > 0 ? present - halfTurn : present + halfTurn);
+        if (id == tiltId) attribute.SetManualValue(buffer, -present);
     });
 }
 
@@ -223,7 +217,7 @@ void RecallValues(SessionState& session, const ValueRecall& recall) {
             if (!isWanted || (attribute->family & recall.families) == 0) continue;
             const std::optional<std::int32_t> value = FindRecordedValue(item, *attribute);
             if (!value) continue;
-            FadeClass& manual = SetValue(*attribute, buffer, *value, {session.manualFadeMs});
+            FadeClass& manual = attribute->SetManualValue(buffer, *value, {session.manualFadeMs});
             const bool isLinked = recall.isLinked && (recall.isIntensityLinked || !attribute->IsIntensity());
             if (isLinked) {
                 manual.referredItem = item;
