@@ -177,6 +177,11 @@ TEST_F(RecordingTest, RecordsTimesAndPartsOfTheirOwn) {
     cue.values.RemoveFromRanges(Intensity(2).value());
     cue.Recompute(true);
     EXPECT_EQ(cue.parts.size(), 1u) << "a part goes with its last fixture";
+    for (const std::uint8_t part : {3, 0}) {
+        Set(2, 60).timingPart = part;
+        Record(1000);
+        EXPECT_EQ(cue.parts.size(), part == 0 ? 1u : 2u) << "a cue that is recorded anew keeps no parts";
+    }
 }
 
 TEST_F(RecordingTest, NewValuesKeepTheTimesThatTheyHaveInTheCue) {
@@ -209,6 +214,15 @@ TEST_F(RecordingTest, ProtectedValuesStayThoughTheyRepeatWhatTracksIn) {
     EXPECT_THAT(Recorded(second), ElementsAre("1:50", "2:50"));
     list.RemoveTrackedDuplicates(false, first.handle, second.handle, nullptr);
     EXPECT_THAT(Recorded(second), ElementsAre("1:50"));
+
+    AddCue(3000, {{1, 70}});
+    const auto isProtectedAfterGo = [&] {
+        list.Go(nullptr);
+        Pass(2s);
+        return !Record(9000, {.mode = RecordMode::Live}).markTable.IsEmpty();
+    };
+    EXPECT_TRUE(isProtectedAfterGo());
+    EXPECT_FALSE(isProtectedAfterGo()) << "the next cue has a value of its own";
 }
 
 TEST_F(RecordingTest, UndoBringsBackWhatWasThere) {
