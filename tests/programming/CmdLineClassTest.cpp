@@ -155,6 +155,9 @@ TEST(CmdLineClass, SelectsTheFixturesOfLooksAndGroups) {
     console.Type("L2@5");
     EXPECT_EQ(fixturePool->GetFixture(11)->selectGroup, look.value()) << "the look gives its values to the level";
     console.line().Clear();
+    console.Type("L2");
+    EXPECT_EQ(console.session().GetProgrammer().feedback.heading, "---Look---") << "while the number is typed";
+    console.line().Clear();
     console.Type("L");
     console.line().valueX = static_cast<std::int32_t>(others.handle.value());
     console.Type("P2");

@@ -75,6 +75,9 @@ TEST(KeyEntry, HandsKeysToTheScreen) {
     console.Press(Key::Enter, KeyEvent::Release);
     EXPECT_THAT(console.session().TakeKeys(), ElementsAre(0x1452000F, 0x14920012));
     EXPECT_EQ(console.text(), "1 thru 5*") << "what was being typed is complete";
+    console.session().isShiftHeld = true;
+    console.Type("1");
+    EXPECT_THAT(console.session().TakeKeys(), ElementsAre(0x14520001)) << "Shift and a digit mean what the screen says";
 }
 
 TEST(KeyEntry, TurnsWheels) {

@@ -234,6 +234,14 @@ TEST_F(ProgrammerTest, LampsStayAsTheyAreWhenTheirTimesAreSet) {
     intensity.SetManualTiming(session, {.timeMs = 1000});
     Tick(2);
     EXPECT_EQ(intensity.finalValue, 80000);
+
+    SetByHand(intensity, 20000);
+    Tick(2);
+    intensity.ReleaseManualValue(liveBuffer, 2200, 0, true);
+    Tick(50);
+    intensity.SetManualTiming(session, {.timeMs = 1000});
+    Tick(60);
+    EXPECT_NEAR(intensity.finalValue, 50000, 1000) << "also when they were on their way back";
 }
 
 namespace {
