@@ -80,7 +80,7 @@ TEST(ScriptTables, NameWhatStartedAScript) {
 
     const MessageLogClass& log = ConsoleSession()->messageLog;
     const auto textFor = [&](Handle source) {
-        session->RunScript("KX.MessageBox('Title') while true do end", source, std::chrono::milliseconds(1));
+        session->RunScript("KX.MessageBox('Title') while true do end", source, std::chrono::milliseconds(20));
         return log.pendingMessageBox->text + " | " + log.entries().back().text;
     };
     EXPECT_EQ(textFor(variable.handle), "Variable 7 | Script started from Doors, time limit exceeded");
