@@ -25,8 +25,8 @@ TEST(KeyFunctions, TypeWhatAScriptNames) {
          }) {
         EXPECT_EQ(lua->Run(c.script), c.printed) << c.script;
     }
-    EXPECT_EQ(lua->Run("print(KX.Wheel(2, 5), KX.Encoder(1, -3))"), "truetrue");
-    EXPECT_THAT(console.session().TakeKeys(), testing::ElementsAre(0x14610205, 0x146101FD));
+    EXPECT_EQ(lua->Run("print(KX.Wheel(2, 5), KX.Encoder(1, -3), KX.Encoder(3, 200))"), "truetruetrue");
+    EXPECT_THAT(console.session().TakeKeys(), testing::ElementsAre(0x14610205, 0x146101FD, 0x1461037F));
     EXPECT_EQ(lua->Run("print(KX.Trackball(5), KX.Trackball('z', 5))"), "niltrue");
     consoleSessionOwner->DeleteSession();
     EXPECT_EQ(lua->Run("print(KX.UIMacro('1'), KX.GetCommandLineText(), KX.GetCurrentSelectionSet())"), "falsenil");

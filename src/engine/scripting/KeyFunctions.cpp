@@ -5,6 +5,7 @@
 #include <QHash>
 #include <QStringList>
 #include <algorithm>
+#include <limits>
 
 #include "core/NumberText.h"
 #include "core/ShowModified.h"
@@ -116,14 +117,14 @@ void PressAndRelease(SessionClass& session, Key key) {
     session.GetProgrammer().commandLine.ProcessKey(key, KeyEvent::Release);
 }
 
-/// Turns one of a row of wheels.
-int Turn(lua_State* state, Key firstWheel) {
+/// Turns one of a row of wheels, at most as far as its key can tell.
+int Turn(lua_State* state, Key firstWheel, int farthest = std::numeric_limits<int>::max()) {
     constexpr int wheelCount = 256;
     SessionClass* const session = ConsoleSession();
     if (session == nullptr || !HasNumbers(state, 2)) return 0;
     const int wheel = IntegerArgument(state, 1);
     if (wheel < 0 || wheel >= wheelCount) return 0;
-    Press(*session, firstWheel + wheel, IntegerArgument(state, 2));
+    Press(*session, firstWheel + wheel, std::clamp(IntegerArgument(state, 2), -farthest, farthest));
     return Succeed(state);
 }
 
@@ -189,7 +190,7 @@ int ProcessKey(lua_State* state) {
 }
 
 int Wheel(lua_State* state) { return Turn(state, Key::AttributeWheel); }
-int Encoder(lua_State* state) { return Turn(state, Key::IntensityWheel); }
+int Encoder(lua_State* state) { return Turn(state, Key::IntensityWheel, 0x7F); }
 
 int Trackball(lua_State* state) {
     SessionClass* const session = ConsoleSession();
