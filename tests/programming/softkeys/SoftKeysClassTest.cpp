@@ -249,6 +249,17 @@ TEST_F(SoftKeysTest, EncodersHoldTheChosenFamily) {
     EXPECT_THAT(session().TakeKeys(), ElementsAre(0x1461010A)) << "nothing is on that encoder";
 }
 
+TEST_F(SoftKeysTest, AnEncoderIsLetGoThoughTheRowHasChanged) {
+    Begin(liveBuffer, "11!");
+    Press(Key::UpperSoftKey1);
+    EXPECT_THAT(Upper(), StartsWith("^Pan|"));
+    Begin(liveBuffer, "");
+    EXPECT_THAT(Upper(), StartsWith("+Patch|"));
+    Press(Key::UpperSoftKey1, KeyEvent::Release);
+    Begin(liveBuffer, "11!");
+    EXPECT_THAT(Upper(), StartsWith("Pan|"));
+}
+
 TEST_F(SoftKeysTest, FamiliesBehindAtBringPalettes) {
     Begin(liveBuffer, "11!@");
     HoldShift(true);

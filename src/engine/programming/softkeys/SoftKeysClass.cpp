@@ -115,11 +115,12 @@ Key SoftKeysClass::HandleKey(Key key, KeyEvent event) {
 }
 
 Key SoftKeysClass::PressKey(Row row, int key, KeyEvent event, bool isTap) {
-    const bool isPress = event == KeyEvent::Press;
+    SoftKey& held = heldKeys_[row][static_cast<std::size_t>(key)];
+    const SoftKey released = std::exchange(held, {});
+    if (event != KeyEvent::Press) return Press(released, event, isTap);
     int& firstKey = FirstKeyOf(rows_[row].page);
     const auto turn = FindTurn(rows_[row], firstKey, session_.isShiftHeld);
     if (key == keyCount - 1 && turn) {
-        if (!isPress) return Key::None;
         firstKey = turn->firstKey;
         NextSequenceNumber(rows_[row].changeStamp);
         return Key::None;
@@ -128,7 +129,8 @@ Key SoftKeysClass::PressKey(Row row, int key, KeyEvent event, bool isTap) {
     if (pair == nullptr) return Key::None;
     const SoftKey pressed = Choose(*pair, session_.isShiftHeld);
     if (!IsActive(pressed)) return Key::None;
-    if (rows_[row].page == SoftKeyPage::Tools && isPress) {
+    held = pressed;
+    if (rows_[row].page == SoftKeyPage::Tools) {
         tool_ = pressed;
         session_.GetProgrammer().commandLine.MarkExecuted();
     }

@@ -65,6 +65,8 @@ class SoftKeysClass {
     std::array<ShownRow, 2> rows_;
     std::array<int, static_cast<std::size_t>(SoftKeyPage::System) + 1> firstKeys_{};  ///< the first that the row shows
     std::vector<SoftKeyPair> scratch_;
+    /// What went down comes up again, though the row may show something else by then.
+    std::array<std::array<SoftKey, keyCount>, 2> heldKeys_;
     bool wasShiftHeld_ = false;
     std::optional<int> openedAt_;  ///< the command line's change stamp when a key opened the lower page
     SoftKey tool_;
