@@ -93,12 +93,18 @@ const SessionClass::FoundFixtures& SessionClass::FindSelectedFixtures() {
                          (!found_.firstWithType || isSelected(found_.firstWithType));
     if (isKnown) return found_;
     found_ = {stamps, buffer, {}, {}};
+    Handle dimmer;  // of one type are most, which is looked up once
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
         if (!fixture->TestSelectFlags(buffer, ValueFlag::Selected)) continue;
         if (!found_.first) found_.first = fixture->handle;
-        if (fixture->GetType() == nullptr) continue;
-        found_.firstWithType = fixture->handle;
-        break;
+        if (dimmer && fixture->libraryType == dimmer) continue;
+        const LibraryFixtureClass* const type = fixture->GetType();
+        if (type == nullptr) continue;
+        // A dimmer before the moving lights would leave the encoders empty.
+        const bool canTurn = !type->encoderPages.empty();
+        if (canTurn || !found_.firstWithType) found_.firstWithType = fixture->handle;
+        if (canTurn) break;
+        dimmer = fixture->libraryType;
     }
     return found_;
 }

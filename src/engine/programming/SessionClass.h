@@ -102,8 +102,8 @@ class SessionClass {
     bool EndFinishedSelection();
     /// The same, and frees the command line.
     void BeginNewSelection();
-    /// The first selected fixture, or the first of those that have a type; null when there is none. Costs little while
-    /// the selection stays, for it is asked after every key.
+    /// The first selected fixture, or the first of those that have a type, if possible one with something for the
+    /// encoders; null when there is none. Costs little while the selection stays, for it is asked after every key.
     FixtureClass* FindSelectedFixture();
     FixtureClass* FindSelectedFixtureWithType();
 

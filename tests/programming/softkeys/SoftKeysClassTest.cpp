@@ -18,7 +18,8 @@ constexpr Key selectKey{0x143000A3};
 /// Five dimmers, and a lamp that does more.
 struct SoftKeysTest : testing::Test, Console {
     const TestLibrary library{
-        "type 5 Generic Spot A\n1 Pan -270 270\n2 Tilt -135 135\n3 Red\n4 Green\n5 Blue\n6 Zoom 30 50\n"};
+        "type 5 Generic Spot A\n1 Pan -270 270\n2 Tilt -135 135\n3 Red\n4 Green\n5 Blue\n6 Zoom 30 50\n"
+        "type 6 Generic Dimmer A\n1 Intensity\n"};
     HeldClock clock;
 
     SoftKeysTest() : Console(5) {
@@ -260,6 +261,15 @@ TEST_F(SoftKeysTest, AnEncoderIsLetGoThoughTheRowHasChanged) {
     EXPECT_THAT(Upper(), StartsWith("Pan|"));
 }
 
+TEST_F(SoftKeysTest, EncodersSkipSelectedDimmers) {
+    Patch(4).libraryType = Handle(0x1B000006);
+    fixturePool->RebuildLibraryAssignments();
+    Begin(liveBuffer, "4!");
+    EXPECT_THAT(Upper(), StartsWith("||||]Position |"));
+    Begin(liveBuffer, "1/11!");
+    EXPECT_THAT(Upper(), StartsWith("Pan|Tilt|"));
+}
+
 TEST_F(SoftKeysTest, FamiliesBehindAtBringPalettes) {
     Begin(liveBuffer, "11!@");
     HoldShift(true);
@@ -300,7 +310,7 @@ TEST_F(SoftKeysTest, PatchIsChosenFromKeys) {
     PressUpper(4);
     EXPECT_THAT(Lower(), StartsWith("Dimmers|Generic||"));
     PressLower(2);
-    EXPECT_THAT(Lower(), StartsWith("Spot A||"));
+    EXPECT_THAT(Lower(), StartsWith("Spot A|Dimmer A||"));
     PressLower(1);
     Type("!");
     EXPECT_EQ(fixturePool->GetFixture(3)->libraryType, Handle(0x1B000005));
