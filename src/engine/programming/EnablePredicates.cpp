@@ -43,6 +43,9 @@ bool IsProgrammingMode(const CmdLineClass& line) {
 bool IsTimeEntryMode(const CmdLineClass& line) {
     return IsLiveOrBlind(line) && line.session().entryMode == EntryMode::Time;
 }
+bool CanRunEffects(const CmdLineClass& line) {
+    return IsOccupiedWith(line, liveBuffer) || IsOccupiedWith(line, lookEditBuffer);
+}
 bool IsLiveEffectEditing(const CmdLineClass& line) {
     return IsOccupiedWith(line, liveBuffer) && IsLevelEntry(line) && line.session().IsEffectEditActive();
 }

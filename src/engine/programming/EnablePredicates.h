@@ -7,6 +7,7 @@ class CmdLineClass;
 // --- What the session is occupied with ---
 bool IsProgrammingMode(const CmdLineClass& line);  ///< values, on stage or blind
 bool IsTimeEntryMode(const CmdLineClass& line);    ///< values too, but numbers mean their times
+bool CanRunEffects(const CmdLineClass& line);      ///< on stage or inside a look
 bool IsLiveEffectEditing(const CmdLineClass& line);
 bool IsOutputPatchMode(const CmdLineClass& line);
 bool IsFixturePatchMode(const CmdLineClass& line);

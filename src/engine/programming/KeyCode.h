@@ -72,8 +72,10 @@ enum class Key : std::uint32_t {
     AttributeValue = 0x143000C3,
     AttributeTime = 0x143000C4,
     CueTime = 0x143000C6,
+    Effects = 0x143000C7,  ///< of the selected fixtures
     InTime = 0x143000CA,
     RecordPanelShifted = 0x143000CB,
+    ChaseEffects = 0x143000CE,
     PaletteMatch = 0x143000DB,
     UnparkOutput = 0x143000E4,
     ReleaseCapture = 0x143000E5,

@@ -47,6 +47,24 @@ Key FinishFirst(const KeyPress& press) {
     return press.GoOn();
 }
 
+/// Asks the screen for effects when there are none to modify yet, and always when pressed twice at once.
+Key ModifyEffects(const KeyPress& press) {
+    constexpr auto doublePress = 250ms;
+    if (press.isPress) return FinishFirst(press);
+    SessionClass& session = press.session;
+    ProgrammerBlock& programmer = session.GetProgrammer();
+    const EngineTime now = GetEngineTimeMs();
+    const bool isDouble = now - std::exchange(programmer.effectKeyReleased, now) <= doublePress;
+    const bool isForSelection = press.key == Key::Effects;
+    const bool hasNone = CanRunEffects(press.line) && session.state.effects.empty() &&
+                         programmer.keys.last.key == press.key &&
+                         isForSelection == (session.FindSelectedFixture() != nullptr);
+    if (!isDouble && !hasNone) return Key::None;
+    programmer.effectKeyReleased = {};
+    session.softKeys.AskScreen(isDouble || isForSelection ? ScreenRequest::Effects : ScreenRequest::ChaseEffects);
+    return Key::None;
+}
+
 Key PlayCueList(const KeyPress& press) {
     HandleCueListKey(press.session, press.key, press.isPress ? KeyEvent::Press : KeyEvent::Release);
     return Key::None;
@@ -421,8 +439,8 @@ constexpr OwnKey ownKeys[] = {
     {0x14300012, 0x14300012, ChooseOnScreen},  {0x14300013, 0x14300014, TypeNeighbour},
     {0x14300017, 0x14300018, PlayCueList},     {0x14300019, 0x1430001C, PlayCueList},
     {0x1430001F, 0x1430001F, Record},          {0x14300020, 0x14300023, NotAvailable},  // what the panel's faders do
-    {0x1430009A, 0x1430009B, PlayCueList},     {0x143000C7, 0x143000C7, FinishFirst},
-    {0x143000CD, 0x143000CD, PlayCueList},     {0x143000CE, 0x143000CE, FinishFirst},
+    {0x1430009A, 0x1430009B, PlayCueList},     {0x143000C7, 0x143000C7, ModifyEffects},
+    {0x143000CD, 0x143000CD, PlayCueList},     {0x143000CE, 0x143000CE, ModifyEffects},
     {0x14310052, 0x14310055, PressEncoder},    {0x14310090, 0x1431009B, NotAvailable},  // variables that hold
     {0x1431009C, 0x1431009D, SelectNeighbour},
 };

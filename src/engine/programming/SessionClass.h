@@ -64,6 +64,7 @@ struct ProgrammerBlock {
     bool isSelectionFinished = false;
     std::uint8_t encoderFamily = 0;  ///< of the attributes on the encoders
     EncoderKeys encoders;
+    EngineTime effectKeyReleased;
     CommandFeedback feedback;
 };
 

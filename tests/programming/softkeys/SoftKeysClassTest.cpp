@@ -270,6 +270,26 @@ TEST_F(SoftKeysTest, EncodersSkipSelectedDimmers) {
     EXPECT_THAT(Upper(), StartsWith("Pan|Tilt|"));
 }
 
+TEST_F(SoftKeysTest, EffectKeysAskForTheScreen) {
+    const auto request = [] { return session().softKeys.screenRequest(); };
+    clock.Advance(1s);
+    Begin(liveBuffer, "");
+    PressUpper(10);
+    EXPECT_EQ(request(), ScreenRequest::ChaseEffects);
+    clock.Advance(1s);
+    Begin(liveBuffer, "11!");
+    PressUpper(10);
+    EXPECT_EQ(request(), ScreenRequest::Effects);
+
+    session().softKeys.AskScreen(ScreenRequest::None);
+    session().state.effects = {Handle(1)};
+    clock.Advance(1s);
+    PressUpper(10);
+    EXPECT_EQ(request(), ScreenRequest::None) << "there is one to modify";
+    PressUpper(10);
+    EXPECT_EQ(request(), ScreenRequest::Effects) << "pressed twice";
+}
+
 TEST_F(SoftKeysTest, FamiliesBehindAtBringPalettes) {
     Begin(liveBuffer, "11!@");
     HoldShift(true);

@@ -1,6 +1,7 @@
 #include "core/EngineState.h"
 #include "library/LibraryFixtureClass.h"
 #include "playback/LookPageClass.h"
+#include "programming/EnablePredicates.h"
 #include "programming/OwnKeys.h"
 #include "programming/SessionClass.h"
 #include "programming/softkeys/SoftKeyPages.h"
@@ -13,15 +14,8 @@
 // The soft keys beside the selected fixtures and their values.
 
 namespace {
-constexpr Key effects{0x143000C7};
-constexpr Key chaseEffects{0x143000CE};
 constexpr TokenId assignPart{0x1500021C};
 constexpr TokenId assignPartToSelection{0x1500021D};
-
-/// On stage or inside a look, where effects can run.
-bool CanRunEffects(const SessionClass& session) {
-    return session.state.currentBuffer == liveBuffer || session.state.currentBuffer == lookEditBuffer;
-}
 
 Key SelectUnlessShifted(const SoftKeyPress& press) { return press.session.isShiftHeld ? Key::None : Key{0x143000A3}; }
 
@@ -67,9 +61,9 @@ void MakeMain(SoftKeyDraft& page) {
         page.Set(8, {"$Cue List$Scrl Lock", ScreenRequest{0x1700021E}, 0, true});
     }
     const bool hasSelection = session.FindSelectedFixture() != nullptr;
-    if (CanRunEffects(session)) {
-        page.Set(9, hasSelection ? SoftKey{"Effects", effects} : SoftKey{"Chase Effects", chaseEffects});
-        if (!hasSelection) page.Set(Shifted(9), {"Effects", effects});
+    if (CanRunEffects(page.line)) {
+        page.Set(9, hasSelection ? SoftKey{"Effects", Key::Effects} : SoftKey{"Chase Effects", Key::ChaseEffects});
+        if (!hasSelection) page.Set(Shifted(9), {"Effects", Key::Effects});
     }
 
     const TokenId command = page.line.GetFirstTokenId();
@@ -104,8 +98,8 @@ void MakeAttributes(SoftKeyDraft& page) {
     if (session.entryMode == SessionClass::EntryMode::Time) {
         page.Set(9, {"Cue Time", Key::CueTime});
         page.Set(10, {"All Time", Key{0x143000C5}});
-    } else if (CanRunEffects(session)) {
-        page.Set(9, {"Effects", effects});
+    } else if (CanRunEffects(page.line)) {
+        page.Set(9, {"Effects", Key::Effects});
     }
     page.Set(11, {"Select", SelectUnlessShifted});
     OfferSelectedFixtures(page);

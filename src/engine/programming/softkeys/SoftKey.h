@@ -75,7 +75,9 @@ enum class SoftKeyPage : std::uint8_t {
 enum class ScreenRequest : std::uint32_t {
     None = 0,
     SaveShow = 0x17000104,
+    Effects = 0x17000216,
     Fan = 0x17000217,
+    ChaseEffects = 0x17000222,
 };
 
 /// A key that opens a page in the lower row, to choose what the key that it types is about.
