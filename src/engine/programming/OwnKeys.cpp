@@ -303,7 +303,8 @@ Key ChooseOnScreen(const KeyPress& press) {
     if (!FollowsAt(press)) return press.GoOn();
     if (!press.isPress) return Key::None;
     press.session.QueueKey(ValueOf(press.key == Key::Cue ? Key::AtCue : Key::AtLook));
-    return Key::Clear;  // the "At" goes again
+    TakeBackAt(press.line);
+    return Key::None;
 }
 
 Key ChoosePalette(const KeyPress& press) {
@@ -315,7 +316,7 @@ Key ChoosePalette(const KeyPress& press) {
 Key ChooseFamily(const KeyPress& press) {
     if (!press.isPress) return Key::None;
     if (!FollowsAt(press)) return ChooseEncoderFamily(press.session, press.key);
-    press.line.HandleKey(Key::Clear);
+    TakeBackAt(press.line);
     press.line.HandleKey(Key::Enter);
     press.line.valueX = std::ranges::find(encoderFamilies, press.key, &EncoderFamily::key)->family;
     press.line.HandleKey(Key::AtPalette);
@@ -462,6 +463,11 @@ Key HandleBy(std::span<const OwnKey> keys, CmdLineClass& line, Key key, KeyEvent
     return own == keys.end() ? key : own->handle({line, line.session(), key, event == KeyEvent::Press});
 }
 }  // namespace
+
+void TakeBackAt(CmdLineClass& line) {
+    const ShiftReleased shiftReleased(line.session());  // with Shift the selection would go too
+    line.HandleKey(Key::Clear);
+}
 
 bool TypesKeyword(const SessionClass& session) {
     constexpr int windowsPanel = 105;

@@ -297,6 +297,12 @@ TEST_F(SoftKeysTest, FamiliesBehindAtBringPalettes) {
     PressUpper(6);
     EXPECT_THAT(session().TakeKeys(), ElementsAre(ValueOf(Key::Color))) << "the screen offers them";
     EXPECT_EQ(session().live.encoderFamily, positionFamily);
+    EXPECT_EQ(selection(), "11");
+    for (const Key key : {Key::Color, Key::Look, Key::Cue}) {
+        Type("@");
+        Press(key);
+        EXPECT_EQ(selection(), "11") << "they are for the selected lights";
+    }
 }
 
 TEST_F(SoftKeysTest, PalettesAreChosenByName) {
