@@ -118,7 +118,11 @@ bool CmdLineClass::MatchKey(Key key) {
         std::optional<TokenClass> token = MakeKeywordToken(session_, keyword);
         if (!token) continue;
         std::erase_if(lines_, [&](const TokenLineClass& line) { return line.keyword.slot == keyword.slot; });
+        const bool isNamedList =
+            (token->id == TokenId::CueList || token->id == TokenId::LookPage) && token->values[0] > 0;
         AppendLine(keyword, std::move(*token));
+        // A number behind a list's name would read as part of it.
+        if (isNamedList && command_->impliesObjectKeyword) lines_.back().isActive = false;
         return true;
     }
     return false;

@@ -3,6 +3,7 @@
 #include "library/LibraryFixtureClass.h"
 #include "library/RegionalSpelling.h"
 #include "outputs/StreamingDevicesClass.h"
+#include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/EnablePredicates.h"
 #include "programming/KeywordTables.h"
@@ -50,6 +51,26 @@ std::optional<TokenClass> NameChosenPage(const KeywordEntry& keyword, std::uint3
 std::optional<TokenClass> NamePart(const KeywordEntry& keyword, std::uint32_t part) {
     if (part < 1 || part > 26) return {};
     return MakeToken(keyword, QString(keyword.displayText).chopped(1) + QChar('A' - 1 + static_cast<int>(part)), part);
+}
+
+/// A part of a cue that is collapsed or deleted; or, for -1, all of them. The keyword alone lets the operator choose.
+TokenClass NameCuePart(const KeywordEntry& keyword, std::int32_t part) {
+    constexpr int partCount = 26;
+    QString text = keyword.displayText;
+    if (part == -1) text = keyword.keyCode == Key::CollapsePart ? " Collapse All Parts " : " Delete All Parts ";
+    if (part >= 1 && part <= partCount) text += QChar('A' - 1 + part);
+    return MakeToken(keyword, text, static_cast<std::uint32_t>(part));
+}
+
+/// The cue list or look page that the command is about.
+template <class Pool>
+TokenClass NameList(const CmdLineClass& line, const KeywordEntry& keyword, const Pool& pool, std::uint32_t handle) {
+    const auto* const list = PtrMapClass::Find(pool, Handle(handle));
+    if (list == nullptr) return MakeToken(keyword, keyword.displayText, static_cast<std::uint32_t>(-1));
+    QString begin = keyword.displayText;
+    if (IsRecordingCommandOpen(line) || line.GetFirstTokenId() == TokenId::Look) begin = " ";
+    if (IsGotoCommandOpen(line)) begin = keyword.tokenId == TokenId::CueList ? " In Cue List " : " In Look Page ";
+    return MakeToken(keyword, begin + list->name + " ", handle);
 }
 
 TokenClass NameType(const KeywordEntry& keyword, std::uint32_t handle) {
@@ -133,6 +154,13 @@ std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordE
         case 0x1500021C:
         case 0x1500021D:
             return NamePart(keyword, takeValue());
+        case 0x15000075:
+            return NameList(line, keyword, cueListPool, takeValue());
+        case 0x15000076:
+            return NameList(line, keyword, lookPagePool, takeValue());
+        case 0x150001D6:
+        case 0x150001D7:
+            return NameCuePart(keyword, static_cast<std::int32_t>(takeValue()));
         case 0x150001A4:
             return NameType(keyword, takeValue());
         case 0x150001A5:

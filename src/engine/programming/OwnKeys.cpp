@@ -317,6 +317,7 @@ Key ChooseFamily(const KeyPress& press) {
     if (!press.isPress) return Key::None;
     if (!FollowsAt(press)) return ChooseEncoderFamily(press.session, press.key);
     TakeBackAt(press.line);
+    const ShiftReleased shiftReleased(press.session);  // which would type the selection anew
     press.line.HandleKey(Key::Enter);
     press.line.valueX = std::ranges::find(encoderFamilies, press.key, &EncoderFamily::key)->family;
     press.line.HandleKey(Key::AtPalette);

@@ -217,6 +217,38 @@ TEST_F(SoftKeysTest, OpenedPagesStayUntilMoreIsTyped) {
     EXPECT_THAT(Lower(), StartsWith("Exit Corvane |||Manage Files")) << "though fixtures are selected";
 }
 
+TEST_F(SoftKeysTest, WhatIsChosenStandsOnTheLine) {
+    cueListPool->CreateList("Main");
+    lookPagePool->CreateList("Gels");
+    struct Case {
+        const char* keys;
+        Key command;
+        int upper;  ///< opens the page
+        int lower;
+        const char* text;
+    };
+    for (const Case& c : {
+             Case{"C5", Key::None, 1, 1, " Cue 5 Cue List Main "},
+             Case{"C5", Key::None, 8, 3, " Cue 5 Collapse Part C"},
+             Case{"", Key::Delete, 4, 1, "Delete  Delete All Parts "},
+             Case{"", Key::Delete, 2, 1, "Delete  Look Page Gels "},
+             Case{"", Key::Goto, 1, 1, "Goto  In Cue List Main "},
+             Case{"", Key::Goto, 2, 1, "Goto  In Look Page Gels "},
+             Case{"R", Key::None, 2, 1, "Record  Gels "},
+             Case{"L", Key::None, 2, 1, "Gels: Look "},
+         }) {
+        Begin(liveBuffer, c.keys, c.command);
+        PressUpper(c.upper);
+        PressLower(c.lower);
+        EXPECT_EQ(text(), c.text);
+    }
+    Begin(liveBuffer, "R");
+    PressUpper(1);
+    PressLower(1);
+    Type("5");
+    EXPECT_EQ(text(), "Record  Main  Cue 5");
+}
+
 TEST_F(SoftKeysTest, EncodersHoldTheChosenFamily) {
     Begin(liveBuffer, "11!");
     PressUpper(1);
@@ -299,7 +331,9 @@ TEST_F(SoftKeysTest, FamiliesBehindAtBringPalettes) {
     EXPECT_EQ(session().live.encoderFamily, positionFamily);
     EXPECT_EQ(selection(), "11");
     for (const Key key : {Key::Color, Key::Look, Key::Cue}) {
-        Type("@");
+        HoldShift(false);
+        Type("11@");
+        HoldShift(true);
         Press(key);
         EXPECT_EQ(selection(), "11") << "they are for the selected lights";
     }
