@@ -11,7 +11,8 @@ class CmdLineClass;
 class SessionClass;
 class SoftKeysClass;
 
-/// The pages of soft keys.
+/// The pages of soft keys. A new one has a row in the tables of SoftKeyPages.cpp too, which say what its keys are and,
+/// for the upper row, when it is there.
 enum class SoftKeyPage : std::uint8_t {
     // For the upper row. The first one that fits what the operator does is there.
     ConfirmAction,
@@ -70,6 +71,7 @@ enum class SoftKeyPage : std::uint8_t {
     FadeProfiles,
     System,
 };
+constexpr std::size_t softKeyPageCount = static_cast<std::size_t>(SoftKeyPage::System) + 1;
 
 /// A view or dialog that a key asks the screen for, by its number there.
 enum class ScreenRequest : std::uint32_t {

@@ -253,6 +253,7 @@ constexpr struct {
     {Page::FadeProfiles, fadeProfiles},
     {Page::System, system},
 };
+static_assert(std::size(pages) == softKeyPageCount);
 static_assert(std::ranges::all_of(pages, [](const auto& row) { return &row - pages == static_cast<int>(row.page); }));
 
 // --- The choice of the upper page ---

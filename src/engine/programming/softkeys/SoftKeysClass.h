@@ -63,7 +63,7 @@ class SoftKeysClass {
 
     SessionClass& session_;
     std::array<ShownRow, 2> rows_;
-    std::array<int, static_cast<std::size_t>(SoftKeyPage::System) + 1> firstKeys_{};  ///< the first that the row shows
+    std::array<int, softKeyPageCount> firstKeys_{};  ///< the first that the row shows
     std::vector<SoftKeyPair> scratch_;
     /// What went down comes up again, though the row may show something else by then.
     std::array<std::array<SoftKey, keyCount>, 2> heldKeys_;
