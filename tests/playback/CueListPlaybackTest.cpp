@@ -141,6 +141,29 @@ TEST_F(CueListPlaybackTest, TakesOverFromTheProgrammerWithoutAJump) {
     EXPECT_EQ(Level(1), 0);
 }
 
+TEST_F(CueListPlaybackTest, LightGoesOutWithoutAStepWhateverIsReleasedMeanwhile) {
+    AddCue(1000, {{1, 100}});
+    CueListClass& other = AddList("Other", 60);
+    Go();
+    other.Go(nullptr);
+    Pass(1s);
+    other.Release(1000);
+    Pass(800ms);
+    list.Release(1000);
+    EXPECT_LE(FindGreatestStep(1s), 4) << "what it was to go back to goes, too";
+    EXPECT_EQ(Level(1), 0);
+
+    Go();
+    FadeClass& manual = attributePool->Find(Intensity(1))->FindOrCreateFade(liveBuffer, manualSource);
+    manual.Start({.item = manualSource, .endValue = 60000});
+    manual.state |= ValueFlag::Held;
+    Pass(0s);
+    list.Release(1000);
+    manual.Release(1000, 0, manualSource, true);
+    EXPECT_LE(FindGreatestStep(1s), 4) << "both at once";
+    EXPECT_EQ(Level(1), 0);
+}
+
 TEST_F(CueListPlaybackTest, HaltsACueThatIsStartedTwiceAtOnce) {
     CueClass& cue = AddCue(1000, {{1, 100}});
     EXPECT_TRUE(cue.Goto());

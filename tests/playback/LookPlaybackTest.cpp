@@ -3,6 +3,7 @@
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "playback/PlaybackTick.h"
 #include "values/FixtureClass.h"
+#include "values/IntensityCommands.h"
 
 namespace {
 using testing::ElementsAre;
@@ -107,6 +108,31 @@ TEST_F(LookPlaybackTest, OtherValuesCrossOverWithTheLevelThereAndBack) {
     EXPECT_EQ(zoom.finalValue, 10000);
     Fade(later, 0);
     EXPECT_EQ(zoom.finalValue, 80000);
+}
+
+TEST_F(LookPlaybackTest, OthersTakeALampOverAndGiveItBackWithoutAStep) {
+    AddCue(1000, {{1, 80}, {2, 80}});
+    list.Go(nullptr);
+    Pass(1s);
+    Fade(AddLook(1, LookType::Inhibitive, {{1, 0}}), 50);
+    Fade(AddLook(2, LookType::Assertive, {{2, 20}}), 50);
+    Fade(AddLook(3, LookType::Additive, {{3, 60}}), 100);
+    EXPECT_THAT(Levels(), ElementsAre(40, 50, 60, 0));
+
+    FixtureClass& held = *fixturePool->GetFixture(1);
+    SetIntensity(session, held, 60000, LevelMode::Absolute, {.fadeMs = 1000});
+    EXPECT_LE(FindGreatestStep(1s), 4) << "the submaster doesn't reach the programmer";
+    EXPECT_EQ(Level(1), 60);
+    held.ReleaseManualValues(liveBuffer, 1000, 0);
+    EXPECT_LE(FindGreatestStep(1s), 4);
+    EXPECT_EQ(Level(1), 40);
+
+    AddLook(4, LookType::Assertive, {{3, 100}}).FadeLevel(full, 1000);
+    EXPECT_LE(FindGreatestStep(1s), 4) << "from the light that the other look gives";
+    EXPECT_EQ(Level(3), 100);
+    list.Release(1000);
+    EXPECT_LE(FindGreatestStep(1s), 4) << "a cue goes from under a look";
+    EXPECT_THAT(Levels(), ElementsAre(0, 10, 100, 0));
 }
 
 TEST_F(LookPlaybackTest, ThePagesMasterScalesItsLooks) {

@@ -55,6 +55,21 @@ struct RunningCuesTest : ShowPools, PlaybackTest {
     static int Level(std::uint32_t fixture) { return attributePool->Find(Intensity(fixture))->sentValue / 1000; }
     static std::vector<int> Levels() { return {Level(1), Level(2), Level(3), Level(4)}; }
 
+    /// The most percent that a lamp moves from one tick to the next.
+    int FindGreatestStep(std::chrono::milliseconds time) {
+        int greatest = 0;
+        std::vector<int> before = Levels();
+        for (int i = 0; i < time / tick + 3; ++i) {
+            Tick();
+            const std::vector<int> now = Levels();
+            for (std::size_t lamp = 0; lamp < now.size(); ++lamp) {
+                greatest = std::max(greatest, std::abs(now[lamp] - before[lamp]));
+            }
+            before = now;
+        }
+        return greatest;
+    }
+
     using Values = std::map<Handle, std::int32_t>;
     /// A cue that records these values.
     static CueClass& AddCue(CueListClass& list, int number, const Values& values) {

@@ -193,10 +193,7 @@ void CueListClass::ReleaseValues(int time, Handle source, const ValueFilter& fil
         return next != takenOver.end() && (next++)->attribute == attribute;
     };
     ForEachFade(filter, [&](FadeClass& fade) {
-        // What was on top may have gone since the last tick.
-        const FadeClass* const shown = fade.attribute->outputSource;
-        const bool isUncovered = shown == nullptr && (fade.attribute->lastFlags & ValueFlag::FromLook) == 0;
-        const bool isSeen = shown == &fade || isUncovered;
+        const bool isSeen = !fade.IsCovered();
         if (isSeen && isTakenOver(fade.attribute->handle)) {
             // Unless the cue starts it again, the fade has no more to do.
             fade.Finish();

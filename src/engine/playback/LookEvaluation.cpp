@@ -28,25 +28,29 @@ class LookOnStage {
     const LookClass& look_;
     const int master_;
     const int limitedLevel_;  ///< under the page's master, if that reaches the look
+    LookCourse course_;       ///< of that level
     const std::int8_t priority_;
     const std::optional<int> room_;  ///< only the fixtures in this one take part
     const bool isRadioBump_;
 };
 
 /// The master of a page reaches the looks that the grand master reaches well before.
-int LimitLevel(const LookClass& look, int master) {
+int LimitLevel(const LookClass& look, int level, int master) {
     constexpr int distance = 10;
     const bool isUnderMaster = look.priority >= PriorityOf(ValueSource::GrandMasterA) + distance;
-    return isUnderMaster ? ScaleByLevel(look.run.level, master) : look.run.level;
+    return isUnderMaster ? ScaleByLevel(level, master) : level;
 }
 
 LookOnStage::LookOnStage(const LookClass& look, const LookPageClass& page, int master)
     : look_(look),
       master_(master),
-      limitedLevel_(LimitLevel(look, master)),
+      limitedLevel_(LimitLevel(look, look.run.level, master)),
       priority_(static_cast<std::int8_t>(std::clamp(look.priority, 0, noPriority - 1))),
       room_(page.parentPage ? std::optional(firstRoom + page.roomIndex) : std::nullopt),
-      isRadioBump_(look.IsBumped() && look.bumpMode == BumpMode::BumpRadio) {}
+      isRadioBump_(look.IsBumped() && look.bumpMode == BumpMode::BumpRadio) {
+    const OwnFade& fade = look.run.bumpFade ? look.run.bumpFade : look.run.levelFade;
+    if (fade) course_ = {LimitLevel(look, fade->GetEndValue(), master), fade->GetLeftMs()};
+}
 
 void LookOnStage::Place() const {
     look_.values.ForEachValue([this](RowTableClass::Cell handle, RowTableClass::Row value) {
@@ -78,7 +82,8 @@ void LookOnStage::AddLight(AttributeClass& attribute, std::int32_t value) const 
     if (limitedLevel_ == 0 && look_.type != LookType::Exclusive) {
         layer.levels.Remove(look_.handle);
     } else {
-        layer.levels.Set({look_.handle, look_.type, priority_, ScaleByLevel(value, limitedLevel_)});
+        const LookCourse course{ScaleByLevel(value, course_.endLevel), course_.leftMs};
+        layer.levels.Set({look_.handle, look_.type, priority_, ScaleByLevel(value, limitedLevel_), course});
     }
 }
 
@@ -86,15 +91,17 @@ void LookOnStage::HoldDown(AttributeClass& attribute) const {
     if (limitedLevel_ / 1000 >= 100) {
         if (attribute.looks != nullptr) attribute.looks->masters.Remove(look_.handle);
     } else {
-        attribute.GetLooks().masters.Set({look_.handle, look_.type, priority_, limitedLevel_});
+        attribute.GetLooks().masters.Set({look_.handle, look_.type, priority_, limitedLevel_, course_});
     }
 }
 
 void LookOnStage::CrossOver(AttributeClass& attribute, std::int32_t value) const {
     const std::uint32_t id = attribute.GetAttributeIndex();
     LookEntry entry{.look = look_.handle, .type = look_.type, .priority = priority_, .value = value};
-    entry.start = (look_.run.bumpFade ? look_.run.bumpFade : look_.run.levelFade)->start;
+    const FadeClass& fade = *(look_.run.bumpFade ? look_.run.bumpFade : look_.run.levelFade).get();
+    entry.start = fade.start;
     entry.level = FindCrossLevel(attribute, value);
+    if (entry.level == look_.run.level) entry.course = {fade.GetEndValue(), fade.GetLeftMs()};
     entry.firstLevel = entry.captureLevel = look_.run.highest;
     entry.lastLevel = look_.run.highest == 0 ? full : 0;
     entry.isRadioBump = isRadioBump_;

@@ -233,8 +233,16 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     void ChooseSources();
     /// The second pass: from the value that won to the outputs.
     void ComputeOutput();
-    /// What the cues would give if those that are being released were gone.
-    std::int32_t GetRemainingCueValue() const;
+    struct ValueUnder {
+        std::int32_t value = 0;
+        std::int8_t priority = noPriority;  ///< of its source
+    };
+    /// What the attribute will show once a fade that goes is gone, as far as that is known now.
+    ValueUnder GetValueUnder(FadeClass& going);
+    /// An intensity as a source of another priority must have it for the same light: masters reach only some.
+    std::int32_t MasteredAs(std::int32_t value, std::int8_t from, std::int8_t to, std::int32_t laterMs = 0) const;
+    /// The look that lights the lamp adds to what others give, and takes nothing over.
+    bool IsLookAddingLight() const;
 
     /// Made when missing.
     LookLayerData& GetLooks();

@@ -57,25 +57,33 @@ struct BestCues {
 bool IsGreater(const CueValue& a, const CueValue& b) { return a.value > b.value; }
 bool IsLater(const CueValue& a, const CueValue& b) { return a.fade->start > b.fade->start; }
 
-CueValue ValueOfCue(FadeClass& fade, bool isIntensity) {
+/// Whether a value that goes lies over another one that goes too.
+bool Covers(const FadeClass& upper, const FadeClass& lower) {
+    if (upper.IsManual() || upper.cueList == nullptr) return true;
+    if (upper.cueList->priority != lower.cueList->priority) return upper.cueList->priority < lower.cueList->priority;
+    return upper.start != lower.start ? upper.start > lower.start : upper.handle < lower.handle;
+}
+
+CueValue ValueOfCue(FadeClass& fade, bool isIntensity, std::int32_t laterMs = 0) {
     const CueListState& list = *fade.cueList;
-    const std::int32_t master = isIntensity ? list.GetMasterLevel() : full;
-    return {&fade, master == full ? fade.GetValue() : ScaleByLevel(fade.GetValue(), master), list.priority};
+    const std::int32_t master = isIntensity ? list.GetMasterLevel(laterMs) : full;
+    const std::int32_t value = laterMs > 0 ? fade.GetValueAfter(laterMs) : fade.GetValue();
+    return {&fade, master == full ? value : ScaleByLevel(value, master), list.priority};
 }
 
 /// Among the cues on an attribute, those of lists that add their light compete by level, the others by time. Between
 /// the best of both the greater value wins, whatever the priorities.
 template <class IsCandidate>
-BestCues ChooseCue(const AttributeClass& attribute, const IsCandidate& isCandidate) {
+BestCues ChooseCue(const AttributeClass& attribute, const IsCandidate& isCandidate, std::int32_t laterMs = 0) {
     const bool isIntensity = attribute.IsIntensity();
     BestCues greatest;
     BestCues latest;
     for (FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
         if (fade->buffer != liveBuffer || !fade->IsOfCue() || !isCandidate(*fade)) continue;
         if (isIntensity && fade->cueList->isHtp) {
-            greatest.Add(ValueOfCue(*fade, isIntensity), IsGreater);
+            greatest.Add(ValueOfCue(*fade, isIntensity, laterMs), IsGreater);
         } else {
-            latest.Add(ValueOfCue(*fade, isIntensity), IsLater);
+            latest.Add(ValueOfCue(*fade, isIntensity, laterMs), IsLater);
         }
     }
     if (greatest.best.fade == nullptr) return latest;
@@ -112,7 +120,7 @@ void AddLookLevel(LookValue& best, const LookLevel& look, EngineTime start, std:
     if (isEffectAlone && recordedItems->HasIntensityEffect(look.look, fixtureNumber)) take();
 }
 
-LookValue ChooseLook(AttributeClass& attribute, EngineTime cueStart) {
+LookValue ChooseLook(AttributeClass& attribute, EngineTime cueStart, std::int32_t laterMs = 0) {
     // The inputs that the fixed look pages bring reach the console's first fixtures only.
     constexpr std::uint32_t lastInputFixture = 144;
     LookValue best;
@@ -131,7 +139,10 @@ LookValue ChooseLook(AttributeClass& attribute, EngineTime cueStart) {
     };
     const std::uint32_t number = attribute.handle.fixtureNumber();
     if (attribute.looks != nullptr) {
-        for (const LookLevel& look : attribute.looks->levels) AddLookLevel(best, look, start, number);
+        for (LookLevel look : attribute.looks->levels) {
+            if (laterMs > 0) look.level = look.course.LevelAfter(laterMs, look.level);
+            AddLookLevel(best, look, start, number);
+        }
         const std::int32_t input = std::ranges::max(attribute.looks->inputLevels);
         if (number <= lastInputFixture && input > best.value && inputPriority < best.priority) takeInput(input);
     }
@@ -149,6 +160,8 @@ bool LookWins(const LookValue& look, const CueValue& cue, bool isIntensity) {
     return addsLight ? look.value > cue.value : look.type == LookType::Assertive && isLater;
 }
 }  // namespace
+
+std::int8_t ProgrammerPriority() { return PriorityByte(ValueSource::Programmer); }
 
 // --- First pass ---
 
@@ -211,7 +224,7 @@ void AttributeClass::ChooseSources() {
         layer = Highlight;
         outputPriority = PriorityByte(ValueSource::Programmer);
     } else if (manualFade != nullptr) {
-        const std::int8_t own = PriorityByte(ValueSource::Programmer);
+        const std::int8_t own = ProgrammerPriority();
         const bool wins =
             layer == None || own < outputPriority || (own == outputPriority && manualFade->start > layerStart);
         // An input that a cue outshone comes back when the programmer takes the light further down.
@@ -224,9 +237,41 @@ void AttributeClass::ChooseSources() {
     }
 }
 
-std::int32_t AttributeClass::GetRemainingCueValue() const {
-    const CueValue best = ChooseCue(*this, [](const FadeClass& fade) { return !fade.isReleasing; }).best;
-    return best.fade == nullptr ? defaultValue : best.value;
+AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
+    const std::int32_t leftMs = going.GetLeftMs() + 2 * loopPeriodMs;  // it stays at its end for so long
+    const auto remains = [&](const FadeClass& fade) {
+        return &fade != &going && (!fade.isReleasing || (Covers(going, fade) && fade.GetLeftMs() > going.GetLeftMs()));
+    };
+    CueValue cue = ChooseCue(*this, remains, leftMs).best;
+    if (cue.fade == nullptr) cue.value = defaultValue;
+    const bool hasInput = IsIntensity() && fixture != nullptr && fixture->inputLevel >= 0;
+    if (fixture == nullptr || (looks == nullptr && !hasInput)) return {cue.value, cue.priority};
+    LookValue look = ChooseLook(*this, cue.fade == nullptr ? EngineTime() : cue.fade->start, leftMs);
+    if (looks != nullptr && look.source && look.source == looks->entries.merged().look) {
+        look.value = looks->entries.GetValueOver(*this, cue.value, cue.priority, leftMs);
+    }
+    const bool isOverLook = going.IsManual() || !LookWins(look, ValueOfCue(going, IsIntensity()), IsIntensity());
+    if (isOverLook && LookWins(look, cue, IsIntensity())) return {look.value, look.priority};
+    return {cue.value, cue.priority};
+}
+
+std::int32_t AttributeClass::MasteredAs(std::int32_t value, std::int8_t from, std::int8_t to,
+                                        std::int32_t laterMs) const {
+    if (from == to || looks == nullptr || looks->masters.IsEmpty()) return value;
+    const auto level = [&](std::int8_t priority) {
+        std::int32_t scaled = full;
+        for (const LookLevel& master : looks->masters) {
+            if (master.priority > priority) continue;
+            scaled = ScaleByLevel(scaled, master.course.LevelAfter(laterMs, master.level));
+        }
+        return scaled;
+    };
+    const std::int32_t own = level(to);
+    return own == 0 ? value : Saturate(static_cast<double>(value) * level(from) / own);
+}
+
+bool AttributeClass::IsLookAddingLight() const {
+    return IsIntensity() && (looks == nullptr || looks->source != looks->entries.merged().look);
 }
 
 /// What operators do to find a lamp: light it up, dim the others, let it flash.

@@ -17,14 +17,15 @@ std::int32_t CueListState::CrossfadeFader::ElapsedMs() const {
     return Saturate((highElapsedMs - lowElapsedMs) * part + lowElapsedMs);
 }
 
-std::int32_t CueListState::GetMasterLevel() const {
+std::int32_t CueListState::GetMasterLevel(std::int32_t laterMs) const {
     const FadeClass* const fade = isMasterOverridden ? overridingMaster : master;
-    return fade == nullptr ? 100000 : fade->GetValue();
+    if (fade == nullptr) return 100000;
+    return laterMs > 0 ? fade->GetValueAfter(laterMs) : fade->GetValue();
 }
 
-std::int32_t CueListState::AboveMaster(std::int32_t shown) const {
+std::int32_t CueListState::AboveMaster(std::int32_t shown, std::int32_t laterMs) const {
     constexpr std::int32_t full = 100000;
-    const std::int32_t level = GetMasterLevel();
+    const std::int32_t level = GetMasterLevel(laterMs);
     return level > 0 && level < full ? Saturate(static_cast<double>(shown) * full / level) : shown;
 }
 

@@ -22,10 +22,10 @@ struct CueListState {
     };
     enum class Crossfade { ByTime, ByFader, ByFaderUntilFull };
 
-    /// The level of the master that is in use.
-    std::int32_t GetMasterLevel() const;
+    /// The level of the master that is in use, now or some time later.
+    std::int32_t GetMasterLevel(std::int32_t laterMs = 0) const;
     /// What an intensity must be to show as this under the master.
-    std::int32_t AboveMaster(std::int32_t shown) const;
+    std::int32_t AboveMaster(std::int32_t shown, std::int32_t laterMs = 0) const;
 
     Handle handle;
     std::int8_t priority = 70;

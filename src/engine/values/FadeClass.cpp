@@ -51,7 +51,7 @@ bool FadeClass::Start(const FadeRequest& wanted) {
     }
     hasValueTiming = false;
     state &= ~ValueFlag::OnlyLookedUp;
-    isReleasing = false;
+    isReleasing = request.isRelease;
     isRemovedWhenDone = false;
     hasStateOverride = request.direction != 0;
     stateOverride = request.direction;
@@ -140,9 +140,19 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
         pendingStart = now;
     } else {
         movement = wanted;
-        start = now;
-        wasPaused = false;
+        CountFrom(now);
         SetSource(request.item, parent);
+    }
+}
+
+/// The movement begins its time. To the others a value that goes is still as old as it was.
+void FadeClass::CountFrom(EngineTime moment) {
+    wasPaused = isReleasing;
+    pausedSince = {};
+    if (isReleasing) {
+        pausedTotal = moment - start;
+    } else {
+        start = moment;
     }
 }
 
@@ -157,7 +167,7 @@ void FadeClass::GiveWayToCue() {
     const std::int32_t shown = manual->GetValue();
     // The cue leads on from what the lamp shows.
     const bool isShown = manual == attribute->outputSource;
-    if (isShown && !hasPending && !IsInOtherModel(shown)) currentValue = AboveListMaster(shown);
+    if (isShown && !hasPending && !IsInOtherModel(shown)) currentValue = TakeOver(shown, ProgrammerPriority());
     attribute->RemoveFade(*manual, false);
 }
 
@@ -179,32 +189,30 @@ bool FadeClass::Release(std::int32_t fadeMs, std::int32_t delayMs, Handle item, 
         return false;
     }
     const bool isAtOnce = (fadeMs == 0 && delayMs == 0) || attribute->GetAttributeIndex() == colorModelId;
-    const bool isThere = toChosenValue && (attribute->lastFlags & ValueFlag::FromLook) == 0 &&
-                         attribute->chosenValue == attribute->liveValue;
+    const bool isThere = toChosenValue && ValueToReturnTo() == attribute->liveValue;
     if (isAtOnce || isThere) {
         attribute->RemoveFade(*this, toChosenValue);
         return false;
     }
     releasedParent = movement.parent;
     releasedItem = movement.item;
-    returnsToChosen = toChosenValue;
-    isReleasing = true;  // no longer one of those to return to
     // A halted movement would never get there.
     const bool isMoving = cueList == nullptr || !cueList->isHalted;
     const bool isStarted = Start({.item = item,
                                   .endValue = ValueToReturnTo(),
                                   .fadeMs = fadeMs,
                                   .delayMs = delayMs,
-                                  .keepsWhileRunning = isMoving});
+                                  .keepsWhileRunning = isMoving,
+                                  .isRelease = true});
     isReleasing = true;
     RemoveWhenDone();
     return isStarted;
 }
 
-/// What the attribute shows once the fade is gone, and others that are going too.
-std::int32_t FadeClass::ValueToReturnTo() const {
-    if ((attribute->lastFlags & ValueFlag::FromLook) != 0) return AboveListMaster(attribute->lookValue);
-    return returnsToChosen ? attribute->chosenValue : AboveListMaster(attribute->GetRemainingCueValue());
+/// What the attribute shows once the fade is gone.
+std::int32_t FadeClass::ValueToReturnTo() {
+    const auto [value, priority] = attribute->GetValueUnder(*this);
+    return TakeOver(value, priority, GetLeftMs());
 }
 
 /// A colour's value that means something else than the one to which the fade goes: there is no way between them.
@@ -277,6 +285,11 @@ std::int32_t FadeClass::GetElapsedFadeMs() const { return std::max(movement.elap
 std::int32_t FadeClass::GetElapsedDelayMs() const { return std::min(movement.elapsedMs, movement.delayMs); }
 
 bool FadeClass::IsFresh() const { return movement.TotalMs() <= 1 && start >= nowMs.load(); }
+
+bool FadeClass::IsCovered() const {
+    const FadeClass* const shown = attribute->outputSource;
+    return shown != nullptr && shown != this && !shown->isReleasing;
+}
 
 void FadeClass::CopyValueTiming(const AttributeClass& other, Handle otherBuffer) {
     const FadeClass* from = nullptr;

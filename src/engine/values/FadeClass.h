@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -30,6 +31,7 @@ struct FadeRequest {
     std::optional<EngineTime> start = {};  ///< one moment for all that start together; else the present one
     bool keepsWhileRunning = false;        ///< a fade that gets there in time anyway is left alone
     bool keepsWhenDone = false;            ///< one that is there is left alone
+    bool isRelease = false;                ///< the value goes, and keeps its place among the others meanwhile
 };
 
 /// One movement of a fade: where it goes, how, and who wants it.
@@ -61,9 +63,8 @@ struct FadeData {
     bool isReleasing : 1 = false;
     bool hasPending : 1 = false;
     bool wasPaused : 1 = false;
-    bool hasArc : 1 = false;           ///< pan and tilt: it is known where the beam crosses the floor
-    bool isCueTiming : 1 = false;      ///< runs with a whole cue, over its longest time
-    bool returnsToChosen : 1 = false;  ///< releasing: to the best of the cues, not the one behind it
+    bool hasArc : 1 = false;       ///< pan and tilt: it is known where the beam crosses the floor
+    bool isCueTiming : 1 = false;  ///< runs with a whole cue, over its longest time
     bool hasStateOverride : 1 = false;
     bool hasValueTiming : 1 = false;
     bool hasEffects : 1 = false;  ///< effectIn or effectOut
@@ -133,8 +134,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     void ReduceToMark();
     /// What drives the value, and the list or page of it.
     void SetSource(Handle item, Handle parent);
-    /// The value that shows as this one under the master of the fade's cue list.
-    std::int32_t AboveListMaster(std::int32_t shown) const;
+    /// The value with which the fade gives the light of another one, of some priority: masters reach only some.
+    std::int32_t TakeOver(std::int32_t shown, std::int8_t priority, std::int32_t laterMs = 0) const;
 
     std::int32_t GetValue() const { return isRunning ? currentValue : startValue; }
     std::int32_t GetEndValue() const { return movement.endValue; }
@@ -142,6 +143,10 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     std::int32_t GetDisplayValue() const {
         return referredItem ? static_cast<std::int32_t>(referredItem.value()) : GetValue();
     }
+    /// Where the value will be when some more time has passed, as far as that is known now.
+    std::int32_t GetValueAfter(std::int32_t ms) const;
+    /// Until the movement is over.
+    std::int32_t GetLeftMs() const { return std::max(movement.TotalMs() - movement.elapsedMs, 0); }
     std::int32_t GetRemainingFadeMs() const;
     std::int32_t GetRemainingDelayMs() const;
     std::int32_t GetElapsedFadeMs() const;
@@ -149,6 +154,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool IsComplete() const { return isRunning && movement.elapsedMs > movement.TotalMs(); }
     /// Set at once since the last tick: whoever asks the attribute doesn't hear of it yet.
     bool IsFresh() const;
+    /// Another value hides this one, and stays.
+    bool IsCovered() const;
     bool IsManual() const { return source == Source::Programmer; }
     bool IsOfCue() const { return source == Source::Cue; }
 
@@ -165,8 +172,9 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool PrepareForAttribute(FadeRequest& request);
     bool FindMark(FadeRequest& request);
     void Take(const FadeRequest& request, EngineTime now);
+    void CountFrom(EngineTime moment);
     void GiveWayToCue();
-    std::int32_t ValueToReturnTo() const;
+    std::int32_t ValueToReturnTo();
     bool IsInOtherModel(std::int32_t value) const;
     void End();
 
@@ -177,11 +185,13 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool WaitIsOver(EngineTime now);
     void TakeOverPending();
     std::int32_t ValueUnderneath() const;
+    std::int32_t ValueForCue(std::int32_t onStage) const;
     void Begin();
     void BeginOnAttribute();
     void ConvertColourTriple(ColorModel model);
     void ShowDirection();
     void Move();
+    std::int32_t FollowProfile(std::int32_t percent) const;
     void FollowWhatRemains(std::int32_t elapsedBefore);
     bool MoveHue(std::int32_t percent);
     bool Reach();

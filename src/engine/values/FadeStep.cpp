@@ -49,6 +49,11 @@ std::int32_t ChaseFadeMs(Handle chase, std::int32_t ownFadeMs) {
     }
 }
 
+bool IsHue(const FadeClass& fade) {
+    return (fade.movement.endValue & colorModelMask) >= static_cast<std::int32_t>(ColorModel::Hsv) &&
+           fade.attribute != nullptr && fade.attribute->GetAttributeIndex() == firstColorId;
+}
+
 std::int32_t Between(std::int32_t from, std::int32_t to, std::int32_t percent) {
     return static_cast<std::int32_t>(from + (static_cast<std::int64_t>(to) - from) * percent / full);
 }
@@ -80,7 +85,7 @@ void FadeClass::Step(EngineTime now) {
     }
     if (isFirstOfTick) previousValue = currentValue;
     if (elapsed < movement.TotalMs()) {
-        if (isReleasing) FollowWhatRemains(before);
+        if (isReleasing && !hasPending) FollowWhatRemains(before);
         Move();
     } else if (!Reach()) {
         return;
@@ -139,8 +144,8 @@ void FadeClass::TakeOverPending() {
     movement = pending;
     movement.delayMs = pending.elapsedMs;
     movement.fadeMs = std::max(pending.fadeMs - pending.elapsedMs, 0);
-    start = pendingStart;
-    wasPaused = hasPending = false;
+    CountFrom(pendingStart);
+    hasPending = false;
     SetSource(movement.item, movement.parent);
 }
 
@@ -148,22 +153,36 @@ void FadeClass::TakeOverPending() {
 
 /// Where the value comes from when this fade isn't the one that moves it.
 std::int32_t FadeClass::ValueUnderneath() const {
-    if (buffer != liveBuffer) return currentValue;
-    if (movement.item == manualSource) return attribute->overrideValue;
     const FadeClass* const shown = attribute->outputSource;
-    if (shown == this) return currentValue;
-    if (movement.item.kind() != HandleKind::Cue) return AboveListMaster(attribute->layerValue);
-    // A cue takes over from another list's, or from a look, where the lamp is. Where light is added, each adds its own.
-    const bool isOtherList = shown != nullptr && shown->cueList != nullptr && !shown->IsManual();
+    if (buffer != liveBuffer || shown == this) return currentValue;
     const bool isLook = (attribute->lastFlags & ValueFlag::FromLook) != 0;
-    const bool addsLight = attribute->IsIntensity() &&
-                           (isLook || (cueList != nullptr && cueList->isHtp) || (isOtherList && shown->cueList->isHtp));
-    return (isOtherList || isLook) && !addsLight ? AboveListMaster(attribute->layerValue) : currentValue;
+    const std::int32_t onStage = TakeOver(attribute->layerValue, attribute->outputPriority);
+    if (shown == nullptr && !isLook) {
+        // What was on top may have gone since the last tick.
+        return IsInOtherModel(onStage) ? currentValue : onStage;
+    }
+    if (isReleasing) return currentValue;
+    return movement.item.kind() == HandleKind::Cue && cueList != nullptr ? ValueForCue(onStage) : onStage;
 }
 
-std::int32_t FadeClass::AboveListMaster(std::int32_t shown) const {
-    const bool isUnderMaster = cueList != nullptr && attribute->IsIntensity() && !IsManual();
-    return isUnderMaster ? cueList->AboveMaster(shown) : shown;
+/// A cue takes over from a look, or from another list's, where the lamp is. Where light is added, each adds its own.
+std::int32_t FadeClass::ValueForCue(std::int32_t onStage) const {
+    const bool isLook = (attribute->lastFlags & ValueFlag::FromLook) != 0;
+    const bool isUnderLook = isLook && attribute->outputPriority < cueList->priority;
+    if (isLook && !isUnderLook && !attribute->IsLookAddingLight()) return onStage;
+    const FadeClass* const chosen = attribute->chosenFade;
+    if (chosen == this) return currentValue;
+    if (chosen == nullptr || chosen->cueList == nullptr) return isUnderLook ? attribute->chosenValue : currentValue;
+    const std::int32_t ofOthers = TakeOver(attribute->chosenValue, chosen->cueList->priority);
+    const bool addsLight = attribute->IsIntensity() && (cueList->isHtp || chosen->cueList->isHtp);
+    return addsLight ? std::min(currentValue, ofOthers) : ofOthers;
+}
+
+std::int32_t FadeClass::TakeOver(std::int32_t shown, std::int8_t priority, std::int32_t laterMs) const {
+    if (!attribute->IsIntensity()) return shown;
+    if (IsManual()) return attribute->MasteredAs(shown, priority, ProgrammerPriority(), laterMs);
+    if (cueList == nullptr) return shown;
+    return cueList->AboveMaster(attribute->MasteredAs(shown, priority, cueList->priority, laterMs), laterMs);
 }
 
 void FadeClass::Begin() {
@@ -277,22 +296,30 @@ void FadeClass::Move() {
         currentValue = movement.endValue;
         return;
     }
-    std::int32_t percent = percentComplete;
-    if (movement.profile != linearProfile) {
-        if (const ProfileClass* const profile = PtrMapClass::Find(profilePool, movement.profile)) {
-            percent = profile->MapPercent(percent);
-        }
-    }
+    const std::int32_t percent = FollowProfile(percentComplete);
     if (hasArc && MoveOnArc(percent)) return;
-    const std::int32_t model = movement.endValue & colorModelMask;
-    const bool isHue = model >= static_cast<std::int32_t>(ColorModel::Hsv) && attribute != nullptr &&
-                       attribute->GetAttributeIndex() == firstColorId && movement.item != manualSource;
-    if (isHue && MoveHue(percent)) return;
+    if (IsHue(*this) && movement.item != manualSource && MoveHue(percent)) return;
     currentValue = Between(startValue, movement.endValue, percent);
 }
 
-/// While a value goes, what it returns to may move on. The rest of the way then leads there from where the value was at
-/// the last tick.
+std::int32_t FadeClass::FollowProfile(std::int32_t percent) const {
+    if (movement.profile == linearProfile) return percent;
+    const ProfileClass* const profile = PtrMapClass::Find(profilePool, movement.profile);
+    return profile == nullptr ? percent : profile->MapPercent(percent);
+}
+
+std::int32_t FadeClass::GetValueAfter(std::int32_t ms) const {
+    const std::int64_t passed = std::int64_t(movement.elapsedMs) + ms - movement.delayMs;
+    const bool isStanding = IsComplete() || (cueList != nullptr && cueList->isHalted);
+    // Not every way is straight, nor does each movement come to its end.
+    if (isStanding || hasPending || hasArc || IsHue(*this) || passed <= 0) return GetValue();
+    if (passed >= movement.fadeMs) return movement.endValue;
+    return Between(startValue, movement.endValue,
+                   FollowProfile(static_cast<std::int32_t>(passed * full / movement.fadeMs)));
+}
+
+/// While a value goes, something else may happen to what it returns to. The rest of the way then leads there from where
+/// the value was at the last tick.
 void FadeClass::FollowWhatRemains(std::int32_t elapsedBefore) {
     const std::int32_t value = ValueToReturnTo();
     if (value == movement.endValue || IsInOtherModel(value) || elapsedBefore < movement.delayMs) return;
@@ -394,9 +421,9 @@ bool FadeClass::Reach() {
     movement = pending;
     movement.profile = profile;
     movement.effect = effect;
-    start = pendingStart;
+    CountFrom(pendingStart);
     startValue = currentValue;
-    hasPending = isRunning = wasPaused = false;
+    hasPending = isRunning = false;
     SetSource(movement.item, movement.parent);
     return false;
 }

@@ -7,6 +7,8 @@
 #include "records/ShowSettings.h"
 #include "values/AttributeClass.h"
 #include "values/ColorMixing.h"
+#include "values/CueListState.h"
+#include "values/FadeClass.h"
 #include "values/FixtureClass.h"
 #include "values/ValuePaths.h"
 
@@ -33,12 +35,36 @@ std::array<const AttributeClass*, 3> PartsOf(const AttributeClass& attribute) {
     return {&attribute, nullptr, nullptr};
 }
 
-/// What the cues give to them.
-Triple BaseOf(const AttributeClass& attribute) {
+/// The light from which looks of a priority cross over: that of the cues, or of lesser looks that add theirs.
+std::int32_t LightUnder(const AttributeClass& intensity, std::int8_t priority, std::int32_t cueValue,
+                        std::int8_t cuePriority, std::int32_t laterMs = 0) {
+    std::int32_t light = intensity.MasteredAs(cueValue, cuePriority, priority, laterMs);
+    if (intensity.looks == nullptr) return light;
+    for (const LookLevel& look : intensity.looks->levels) {
+        if (look.priority <= priority || look.priority > cuePriority) continue;
+        const std::int32_t level = look.course.LevelAfter(laterMs, look.level);
+        light = std::max(light, intensity.MasteredAs(level, look.priority, priority, laterMs));
+    }
+    return light;
+}
+
+/// What they are without looks of a priority.
+Triple BaseOf(const AttributeClass& attribute, std::int8_t priority) {
+    if (attribute.IsIntensity()) {
+        const FadeClass* const cue = attribute.chosenFade;
+        const bool isOfCue = cue != nullptr && cue->cueList != nullptr;
+        return {LightUnder(attribute, priority, attribute.chosenValue, isOfCue ? cue->cueList->priority : noPriority)};
+    }
     Triple base{};
     std::ranges::transform(PartsOf(attribute), base.begin(),
                            [](const AttributeClass* part) { return part == nullptr ? 0 : part->chosenValue; });
     return base;
+}
+
+std::int8_t BestPriority(const std::vector<LookEntry>& entries) {
+    std::int8_t best = noPriority;
+    for (const LookEntry& entry : entries) best = std::min(best, entry.priority);
+    return best;
 }
 
 /// Works one look after the other over the value that the attribute has without them.
@@ -51,6 +77,9 @@ class LookMerge {
         isColor_ = IsColorComponent(id);
         own_ = isColor_ ? id - firstColorId : isPosition_ ? id - panId : 0;
     }
+
+    /// The value of the attribute itself before the first look.
+    std::int32_t& start() { return running_[own_]; }
 
     /// The level at which an entry counts.
     std::int32_t LevelOf(const LookEntry& entry) const {
@@ -152,8 +181,7 @@ class LookMerge {
 
 /// The entries of the best priority, the one that started first at the front.
 std::vector<const LookEntry*> SortLookEntries(const std::vector<LookEntry>& entries) {
-    std::int8_t best = noPriority;
-    for (const LookEntry& entry : entries) best = std::min(best, entry.priority);
+    const std::int8_t best = BestPriority(entries);
     std::vector<const LookEntry*> sorted;
     sorted.reserve(entries.size());
     for (const LookEntry& entry : entries) {
@@ -167,6 +195,10 @@ std::vector<const LookEntry*> SortLookEntries(const std::vector<LookEntry>& entr
     return sorted;
 }
 }  // namespace
+
+std::int32_t LookCourse::LevelAfter(std::int32_t ms, std::int32_t level) const {
+    return leftMs > 0 ? Mix(level, endLevel, std::min(ms, leftMs), leftMs) : level;
+}
 
 void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
     const auto place = std::ranges::lower_bound(entries_, entry.look, {}, &LookEntry::look);
@@ -204,7 +236,7 @@ void AttributeLinkTable::Remove(Handle look) {
 }
 
 bool AttributeLinkTable::Update(const AttributeClass& attribute) {
-    const bool hasBaseMoved = !entries_.empty() && base_ != BaseOf(attribute);
+    const bool hasBaseMoved = !entries_.empty() && base_ != BaseOf(attribute, BestPriority(entries_));
     if (!hasBaseMoved && !isOutOfDate_) return false;
     while (MergeOnce(attribute)) {
     }
@@ -212,15 +244,30 @@ bool AttributeLinkTable::Update(const AttributeClass& attribute) {
     return hasBaseMoved;
 }
 
+std::int32_t AttributeLinkTable::GetValueOver(const AttributeClass& attribute, std::int32_t cueValue,
+                                              std::int8_t cuePriority, std::int32_t laterMs) const {
+    const std::int8_t priority = BestPriority(entries_);
+    LookMerge merge(attribute, BaseOf(attribute, priority), std::ranges::any_of(entries_, HoldsRadio));
+    std::int32_t value =
+        attribute.IsIntensity() ? LightUnder(attribute, priority, cueValue, cuePriority, laterMs) : cueValue;
+    merge.start() = value;
+    for (const LookEntry* const next : SortLookEntries(entries_)) {
+        LookEntry entry = *next;
+        entry.level = entry.course.LevelAfter(laterMs, entry.level);
+        value = merge.Add(entry, value).value_or(value);
+    }
+    return value;
+}
+
 /// True when entries have had their time, and the rest must be merged anew.
 bool AttributeLinkTable::MergeOnce(const AttributeClass& attribute) {
     merged_ = {};
-    if (attribute.fixture != nullptr) base_ = BaseOf(attribute);
+    if (attribute.fixture != nullptr) base_ = BaseOf(attribute, BestPriority(entries_));
     const std::vector<const LookEntry*> kept = SortLookEntries(entries_);
     if (kept.empty() || attribute.fixture == nullptr) return false;
     const bool isRadioHeld = std::ranges::any_of(kept, [](const LookEntry* entry) { return HoldsRadio(*entry); });
     LookMerge merge(attribute, base_, isRadioHeld);
-    std::int32_t value = attribute.chosenValue;
+    std::int32_t value = merge.start();
     std::int32_t lookValue = value;
     std::vector<Handle> gone;
     for (const LookEntry* const next : kept) {

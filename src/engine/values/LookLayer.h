@@ -13,6 +13,16 @@ enum class LookType : std::int32_t { None, Assertive, Inhibitive, Exclusive, Add
 
 /// The priority of a value that isn't there; smaller is higher.
 inline constexpr std::int8_t noPriority = 101;
+/// That of the programmer's values in the open show.
+std::int8_t ProgrammerPriority();
+
+/// Where a look's level goes, so that what lies over it can meet it.
+struct LookCourse {
+    std::int32_t endLevel = 0;
+    std::int32_t leftMs = 0;  ///< until it is there; 0: it stands
+
+    std::int32_t LevelAfter(std::int32_t ms, std::int32_t level) const;
+};
 
 /// What a look asks of one attribute while its level moves the attribute towards the look's value.
 struct LookEntry {
@@ -27,6 +37,7 @@ struct LookEntry {
     std::int32_t captureLevel = 0;             ///< the look's level when it took hold
     std::array<std::int32_t, 3> components{};  ///< of a colour, or pan, tilt and the way between them
     bool isRadioBump = false;
+    LookCourse course = {};
 
     // Kept by the table.
     std::int32_t intensityAtEntry = 0;
@@ -53,6 +64,9 @@ class AttributeLinkTable {
     /// Brings what the entries come to up to date, once for all that became of them since the last time. True when the
     /// cues have moved under the looks.
     bool Update(const AttributeClass& attribute);
+    /// What they would come to over another value of the cues, some time later.
+    std::int32_t GetValueOver(const AttributeClass& attribute, std::int32_t cueValue, std::int8_t cuePriority,
+                              std::int32_t laterMs) const;
 
     const std::vector<LookEntry>& entries() const { return entries_; }
     const Merged& merged() const { return merged_; }
@@ -73,6 +87,7 @@ struct LookLevel {
     LookType type = LookType::None;
     std::int8_t priority = noPriority;
     std::int32_t level = 0;
+    LookCourse course = {};
 };
 
 /// Such levels, one of each look, ascending by look.

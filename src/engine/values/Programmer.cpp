@@ -202,7 +202,7 @@ void ReleaseFades(const FadeRelease& release) {
         if (!isOfSource || (attribute.family & release.families) == 0) return;
         if (release.fixtures != nullptr && release.fixtures->FindInRanges(attribute.handle.fixture().value()) < 0)
             return;
-        const bool isSeen = attribute.outputSource == &fade;
+        const bool isSeen = !fade.IsCovered();
         fade.Release(isSeen ? release.fadeMs : 0, isSeen ? release.delayMs : 0, release.item, false);
     });
 }
