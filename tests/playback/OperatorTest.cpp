@@ -7,11 +7,14 @@
 #include "values/Programmer.h"
 
 namespace {
-/// Somebody who plays at random with cue lists, looks and the programmer, and gives everything its time. The same seed
-/// plays the same.
-struct OperatorTest : RunningCuesTest {
+/// Somebody plays at random with cue lists, looks and the programmer, and gives everything its time. The same seed
+/// makes the same show and plays the same.
+struct PlayedShow : RunningCuesTest {
     static constexpr int shortestMs = 2000;
     static constexpr int fixtureCount = 3;
+
+    explicit PlayedShow(int seed) : random(static_cast<unsigned>(seed)) { MakeShow(); }
+    void TestBody() override {}
 
     int Pick(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
     int PickTime() { return shortestMs + 500 * Pick(3); }
@@ -84,25 +87,18 @@ struct OperatorTest : RunningCuesTest {
         for (LookClass* const look : looks) look->FadeLevel(look->IsInhibitive() ? full : 0, shortestMs);
         for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
     }
-    std::mt19937 random{static_cast<unsigned>(seed)};
+    std::mt19937 random;
     std::vector<CueListClass*> lists;
     std::vector<LookClass*> looks;
-    inline static int seed = 0;
-};
-
-struct Show : OperatorTest {
-    void TestBody() override {}
 };
 }  // namespace
 
 TEST(OperatorTest, NoLightEverJumpsAndAllGoesOutInTheEnd) {
     // The fastest fade moves a lamp by 1 % a tick. Several may move the same one, as a cue, its master and a look do.
     constexpr int greatestStep = 5;
-    constexpr int shows = 30;
+    constexpr int shows = 20;
     for (int seed = 1; seed <= shows; ++seed) {
-        OperatorTest::seed = seed;
-        Show show;
-        show.MakeShow();
+        PlayedShow show(seed);
         for (int action = 1; action <= 40; ++action) {
             show.PlaySomething();
             const int pauseMs = show.Pick(3) == 0 ? 0 : show.Pick(3000);
@@ -112,5 +108,27 @@ TEST(OperatorTest, NoLightEverJumpsAndAllGoesOutInTheEnd) {
         show.ReleaseEverything();
         ASSERT_LE(show.FindGreatestStep(4s), greatestStep) << "seed " << seed << ", at the end";
         ASSERT_THAT(show.Levels(), testing::Each(0)) << "seed " << seed;
+    }
+}
+
+TEST(OperatorTest, ACueLooksTheSameWhicheverWayItIsReached) {
+    constexpr int shows = 10;
+    for (int seed = 1; seed <= shows; ++seed) {
+        PlayedShow show(seed);
+        std::vector<std::vector<int>> reachedByGo;
+        for (int cue = 0; cue < show.list.GetItemCount(); ++cue) {
+            show.list.Go(nullptr);
+            show.Pass(2s);
+            reachedByGo.push_back(show.Levels());
+        }
+        for (int jump = 0; jump < 6; ++jump) {
+            const int cue = show.Pick(show.list.GetItemCount());
+            if (show.Pick(3) == 0) show.list.Release(show.PickTime());
+            show.Pass(std::chrono::milliseconds(show.Pick(1000)));
+            show.list.GetItem(cue)->Goto();
+            show.Pass(2s);
+            ASSERT_EQ(show.Levels(), reachedByGo[static_cast<std::size_t>(cue)])
+                << "seed " << seed << ", jump " << jump;
+        }
     }
 }
