@@ -313,9 +313,7 @@ TEST_F(RecordingTest, UpdatesGoWhereTheValuesCameFrom) {
     EXPECT_THAT(Recorded(second), ElementsAre("3:77", "4:77")) << "and what came from nowhere goes here";
     Tick(3);
     EXPECT_FALSE(IsHeld(1) || IsHeld(4));
-    cueListPool->AssertIdleLists();
-    Pass(0s);
-    EXPECT_THAT(Levels(), ElementsAre(77, 77, 77, 77));
+    EXPECT_THAT(Levels(), ElementsAre(77, 77, 77, 77)) << "the stage stays as it was updated";
 
     Set(2, 88);
     Tick(3);
@@ -323,6 +321,30 @@ TEST_F(RecordingTest, UpdatesGoWhereTheValuesCameFrom) {
     onlyHere.Add(second.handle, UpdateRole::TheCue);
     UpdateFromScreen(onlyHere, &second, allFamilies);
     EXPECT_THAT(Recorded(second), ElementsAre("2:88", "3:77", "4:77"));
+}
+
+TEST_F(RecordingTest, WhatGoesIntoAnEarlierCueHoldsFromThereOn) {
+    AddCue(1000, {{1, 10}, {2, 10}, {3, 10}});
+    CueClass& second = AddCue(2000, {{3, 20}});
+    AddCue(3000, {{4, 30}});
+    for (int cue = 0; cue < 2; ++cue) {
+        list.Go(nullptr);
+        Pass(1s);
+    }
+    const auto set = [this](std::uint32_t fixture, int level) {
+        Set(fixture, level);
+        Tick(2);
+    };
+    set(1, 50);
+    UpdateFromProgrammer(session, CollectUpdateSources(session, second), second, {.type = RecordType::MergeAndRelease});
+    set(2, 60);
+    set(3, 70);
+    Record(1000, {.type = RecordType::MergeAndRelease});
+    Tick(3);
+    EXPECT_THAT(Levels(), ElementsAre(50, 60, 20, 0)) << "the second cue has its own say";
+    list.Go(nullptr);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(50, 60, 20, 30));
 }
 
 TEST_F(RecordingTest, ALookStaysAtItsLevelWithItsNewValues) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/EngineState.h"
+#include "playback/CueListClass.h"
 #include "playback/LookClass.h"
 #include "values/CueListState.h"
 
@@ -75,7 +76,20 @@ void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* 
     }
 }
 
+/// What the list plays of the attribute is the cue's to say.
+static bool IsInForce(const CueClass& cue, const AttributeClass& attribute) {
+    const CueListClass* const list = cue.GetCueList();
+    if (list == nullptr || list->run.isReleased) return false;
+    const int current = list->GetCurrentIndex();
+    if (list->IsSolo() || cue.position >= current) return cue.position == current;
+    const FadeClass* const playing = attribute.FindFade(liveBuffer, list->handle);
+    if (playing == nullptr) return true;
+    const CueClass* const source = list->FindCue(playing->hasPending ? playing->pending.item : playing->movement.item);
+    return source == nullptr || source->position <= cue.position;
+}
+
 void PlayValue(const CueClass& cue, AttributeClass& attribute, std::int32_t value) {
+    if (!IsInForce(cue, attribute)) return;
     FadeClass& playing = attribute.FindOrCreateFade(liveBuffer, cue.parentHandle);
     playing.Start({.item = cue.handle, .endValue = value, .direction = playing.state & ValueFlag::Direction});
     if (playing.cueList != nullptr && playing.cueList->isHalted) playing.RestAt(value);

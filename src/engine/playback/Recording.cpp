@@ -26,7 +26,6 @@ class Recorder {
     void RecordLookValue(AttributeClass& attribute, const ProgrammedValue& programmed);
     void Store(AttributeClass& attribute, std::int32_t value, const ProgrammedValue& programmed);
     void LetGo(AttributeClass& attribute) const;
-    bool IsOnItsWay() const;
 
     void RecordState();
     std::optional<std::int32_t> FindShownValue(const AttributeClass& attribute) const;
@@ -187,7 +186,8 @@ void Recorder::Store(AttributeClass& attribute, std::int32_t value, const Progra
             options_.mode == RecordMode::Delta || options_.mode == RecordMode::Moving || TakesWhatShows();
         if ((options_.families & withTimes) != 0 && hasTimes) StoreTimes(item_, attribute, programmed.fade);
         if (cue_ != nullptr) StorePart(*cue_, attribute, programmed.fade);
-        if (options_.type == RecordType::MergeAndRelease && IsOnItsWay()) PlayValue(*cue_, attribute, value);
+        const bool isShown = cue_ != nullptr && IsOnStage(buffer_) && options_.type == RecordType::MergeAndRelease;
+        if (isShown) PlayValue(*cue_, attribute, value);
     }
     const bool keepsMarks = options_.type == RecordType::Merge || options_.type == RecordType::Remove;
     if (cue_ != nullptr && !keepsMarks) LetGo(attribute);
@@ -203,12 +203,6 @@ void Recorder::LetGo(AttributeClass& attribute) const {
     if (cue_->ShouldReleaseFixturesOnRecord(options_.mode, Releases(options_.type))) {
         attribute.ReleaseManualValue(buffer_, 0, 0, true);
     }
-}
-
-/// The stage plays the cue, and won't play it anew for the recording.
-bool Recorder::IsOnItsWay() const {
-    if (list_ == nullptr || !IsOnStage(buffer_) || list_->run.activeCues.empty()) return false;
-    return list_->GetCurrentItem() == cue_ || list_->FindActiveCue(cue_->handle) != nullptr;
 }
 
 // --- Everything that shows ---

@@ -212,8 +212,8 @@ bool Updater::UpdateNamed(AttributeClass& attribute, const ProgrammedValue& prog
 
 void Updater::RecordInto(CueClass& cue, AttributeClass& attribute, std::int32_t value, const FadeClass* fade,
                          bool keepsParts) const {
-    const bool isCaptured = fade != nullptr && (fade->state & ValueFlag::Captured) != 0;
-    if (isCaptured || value == noValue) {
+    const bool isRemoved = value == noValue || (fade != nullptr && (fade->state & ValueFlag::Captured) != 0);
+    if (isRemoved) {
         RemoveValue(cue, attribute);
     } else {
         StoreValue(cue, attribute, value, fade);
@@ -225,10 +225,13 @@ void Updater::RecordInto(CueClass& cue, AttributeClass& attribute, std::int32_t 
         cue.Recompute(false);
     }
     cue.SetChangedFlags();
-    // A cue that is still on its way goes on to the new value.
-    const OwnFade& onItsWay = cue.run.upTimeFade;
-    if (releasesAll_ || isCaptured || !IsOnStage(buffer_) || !onItsWay || onItsWay->IsComplete()) return;
-    PlayValue(cue, attribute, value);
+    if (IsOnStage(buffer_) && !isRemoved) {
+        PlayValue(cue, attribute, value);
+    } else if (CueListClass* const list = cue.GetCueList()) {
+        // Nobody sees the change before the next Go.
+        const bool isPlayed = !list->run.isReleased && cue.position <= list->GetCurrentIndex();
+        if (isPlayed) list->run.isRerunRequested = true;
+    }
 }
 
 void Updater::LetGo(AttributeClass& attribute) const {
