@@ -2,6 +2,7 @@
 #include "playback/PlaybackLinks.h"
 #include "playback/Recording.h"
 #include "values/FixtureClass.h"
+#include "values/IntensityCommands.h"
 #include "values/Programmer.h"
 
 namespace {
@@ -201,6 +202,20 @@ TEST_F(MoveInBlackTest, NobodyMovesWhoIsNotTo) {
     list.GetItem(1)->Goto(0, 0);
     Pass(1s);
     EXPECT_EQ(PanOf(1), 90) << "unless the cue insists";
+}
+
+TEST_F(MoveInBlackTest, ALevelCountsBeforeTheLampIsBack) {
+    FixtureClass& lamp = *fixturePool->GetFixture(1);
+    lamp.libraryType = libraryFixturePool->Allocate(Handle(0x1B000001))->handle;
+    list.Go(nullptr);
+    Pass(1s);
+    SetIntensity(session, lamp, 70000, LevelMode::Absolute);
+    Tick(10);
+    EXPECT_EQ(Level(1), 0) << "nobody is to see it come back";
+    const CueClass& cue = *RecordCue(session, list, 2500, {});
+    const int row = cue.values.FindInRanges(Intensity(1).value());
+    ASSERT_GE(row, 0);
+    EXPECT_EQ(cue.values.GetPayload(row)[0], 70000u);
 }
 
 TEST_F(MoveInBlackTest, MarksTakeTheValueOfALaterCue) {

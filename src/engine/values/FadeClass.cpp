@@ -93,7 +93,9 @@ bool FadeClass::PrepareForAttribute(FadeRequest& request) {
     const bool isSnap = IsLibraryMode(request.endValue) || IsLibraryMode(currentValue) || attribute->valueMode == 2;
     if (isSnap) request.fadeMs = 0;
     const bool isLighting = isManual && attribute->IsIntensity() && request.endValue > 0 && GetValue() == 0;
+    waitsForLamp = false;
     if (isLighting && attribute->fixture != nullptr && attribute->fixture->HoldMarkedValues(buffer, moveInBlackMs)) {
+        waitsForLamp = request.delayMs == 0 && request.fadeMs <= 1;
         request.delayMs = std::max(request.delayMs, moveInBlackMs);
     }
     return true;
@@ -284,7 +286,9 @@ std::int32_t FadeClass::GetElapsedFadeMs() const { return std::max(movement.elap
 
 std::int32_t FadeClass::GetElapsedDelayMs() const { return std::min(movement.elapsedMs, movement.delayMs); }
 
-bool FadeClass::IsFresh() const { return movement.TotalMs() <= 1 && start >= nowMs.load(); }
+bool FadeClass::IsFresh() const {
+    return waitsForLamp ? !IsComplete() : movement.TotalMs() <= 1 && start >= nowMs.load();
+}
 
 bool FadeClass::IsCovered() const {
     const FadeClass* const shown = attribute->outputSource;

@@ -67,8 +67,9 @@ struct FadeData {
     bool isCueTiming : 1 = false;  ///< runs with a whole cue, over its longest time
     bool hasStateOverride : 1 = false;
     bool hasValueTiming : 1 = false;
-    bool hasEffects : 1 = false;  ///< effectIn or effectOut
-    std::uint8_t timingPart = 0;  ///< the part of the cue that started the fade
+    bool hasEffects : 1 = false;    ///< effectIn or effectOut
+    bool waitsForLamp : 1 = false;  ///< set at once, but the lamp is still on its way in the dark
+    std::uint8_t timingPart = 0;    ///< the part of the cue that started the fade
     enum class Source : std::uint8_t { Other, Cue, Programmer } source = Source::Other;
 
     FadeMovement movement;
@@ -152,7 +153,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     std::int32_t GetElapsedFadeMs() const;
     std::int32_t GetElapsedDelayMs() const;
     bool IsComplete() const { return isRunning && movement.elapsedMs > movement.TotalMs(); }
-    /// Set at once since the last tick: whoever asks the attribute doesn't hear of it yet.
+    /// Set at once, since the last tick or for a lamp that isn't there yet: whoever asks the attribute doesn't hear of
+    /// it.
     bool IsFresh() const;
     /// Another value hides this one, and stays.
     bool IsCovered() const;
