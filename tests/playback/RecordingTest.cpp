@@ -119,6 +119,18 @@ TEST_F(RecordingTest, MergesReplacesAndRemoves) {
     EXPECT_THAT(Recorded(Record(1000, {.type = RecordType::Merge, .fixtures = &only})), ElementsAre("4:40"));
 }
 
+TEST_F(RecordingTest, KeepsALevelThatIsTypedOnceMore) {
+    for (const int level : {20, 30}) {
+        SetIntensity(session, *fixturePool->GetFixture(1), 50000, LevelMode::Absolute);
+        SetIntensity(session, *fixturePool->GetFixture(2), level * 1000, LevelMode::Absolute);
+        Tick(2);
+        const CueClass& cue = Record(1000, {.runsCue = true});
+        EXPECT_THAT(Recorded(cue), ElementsAre("1:50", "2:" + std::to_string(level)));
+        Pass(0s);
+        EXPECT_EQ(Levels(), (std::vector{50, level, 0, 0}));
+    }
+}
+
 TEST_F(RecordingTest, LeavesTheNextCueAsItWas) {
     AddCue(1000, {{1, 50}, {2, 50}});
     AddCue(3000, {{2, 0}});

@@ -22,6 +22,7 @@ class Recorder {
     void RecordEffects();
     void RecordAttribute(AttributeClass& attribute);
     bool IsTaken(const AttributeClass& attribute, const ProgrammedValue& programmed) const;
+    bool IsConfirmed(const AttributeClass& attribute, const ProgrammedValue& programmed) const;
     std::int32_t ChooseValue(const AttributeClass& attribute, const ProgrammedValue& programmed) const;
     void RecordLookValue(AttributeClass& attribute, const ProgrammedValue& programmed);
     void Store(AttributeClass& attribute, std::int32_t value, const ProgrammedValue& programmed);
@@ -151,7 +152,7 @@ bool Recorder::IsTaken(const AttributeClass& attribute, const ProgrammedValue& p
             return programmed.Has(ValueFlag::Held);
         case RecordMode::Delta:
         case RecordMode::LiveDelta:
-            return programmed.Has(ValueFlag::Changed);
+            return programmed.Has(ValueFlag::Changed) || IsConfirmed(attribute, programmed);
         case RecordMode::Moving: {
             if (programmed.fade == nullptr) return false;
             const std::uint32_t direction = programmed.fade->state & ValueFlag::Direction;
@@ -162,6 +163,12 @@ bool Recorder::IsTaken(const AttributeClass& attribute, const ProgrammedValue& p
             break;
     }
     return false;
+}
+
+/// Who types once more what the item says changes nothing, and wants it to stay.
+bool Recorder::IsConfirmed(const AttributeClass& attribute, const ProgrammedValue& programmed) const {
+    return programmed.Has(ValueFlag::Held) && options_.type == RecordType::Replace &&
+           FindValueBefore(attribute) == programmed.value;
 }
 
 std::int32_t Recorder::ChooseValue(const AttributeClass& attribute, const ProgrammedValue& programmed) const {
