@@ -134,11 +134,10 @@ TEST_F(RecordingTest, KeepsALevelThatIsTypedOnceMore) {
 TEST_F(RecordingTest, LeavesTheNextCueAsItWas) {
     AddCue(1000, {{1, 50}, {2, 50}});
     AddCue(3000, {{2, 0}});
-    Set(1, 90);
-    Set(2, 90);
+    for (const std::uint32_t fixture : {1, 2, 3}) Set(fixture, 90);
     Record(2000, {.type = RecordType::Merge, .keepsNext = true});
-    EXPECT_THAT(Recorded(*list.GetItem(2)), ElementsAre("1:50", "2:0"));
-    EXPECT_THAT(Recorded(*list.GetItem(1)), ElementsAre("1:90", "2:90"));
+    EXPECT_THAT(Recorded(*list.GetItem(2)), ElementsAre("1:50", "2:0", "3:0")) << "also what is new to the list ends";
+    EXPECT_THAT(Recorded(*list.GetItem(1)), ElementsAre("1:90", "2:90", "3:90"));
 }
 
 TEST_F(RecordingTest, WhatGoesIntoARunningCueStaysOnStage) {
@@ -357,6 +356,19 @@ TEST_F(RecordingTest, WhatGoesIntoAnEarlierCueHoldsFromThereOn) {
     list.Go(nullptr);
     Pass(1s);
     EXPECT_THAT(Levels(), ElementsAre(50, 60, 20, 30));
+}
+
+TEST_F(RecordingTest, ABlockCueKeepsOutWhatIsMergedInBefore) {
+    AddCue(1000, {{1, 10}});
+    AddCue(2000, {{1, 20}});
+    list.MakeBlockCues(list.GetItemHandle(1), {}, false);
+    AddCue(3000, {{1, 30}}).Goto(0, 0);
+    Pass(0s);
+    Set(2, 50);
+    Tick(2);
+    Record(1000, {.type = RecordType::MergeAndRelease});
+    Tick(3);
+    EXPECT_THAT(Levels(), ElementsAre(30, 0, 0, 0));
 }
 
 TEST_F(RecordingTest, ALookStaysAtItsLevelWithItsNewValues) {

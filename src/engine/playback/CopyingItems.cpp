@@ -70,9 +70,7 @@ void EndTracked(CueListClass& list, CueClass& cue, const CueState& wanted) {
 }
 
 void KeepLooking(CueListClass& list, const NextCue& next) {
-    if (next.cue == nullptr) return;
-    list.StoreChangedValues(next.cue->position, next.state, nullptr);
-    EndTracked(list, *next.cue, next.state);
+    if (next.cue != nullptr) list.StoreChangedValues(next.cue->position, next.state, nullptr);
 }
 
 // --- Into a cue list ---

@@ -223,7 +223,7 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     void MakeBlockCues(Handle first, Handle last, bool allFixtures);
     /// Removes the values that would track into their cue anyway.
     void RemoveTrackedDuplicates(bool convertBlocks, Handle first, Handle last, const RowTableClass* fixtures);
-    /// The cue records those of the values that differ from its present state.
+    /// The cue records those of the values that differ from its present state, and ends what else tracks into it.
     void StoreChangedValues(int position, const CueState& values, const RowTableClass* fixtures);
     /// After a recording on stage: lets the programmer go, and plays what it changed.
     void ReassertAfterRecord(SessionState& session, RecordMode mode, bool isMerging, int position,

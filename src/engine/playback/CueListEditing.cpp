@@ -139,6 +139,13 @@ void CueListClass::StoreChangedValues(int position, const CueState& values, cons
         if (isSame || !filter.IsForFixture(wanted.attribute.fixture())) continue;
         cue.values.AddToRanges(wanted.attribute.value(), static_cast<RowTableClass::Cell>(wanted.value));
     }
+    for (const TrackedValue& tracked : *present) {
+        const AttributeClass* const attribute = attributePool->Find(tracked.attribute);
+        if (attribute == nullptr || tracked.value == attribute->defaultValue) continue;
+        if (FindTracked(values, tracked.attribute) != nullptr || !filter.IsForFixture(tracked.attribute.fixture()))
+            continue;
+        cue.values.AddToRanges(tracked.attribute.value(), static_cast<RowTableClass::Cell>(attribute->defaultValue));
+    }
     cue.SetChangedFlags();
 }
 

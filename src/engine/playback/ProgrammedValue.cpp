@@ -76,6 +76,15 @@ void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* 
     }
 }
 
+/// A block cue on the way from one cue to the present one keeps dark what it doesn't record.
+static bool IsBlockedSince(const CueListClass& list, int position) {
+    while (++position <= list.GetCurrentIndex()) {
+        const CueClass* const cue = list.GetItem(position);
+        if (cue != nullptr && IsBlock(cue->recordMode)) return true;
+    }
+    return false;
+}
+
 /// What the list plays of the attribute is the cue's to say.
 static bool IsInForce(const CueClass& cue, const AttributeClass& attribute) {
     const CueListClass* const list = cue.GetCueList();
@@ -83,7 +92,7 @@ static bool IsInForce(const CueClass& cue, const AttributeClass& attribute) {
     const int current = list->GetCurrentIndex();
     if (list->IsSolo() || cue.position >= current) return cue.position == current;
     const FadeClass* const playing = attribute.FindFade(liveBuffer, list->handle);
-    if (playing == nullptr) return true;
+    if (playing == nullptr) return !attribute.IsIntensity() || !IsBlockedSince(*list, cue.position);
     const CueClass* const source = list->FindCue(playing->hasPending ? playing->pending.item : playing->movement.item);
     return source == nullptr || source->position <= cue.position;
 }
