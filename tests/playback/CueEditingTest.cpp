@@ -1,6 +1,6 @@
 #include "RunningCues.h"
 #include "playback/PlaybackLinks.h"
-#include "playback/Recording.h"
+#include "playback/Updating.h"
 #include "values/FixtureClass.h"
 #include "values/IntensityCommands.h"
 #include "values/Programmer.h"
@@ -216,6 +216,19 @@ TEST_F(MoveInBlackTest, ALevelCountsBeforeTheLampIsBack) {
     const int row = cue.values.FindInRanges(Intensity(1).value());
     ASSERT_GE(row, 0);
     EXPECT_EQ(cue.values.GetPayload(row)[0], 70000u);
+}
+
+TEST_F(MoveInBlackTest, AnUpdateLeavesTheLaterCueAlone) {
+    list.Go(nullptr);
+    Pass(1s);
+    FadeClass& manual = attributePool->Find(Pan(1))->FindOrCreateFade(liveBuffer, manualSource);
+    manual.Start({.item = manualSource, .endValue = 30000});
+    manual.state |= ValueFlag::Held | ValueFlag::Changed;
+    Tick(2);
+    CueClass& present = *list.GetItem(1);
+    UpdateFromProgrammer(session, CollectUpdateSources(session, present), present, {});
+    EXPECT_EQ(list.GetTracking().Find(Pan(1), 1)->value, 30000);
+    EXPECT_EQ(list.GetTracking().Find(Pan(1), 2)->value, 90000);
 }
 
 TEST_F(MoveInBlackTest, MarksTakeTheValueOfALaterCue) {

@@ -32,6 +32,8 @@ Handle AsItem(std::int32_t value) {
 Holder FindPlayingHolder(const AttributeClass& attribute) {
     const FadeClass* const chosen = attribute.chosenFade;
     if (chosen == nullptr) return {};
+    // A lamp that gets ready in the dark isn't yet the later cue's.
+    if ((chosen->state & ValueFlag::Marked) != 0 && chosen->markedForCue == chosen->movement.item) return {};
     return {PtrMapClass::Find(cuePool, chosen->movement.item), chosen->referredItem};
 }
 
