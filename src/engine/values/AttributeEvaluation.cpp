@@ -95,6 +95,18 @@ BestCues ChooseCue(const AttributeClass& attribute, const IsCandidate& isCandida
     return {winner.best, isOwnSecond ? winner.second : loser.best};
 }
 
+CueValue ChooseAmongCues(AttributeClass& attribute) {
+    const BestCues cues = ChooseCue(attribute, [](const FadeClass&) { return true; });
+    attribute.secondValue = cues.second.value;
+    return cues.best;
+}
+
+/// Most attributes have one, or none.
+CueValue ValueOfOnlyCue(AttributeClass& attribute, FadeClass* fade) {
+    attribute.secondValue = attribute.defaultValue;
+    return fade == nullptr ? CueValue() : ValueOfCue(*fade, attribute.IsIntensity());
+}
+
 // --- Looks and inputs ---
 
 /// The best of what looks and inputs ask for.
@@ -186,15 +198,7 @@ void AttributeClass::ChooseSources() {
             manualFade = fade;
         }
     }
-    CueValue cue;
-    secondValue = defaultValue;
-    if (hasSeveralCues) {
-        const BestCues cues = ChooseCue(*this, [](const FadeClass&) { return true; });
-        cue = cues.best;
-        secondValue = cues.second.value;
-    } else if (cueFade != nullptr) {
-        cue = ValueOfCue(*cueFade, IsIntensity());
-    }
+    const CueValue cue = hasSeveralCues ? ChooseAmongCues(*this) : ValueOfOnlyCue(*this, cueFade);
     chosenFade = cue.fade;
     chosenValue = cue.fade == nullptr ? defaultValue : cue.value;
     EngineTime cueStart;
