@@ -68,11 +68,6 @@ AttributeClass* FixtureClass::GetAttribute(std::uint32_t id) const {
     return attribute != nullptr && attribute->fixture == this ? attribute : nullptr;
 }
 
-AttributeClass* FixtureClass::GetIntensityAttribute() const {
-    const bool isFirst = !attributes.empty() && attributes.front()->GetAttributeIndex() == intensityId;
-    return isFirst ? attributes.front() : GetAttribute(intensityId);
-}
-
 AttributeClass* FixtureClass::AddAttribute(std::uint32_t id) {
     if (AttributeClass* const existing = GetAttribute(id)) return existing;
     AttributeClass* const attribute = attributePool->AllocateAfresh(Handle::Attribute(id, number()));
@@ -80,6 +75,7 @@ AttributeClass* FixtureClass::AddAttribute(std::uint32_t id) {
     attribute->family = AttributeFamilyOfId(attribute->GetAttributeId());
     attribute->options = GetOptionRecordFor(attribute->handle, false);
     attributes.push_back(attribute);
+    if (id == intensityId) intensity = attribute;
     return attribute;
 }
 

@@ -58,6 +58,9 @@ struct FixtureData {
     static constexpr std::uint32_t invertTilt = 2;
     static constexpr std::uint32_t swapPanTilt = 4;
 
+    /// One of the attributes, for the walks over all fixtures; null when the type has none.
+    AttributeClass* intensity = nullptr;
+
     // --- Kept in show files ---
     std::int32_t listIndex = 0;  ///< place among the patched fixtures
     QString name;
@@ -125,7 +128,7 @@ class FixtureClass : public FileObjectClass, public FixtureData {
 
     /// The attribute with that id in the fixture's type; null when the fixture lacks it.
     AttributeClass* GetAttribute(std::uint32_t id) const;
-    AttributeClass* GetIntensityAttribute() const;
+    AttributeClass* GetIntensityAttribute() const { return intensity; }
     /// The same, made when missing.
     AttributeClass* AddAttribute(std::uint32_t id);
     /// The attribute at one of the places that the rows and conditions of its type name; null for none.
