@@ -157,7 +157,7 @@ void CueClass::Start::StartValues(const CueState& state) const {
     constexpr std::size_t near = 6;
     for (std::size_t i = 0; i < state.size(); ++i) {
         if (i + far < state.size()) {
-            Prefetch<4>(attributes[i + far]);
+            Prefetch<3>(attributes[i + far]);
             if (attributes[i + near] != nullptr) Prefetch<4>(attributes[i + near]->firstFade);
         }
         if (attributes[i] == nullptr || !filter_.IsFor(*attributes[i])) continue;

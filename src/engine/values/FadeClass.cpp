@@ -26,6 +26,12 @@ bool IsLibraryMode(std::int32_t value) {
 }
 }  // namespace
 
+void FadeClass::OnAllocate() {
+    const bool wasActive = isActive;
+    static_cast<FadeData&>(*this) = {};
+    isActive = wasActive;
+}
+
 void FadeClass::OnRelease() {
     // While the pool itself goes, the objects around it may be gone already.
     if (fadePool != nullptr) {
@@ -332,7 +338,8 @@ void MapFadesClass::Remove(Handle handle) {
 }
 
 void MapFadesClass::Activate(FadeClass& fade) {
-    if (!std::exchange(fade.isActive_, true)) active_.push_back(&fade);
+    if (!fade.isActive) active_.push_back(&fade);
+    fade.isActive = true;
 }
 
 void MapFadesClass::StepActiveFades() {
@@ -355,7 +362,7 @@ void MapFadesClass::StepActiveFades() {
         if (isGoingOn) {
             active_[kept++] = &fade;
         } else {
-            fade.isActive_ = false;
+            fade.isActive = false;
         }
     }
     active_.erase(active_.begin() + static_cast<std::ptrdiff_t>(kept),

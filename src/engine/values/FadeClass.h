@@ -48,8 +48,8 @@ struct FadeMovement {
     std::int32_t TotalMs() const { return delayMs + fadeMs; }
 };
 
-/// The state of a fade; as it stands here it is complete and does nothing. The choice of values reads the first lines
-/// only, moving the fade takes the second ones too: they fill a cache line each.
+/// The state of a fade; as it stands here it is complete and does nothing. Each group fills a cache line: the choice of
+/// values reads the first one only, moving the fade takes the second one too, and starting it the fourth.
 struct FadeData {
     AttributeClass* attribute = nullptr;   ///< null for masters, levels and the parameters of effects
     FadeClass* nextOfAttribute = nullptr;  ///< the attribute's next fade
@@ -69,6 +69,7 @@ struct FadeData {
     bool hasValueTiming : 1 = false;
     bool hasEffects : 1 = false;    ///< effectIn or effectOut
     bool waitsForLamp : 1 = false;  ///< set at once, but the lamp is still on its way in the dark
+    bool isActive : 1 = false;      ///< on the pool's list of active fades; outlives the fade's return to the pool
     std::uint8_t timingPart = 0;    ///< the part of the cue that started the fade
     enum class Source : std::uint8_t { Other, Cue, Programmer } source = Source::Other;
 
@@ -85,11 +86,12 @@ struct FadeData {
     EngineTime pausedSince;
     std::chrono::milliseconds pausedTotal{};
     std::int32_t previousValue = 0;  ///< of a look's or page's level, at the last tick
+    std::uint32_t effectStep = 0;    ///< the chase's step when an effect's fade was started
+
     std::uint32_t stateOverride = 0;
     std::int32_t preManualValue = noPreManualValue;
     std::int32_t beginEndValue = 0;  ///< the end value when the movement began
     std::int32_t effectOutEnd = 0;
-    std::uint32_t effectStep = 0;    ///< the chase's step when an effect's fade was started
     std::int32_t valueDelayMs = -1;  ///< the value's own times, which travel with it
     std::int32_t valueTimeMs = -1;
     std::int32_t cueDelayMs = 0;  ///< the times that the change of cues used
@@ -102,7 +104,8 @@ struct FadeData {
     Handle markCue;       ///< the cue that moves the dark lamp ahead, and the one that it does it for
     Handle markedForCue;
     std::uint32_t markValue = 0;  ///< not 0: the value stays in its cue even where it changes nothing
-    double arcStart = 0;          ///< pan: x, tilt: y of the point where the beam meets the floor
+
+    double arcStart = 0;  ///< pan: x, tilt: y of the point where the beam meets the floor
     double arcEnd = 0;
 
     static constexpr std::int32_t noPreManualValue = -1000123;
@@ -113,7 +116,7 @@ struct FadeData {
 /// colour component carries its model. Guarded by the engine lock.
 class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
   public:
-    void OnAllocate() override { static_cast<FadeData&>(*this) = {}; }
+    void OnAllocate() override;
     /// Leaves its attribute, and removes the fades that bring effects into it.
     void OnRelease() override;
 
@@ -206,8 +209,6 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     void StepEffects();
     void FollowChase(const EffectState& chase);
     void HandOverEffects();
-
-    bool isActive_ = false;  ///< on the pool's list of active fades; outlives the fade's return to the pool
 };
 
 class MapFadesClass : public PoolOf<FadeClass> {

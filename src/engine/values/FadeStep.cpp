@@ -83,7 +83,7 @@ void FadeClass::Step(EngineTime now) {
         // A look's level moves from the first moment on, and what has no time left goes on to its end.
         if (elapsed < movement.TotalMs() && !MovesLook(movement)) return;
     }
-    if (isFirstOfTick) previousValue = currentValue;
+    if (isFirstOfTick && MovesLook(movement)) previousValue = currentValue;
     if (elapsed < movement.TotalMs()) {
         if (isReleasing && !hasPending) FollowWhatRemains(before);
         Move();
@@ -363,8 +363,9 @@ FadeClass::PositionFades FadeClass::FindPositionFades() const {
 void FadeClass::FindArc() {
     const std::uint32_t id = attribute->GetAttributeIndex();
     if (!IsPositionComponent(id)) return;
+    if (attribute->fixture->GetAttribute(panTiltModeId) == nullptr) return;
     const PositionFades fades = FindPositionFades();
-    if (!fades || attribute->fixture->GetAttribute(panTiltModeId) == nullptr) return;
+    if (!fades) return;
     const auto& [pan, tilt] = fades;
     const BeamPoint from = BeamPointOf(pan->currentValue, tilt->currentValue, PlaneDistance());
     const BeamPoint to = BeamPointOf(pan->movement.endValue, tilt->movement.endValue, PlaneDistance());
