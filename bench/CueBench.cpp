@@ -5,11 +5,7 @@
 
 #include <algorithm>
 
-#include "core/EngineState.h"
-#include "playback/CueListClass.h"
-#include "playback/PlaybackTick.h"
-#include "values/FixtureClass.h"
-#include "values/ValuesTick.h"
+#include "PlaybackShow.h"
 
 namespace {
 constexpr std::uint32_t fixtureCount = 2000;
@@ -17,14 +13,9 @@ constexpr std::uint32_t attributeIds[] = {intensityId, panId, tiltId, 4, zoomId,
 
 /// A show of 2,000 fixtures with a cue list, in which each cue changes every attribute of every tenth fixture; the
 /// first cue and the last record them all.
-class Show {
+class Show : public PlaybackShow {
   public:
     Show(int cueCount, std::size_t attributeCount) {
-        fixturePool = std::make_unique<MapFixturesClass>();
-        attributePool = std::make_unique<MapAttributesClass>();
-        fadePool = std::make_unique<MapFadesClass>();
-        cueListPool = std::make_unique<MapCueListClass>();
-        cuePool = std::make_unique<MapCuesClass>();
         const std::span ids = std::span(attributeIds).first(attributeCount);
         for (std::uint32_t number = 1; number <= fixtureCount; ++number) {
             FixtureClass& fixture = *fixturePool->AllocateFixture(Handle::Fixture(number));
@@ -37,25 +28,6 @@ class Show {
             Record(cue, ids, isWhole ? 1 : 10, static_cast<std::uint32_t>(i));
         }
         for (int i = 0; i < 3; ++i) Tick();
-    }
-    ~Show() {
-        cuePool.reset();
-        cueListPool.reset();
-        fadePool.reset();
-        attributePool.reset();
-        fixturePool.reset();
-    }
-
-    void Tick() {
-        clock_.Advance(std::chrono::milliseconds(loopPeriodMs));
-        nowMs = GetEngineTimeMs();
-        StepFades();
-        RunCueLists();
-        EvaluateAttributes();
-        FinishFades();
-        MoveInBlack();
-        CountFullPass();
-        for (PtrMapClass* pool : poolRegistry) pool->PurgeDeleted();
     }
 
     CueListClass* list = nullptr;
@@ -71,8 +43,6 @@ class Show {
         }
         cue.SetChangedFlags();
     }
-
-    HeldClock clock_;
 };
 
 /// The operator presses Go, and the cue records all fixtures.

@@ -3,26 +3,15 @@
 
 #include <benchmark/benchmark.h>
 
-#include "core/EngineState.h"
-#include "playback/CueClass.h"
-#include "playback/LookPageClass.h"
-#include "playback/PlaybackTick.h"
-#include "values/FixtureClass.h"
-#include "values/ValuesTick.h"
+#include "PlaybackShow.h"
 
 namespace {
 constexpr int lookCount = 720;
 constexpr std::uint32_t fixtureCount = 200;
 
-class Show {
+class Show : public PlaybackShow {
   public:
     Show(std::uint32_t attributeId, int levelAtRest) {
-        fixturePool = std::make_unique<MapFixturesClass>();
-        attributePool = std::make_unique<MapAttributesClass>();
-        fadePool = std::make_unique<MapFadesClass>();
-        cuePool = std::make_unique<MapCuesClass>();
-        lookPagePool = std::make_unique<MapLookPageClass>();
-        lookPool = std::make_unique<MapLooksClass>();
         for (std::uint32_t number = 1; number <= fixtureCount; ++number) {
             fixturePool->AllocateFixture(Handle::Fixture(number))->AddAttribute(attributeId);
         }
@@ -39,29 +28,8 @@ class Show {
         }
         for (int i = 0; i < 3; ++i) Tick();
     }
-    ~Show() {
-        lookPool.reset();
-        lookPagePool.reset();
-        cuePool.reset();
-        fadePool.reset();
-        attributePool.reset();
-        fixturePool.reset();
-    }
-
-    void Tick() {
-        clock_.Advance(std::chrono::milliseconds(loopPeriodMs));
-        nowMs = GetEngineTimeMs();
-        StepFades();
-        EvaluateAttributes();
-        FinishFades();
-        CountFullPass();
-        RunLooks();
-    }
 
     std::vector<LookClass*> looks;
-
-  private:
-    HeldClock clock_;
 };
 
 void MoveFaders(benchmark::State& state, std::uint32_t attributeId) {

@@ -11,6 +11,13 @@ enum AttributeFamily : std::uint32_t {
     beamFamily = 16,
     controlFamily = 32,
 };
+inline constexpr std::uint32_t allFamilies =
+    intensityFamily | positionFamily | colorFamily | goboFamily | beamFamily | controlFamily;
+
+// Two more things that cues are recorded and loaded with, and that commands name like families.
+inline constexpr std::uint32_t withEffects = 0x40;
+inline constexpr std::uint32_t withTimes = 0x80;
+inline constexpr std::uint32_t everything = allFamilies | withEffects | withTimes;
 
 // The library's ids of the attributes that the engine treats in a way of their own. An id above 255 names one of
 // several alike, such as the second wheel: its low byte is the id of the first.

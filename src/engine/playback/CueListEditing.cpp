@@ -133,18 +133,18 @@ void CueListClass::StoreChangedValues(int position, const CueState& values, cons
     if (!present) return;
     CueClass& cue = *GetItem(position);
     const ValueFilter filter{fixtures};
-    for (const TrackedValue& wanted : values) {
-        const TrackedValue* const tracked = FindTracked(*present, wanted.attribute);
-        const bool isSame = tracked != nullptr && tracked->value == wanted.value;
-        if (isSame || !filter.IsForFixture(wanted.attribute.fixture())) continue;
-        cue.values.AddToRanges(wanted.attribute.value(), static_cast<RowTableClass::Cell>(wanted.value));
+    const auto store = [&](Handle attribute, std::int32_t wanted, const TrackedValue* tracked) {
+        const bool isSame = tracked != nullptr && tracked->value == wanted;
+        if (isSame || !filter.IsForFixture(attribute.fixture())) return;
+        cue.values.AddToRanges(attribute.value(), static_cast<RowTableClass::Cell>(wanted));
+    };
+    for (const TrackedValue& value : values) {
+        store(value.attribute, value.value, FindTracked(*present, value.attribute));
     }
     for (const TrackedValue& tracked : *present) {
         const AttributeClass* const attribute = attributePool->Find(tracked.attribute);
-        if (attribute == nullptr || tracked.value == attribute->defaultValue) continue;
-        if (FindTracked(values, tracked.attribute) != nullptr || !filter.IsForFixture(tracked.attribute.fixture()))
-            continue;
-        cue.values.AddToRanges(tracked.attribute.value(), static_cast<RowTableClass::Cell>(attribute->defaultValue));
+        if (attribute == nullptr || FindTracked(values, tracked.attribute) != nullptr) continue;
+        store(tracked.attribute, attribute->defaultValue, &tracked);
     }
     cue.SetChangedFlags();
 }

@@ -260,7 +260,6 @@ CueState CueTracking::GetOwnState(int position) const {
     const auto place = std::ranges::find(positions_, position);
     if (place == positions_.end()) return state;
     const KnownCue& cue = cues_[static_cast<std::size_t>(place - positions_.begin())];
-    state.reserve(attributes_.size());
     ForEachIn(attributes_, cue.values,
               [&](const Attribute& attribute, RowTableClass::Row) { state.push_back(*Find(attribute, position)); });
     return state;

@@ -4,13 +4,6 @@
 #include "library/AttributeFamily.h"
 #include "values/AttributeClass.h"
 
-inline constexpr std::uint32_t allFamilies =
-    intensityFamily | positionFamily | colorFamily | goboFamily | beamFamily | controlFamily;
-
-// Two more things that cues are recorded and loaded with.
-inline constexpr std::uint32_t withEffects = 0x40;
-inline constexpr std::uint32_t withTimes = 0x80;
-
 /// The attributes that an operation on cues is for: all, or those of some fixtures and families.
 struct ValueFilter {
     const RowTableClass* fixtures = nullptr;  ///< a range list of their handles; null: all fixtures

@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "core/EngineClock.h"
+#include "library/AttributeFamily.h"
 #include "programming/KeyCode.h"
 
 class SessionClass;
@@ -26,8 +27,11 @@ struct EncoderFamily {
     const char* name;
 };
 inline constexpr EncoderFamily encoderFamilies[] = {
-    {Key::Position, 2, "Position"}, {Key::Color, 4, "Color"},      {Key::Gobo, 8, "Gobo"},
-    {Key::Lens, 16, "Lens"},        {Key::Special, 32, "Special"},
+    {Key::Position, positionFamily, "Position"},
+    {Key::Color, colorFamily, "Color"},
+    {Key::Gobo, goboFamily, "Gobo"},
+    {Key::Lens, beamFamily, "Lens"},
+    {Key::Special, controlFamily, "Special"},
 };
 
 /// The page on the encoders. Where the fixture lacks the family or the page, the first that it has takes its place.

@@ -52,7 +52,7 @@ std::uint32_t ReadFamilies(const CmdLineClass& line) {
         if (choice.token < TokenId{0x15000186}) return choice.families;
         families = families.value_or(0) | choice.families;
     }
-    return families.value_or(allFamilies);
+    return families.value_or(everything);
 }
 
 /// What a line asks for the selected fixtures.

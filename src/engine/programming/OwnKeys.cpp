@@ -241,11 +241,10 @@ void TypeLook(CmdLineClass& line, Handle page, int number) {
 }
 
 Key PressLook(const KeyPress& press, LookClass& look, int action, bool isDouble) {
-    constexpr std::uint32_t allFamilies = 0xFF;
     SessionClass& session = press.session;
     if (session.isShiftHeld && action != Bump) action = SelectFixtures;
     if (!press.line.isExecuted() && press.line.GetFirstTokenId() == TokenId::Select) {
-        SelectByValueReference(session.state.GetOutputBuffer(), look.handle, allFamilies);
+        SelectByValueReference(session.state.GetOutputBuffer(), look.handle, everything);
         press.line.Clear();
     } else if (action == Bump) {
         look.HandleBumpButton(true);

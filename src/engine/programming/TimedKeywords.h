@@ -13,8 +13,6 @@ struct TimedKeyword {
     bool isTime = true;
 };
 
-inline constexpr std::uint32_t allFamilies = 0xFF;
-
 inline constexpr TimedKeyword timedKeywords[] = {
     // Behind a list of fixtures
     {0x1500010F, 0x1500012C, 0x150001C5, intensityFamily},
@@ -23,7 +21,7 @@ inline constexpr TimedKeyword timedKeywords[] = {
     {0x15000112, 0x1500012F, 0x150001C8, goboFamily},
     {0x15000113, 0x15000130, 0x150001C9, beamFamily},
     {0x15000114, 0x15000131, 0x150001CA, controlFamily},
-    {0x15000123, 0x1500012B, 0x150001C4, allFamilies},
+    {0x15000123, 0x1500012B, 0x150001C4, everything},
     {0x15000116, 0x15000122, 0x150001C3},            // one attribute
     {0x15000115, 0x15000121, 0x150001C2, 0, false},  // its value
     {0x1500013F, 0x15000140, 0x150001D3, 0, false},  // an effect's parameter
@@ -34,7 +32,7 @@ inline constexpr TimedKeyword timedKeywords[] = {
     {0x15000128, 0x15000136, 0x150001D0, goboFamily},
     {0x15000129, 0x15000137, 0x150001D1, beamFamily},
     {0x1500012A, 0x15000138, 0x150001D2, controlFamily},
-    {0x15000124, 0x15000132, 0x150001CB, allFamilies},
+    {0x15000124, 0x15000132, 0x150001CB, everything},
     {0x1500011E, 0x15000120, 0x150001C1},            // one attribute
     {0x1500011D, 0x1500011F, 0x150001C0, 0, false},  // its value
 };

@@ -226,7 +226,7 @@ void AttributeClass::ChooseSources() {
     ApplyMarks();
     if ((flags & markFlags) != 0) {
         layer = Highlight;
-        outputPriority = PriorityByte(ValueSource::Programmer);
+        outputPriority = ProgrammerPriority();
     } else if (manualFade != nullptr) {
         const std::int8_t own = ProgrammerPriority();
         const bool wins =
