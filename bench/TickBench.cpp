@@ -3,6 +3,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include <QScopedValueRollback>
 #include <algorithm>
 #include <cstdlib>
 #include <new>
@@ -33,7 +34,6 @@ struct OneCue : RecordedItems {
 class Show {
   public:
     Show(std::int64_t fixtures, std::int64_t percentMoving) {
-        recordedItems = &items_;
         fixturePool = std::make_unique<MapFixturesClass>();
         attributePool = std::make_unique<MapAttributesClass>();
         fadePool = std::make_unique<MapFadesClass>();
@@ -53,7 +53,6 @@ class Show {
         fadePool.reset();
         attributePool.reset();
         fixturePool.reset();
-        recordedItems = &noRecordedItems;
     }
 
     void Tick() {
@@ -92,6 +91,7 @@ class Show {
 
     HeldClock clock_;
     OneCue items_;
+    QScopedValueRollback<RecordedItems*> answering_{recordedItems, &items_};
     int output_ = 0;
     int moving_ = 0;
 };

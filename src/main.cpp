@@ -5,6 +5,7 @@
 #include <csignal>
 #include <iostream>
 
+#include "bramble_ui/screen/QueuedScreenLink.h"
 #include "core/CrashHandler.h"
 #include "core/Edition.h"
 #include "core/EngineState.h"
@@ -98,7 +99,8 @@ int main(int argc, char** argv) {
     say("Initializing handler");
     InstallCrashHandler();
     say("Loading options");
-    qvengine_qt engine(arguments);
+    QueuedScreenLink screen;
+    qvengine_qt engine(arguments, screen);
     say("Starting Engine");
     if (const QString problem = engine.StartEngine(); !problem.isEmpty()) {
         splash.close();  // it would hide the message

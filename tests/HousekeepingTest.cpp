@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Connections.h"
 #include "Housekeeping.h"
 #include "Support.h"
 #include "core/EngineClock.h"
@@ -36,6 +37,7 @@ struct HousekeepingTest : testing::Test {
         return texts.join("|").toStdString();
     }
 
+    const LayerConnections connections;
     HeldClock clock;
     ShowSettings settings;
     MessageLogClass log{100};

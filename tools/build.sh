@@ -2,7 +2,8 @@
 set -o pipefail
 
 packages="g++ cmake ninja-build pkg-config ccache mold git libgtest-dev libgmock-dev libbenchmark-dev
-  qt6-base-dev liblua5.2-dev libcrypto++-dev zlib1g-dev libdw-dev"
+  qt6-base-dev liblua5.2-dev libcrypto++-dev zlib1g-dev libdw-dev qt6-svg-dev qt6-multimedia-dev qt6-tools-dev
+  qt6-l10n-tools fonts-materialdesignicons-webfont p7zip-full"
 
 say() { printf '\n== %s\n' "$*"; }
 

@@ -22,6 +22,7 @@ void EngineLoopThread::run() noexcept {
     const CrashStack crashStack;
     GoFirst(ThreadPriority::Loop);
     constexpr std::chrono::milliseconds period(loopPeriodMs);
+    loopIsRunning = true;
     steady_clock::time_point due = steady_clock::now();
     while (!isStopping_) {
         engineTick();
@@ -31,9 +32,12 @@ void EngineLoopThread::run() noexcept {
         if (due < earliest) due = earliest;
         std::this_thread::sleep_until(due);
     }
+    loopIsRunning = false;
 }
 
-BackgroundThreadClass::BackgroundThreadClass(PowerRequest requestPower) : requestPower_(std::move(requestPower)) {}
+BackgroundThreadClass::BackgroundThreadClass(PowerRequest requestPower) : requestPower_(std::move(requestPower)) {
+    setObjectName("Housekeeping");
+}
 
 BackgroundThreadClass::~BackgroundThreadClass() {
     quit();

@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "TriggerInputs.h"
 #include "core/EngineState.h"
+#include "triggers/TriggerInputs.h"
 
 /// What the housekeeping thread does, each thing at its own interval. Every pass holds the engine lock, so what is
 /// slow makes room when the tick waits.

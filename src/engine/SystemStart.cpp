@@ -1,61 +1,28 @@
 #include "SystemStart.h"
 
-#include <QDir>
 #include <QNetworkInterface>
 
+#include "ConsoleObjects.h"
 #include "core/Edition.h"
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
-#include "core/MessageLogClass.h"
 #include "core/SettingsStore.h"
-#include "library/LibraryAttribute.h"
 #include "lua/LuaSessionClass.h"
 #include "lua/TelnetServerClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
-#include "playback/RunItemWithAttributesClass.h"
-#include "programming/EngineSocketClass.h"
-#include "records/ShowSettings.h"
-#include "scripting/ScriptTables.h"
-#include "scripting/StoredMacroRunner.h"
-#include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"
-#include "show/ShowRecords.h"
-#include "show/ShowSetup.h"
-#include "surfaces/SystemNetworkSlidersButtonsClass.h"
-#include "surfaces/SystemRoomsClass.h"
 
 namespace {
 constexpr int apiPorts[] = {23, 11123};
 constexpr const char* lightKeys[] = {"ConsoleLight-0", "ConsoleLight-1"};
 
+std::unique_ptr<ConsoleObjects> consoleObjects;
 std::unique_ptr<BackgroundThreadClass> housekeepingThread;
-
-/// Runs the Lua files of a folder, in the order of its listing.
-void RunLuaFiles(const QString& folder, const QString& kind) {
-    const auto files = QDir(folder).entryInfoList({"*.lua", "*.LUA"},
-                                                  QDir::Files | QDir::Hidden | QDir::NoSymLinks | QDir::CaseSensitive);
-    for (const QFileInfo& file : files) {
-        luaSession->DoFile(file.absoluteFilePath());
-        PostToConsole("Opened " + kind + " lua file " + file.absoluteFilePath());
-    }
-}
-
-/// Scripts and the API follow the show that opens.
-class ScriptsFollowShow : public ShowListener {
-    void PrepareShow() override {
-        apiServer->CloseQzmSessions();
-        apiServer->OpenQzmSerialSession(showSettings->console.corlithPort);
-    }
-    void ShowStarted() override {
-        if (currentShowPath.contains('\\')) RunLuaFiles(FolderOfPath(currentShowPath).replace('\\', '/'), "user");
-        RunLuaFiles(applicationDir, "system");
-    }
-} scriptsFollowShow;
 
 void ApplyConsolePersonality(int personality) {
     consolePersonality = personality;
-    britishSpelling = personality == 101 || personality == 103;
+    britishSpelling = personality == personality::british || personality == personality::britishAlternate;
 }
 
 void ReadStartSettings() {
@@ -64,7 +31,8 @@ void ReadStartSettings() {
         if (GetSettingUInt(lightKeys[light], value)) consoleLights[light] = static_cast<int>(value);
     }
     GetSettingUInt("ConsolePersonality", value);
-    ApplyConsolePersonality(value >= 101 && value <= 104 ? static_cast<int>(value) : 104);
+    const bool isStorable = value >= personality::british && value <= personality::standard;
+    ApplyConsolePersonality(isStorable ? static_cast<int>(value) : personality::standard);
     // The mark of a run that did not end in good order, or of one that is to come back as it was: the stage stays dark
     // until somebody wants light.
     const bool wasCutShort = GetSettingUInt("EngineState", value);
@@ -78,21 +46,6 @@ void StartApi() {
     if (!GetSettingBool("AllowEthernetAPIConnections", isAllowed)) isAllowed = true;
     apiServer->SetNetworkAccess(isAllowed);
     for (const int port : apiPorts) apiServer->Listen(port);
-}
-
-/// The venue's rooms and wall stations live as long as the console; each show brings its own.
-void CreateSystemRecords() {
-    networkSlidersButtons = std::make_unique<SystemNetworkSlidersButtonsClass>();
-    systemRooms = std::make_unique<SystemRoomsClass>();
-    systemSpaceGroups = std::make_unique<SystemSpaceGroupsClass>();
-    systemRecords = {networkSlidersButtons.get(), systemRooms.get(), systemSpaceGroups.get()};
-}
-
-void DeleteSystemRecords() {
-    systemRecords.clear();
-    networkSlidersButtons.reset();
-    systemRooms.reset();
-    systemSpaceGroups.reset();
 }
 
 /// Tells whoever reads the log which networks the console was on.
@@ -109,21 +62,16 @@ void ScanNetworkInterfaces() {
 }
 }  // namespace
 
-void SystemStart(const BackgroundThreadClass::PowerRequest& requestPower) {
+void SystemStart(ScreenLink& screen, const BackgroundThreadClass::PowerRequest& requestPower) {
     engineLog.Write("System Started", LogCode::Software);
     engineLog.Write(
         "Starting Engine:" + (productMode ? BuildDateText() + " SVN " + BuildRevision() : EngineVersionText()),
         LogCode::Software);
     ReadStartSettings();
-    nameOfRunItem = NameOfRunItem;
-    CreateSystemRecords();
-    consoleSessionOwner = std::make_unique<EngineSocketClass>();
-    consoleSessionOwner->CreateSession();
-    luaSession = registerLuaTables();
-    runStoredMacro = RunStoredMacro;
+    consoleObjects = std::make_unique<ConsoleObjects>(screen);
     networkThread = std::make_unique<NetworkSupervisorThread>();
+    networkThread->Start();
     StartApi();
-    showListeners.push_back(&scriptsFollowShow);
     housekeepingThread = std::make_unique<BackgroundThreadClass>(requestPower);
     housekeepingThread->start();
     ScanNetworkInterfaces();
@@ -156,12 +104,10 @@ void SystemShutdown() {
     housekeepingThread.reset();
     log("Cleaning up Show data");
     CloseShow();
-    std::erase(showListeners, &scriptsFollowShow);
     log("Destroying show globals");
-    DeleteSystemRecords();
-    consoleSessionOwner.reset();
     log("Shutting down network", LogCode::Hardware);
     networkThread.reset();
+    consoleObjects.reset();
     log("Program Exited, closing log file");
     engineLog.Close();
     if (!keepRecoveryData) RemoveSetting("EngineState");

@@ -51,7 +51,7 @@ void StartPowerCommand(bool isRestart) {
 }
 }  // namespace
 
-qvengine_qt::qvengine_qt(const QStringList& arguments) : arguments_(arguments) {
+qvengine_qt::qvengine_qt(const QStringList& arguments, ScreenLink& screen) : arguments_(arguments), screen_(screen) {
     connect(&statusTimer_, &QTimer::timeout, this, &qvengine_qt::TimerEvent);
 }
 
@@ -69,7 +69,7 @@ QString qvengine_qt::StartEngine() {
     if (!noHardware && !hardware.IsAlone()) return tr("Hardware in Use");
 
     isRunning_ = true;
-    SystemStart([this](bool isRestart) {
+    SystemStart(screen_, [this](bool isRestart) {
         power_ = isRestart ? Power::Restart : Power::Off;
         RequestEngineExit();
     });

@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "EngineThreads.h"
+#include "core/ScreenLink.h"
 
 /// The engine as one object: the program's entry makes it, starts it and closes it, all on the GUI thread. It watches
 /// for requests to end the program, which any thread may make, and ends the event loop after the ordered shut-down.
@@ -13,7 +14,7 @@ class qvengine_qt : public QObject {
     Q_OBJECT
 
   public:
-    explicit qvengine_qt(const QStringList& arguments);
+    explicit qvengine_qt(const QStringList& arguments, ScreenLink& screen = noScreen);
     ~qvengine_qt() override;
 
     /// Starts the engine and opens the show that the arguments name. Returns why it cannot start, for the operator to
@@ -32,6 +33,7 @@ class qvengine_qt : public QObject {
     void OpenFirstShow();
 
     const QStringList arguments_;
+    ScreenLink& screen_;
     QTimer statusTimer_;
     std::unique_ptr<EngineLoopThread> loopThread_;
     Power power_ = Power::Stay;

@@ -8,7 +8,7 @@
 #include "core/CrashHandler.h"
 
 namespace {
-[[gnu::noinline, gnu::no_sanitize("undefined")]] void WriteToNowhere() {
+__attribute__((noinline, no_sanitize("undefined"))) void WriteToNowhere() {
     volatile int* volatile nowhere = nullptr;
     *nowhere = 1;
 }

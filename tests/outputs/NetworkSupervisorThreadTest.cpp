@@ -207,6 +207,7 @@ TEST_F(NetworkTest, LightLeavesByTheChosenNetworkAlone) {
     SetMachineSetting("BindNicName", "stage0");
     SetMachineSetting("BindNicAddress", "10.0.0.1");
     networkThread = std::make_unique<NetworkSupervisorThread>();
+    networkThread->Start();
     Route(ProtocolType::Sacn, {1, 512, 1});
     Route(ProtocolType::ArtNet, {1, 512, 1});
     Tick();

@@ -58,6 +58,7 @@ struct NetworkTest : OutputsTest {
         outputDevices->ClearAllRoutes();
         outputDevices->PatchFixtureRange("1/10", Handle(), 1, 1);
         networkThread = std::make_unique<NetworkSupervisorThread>();
+        networkThread->Start();
         outputsEnabled = true;
     }
     ~NetworkTest() override {

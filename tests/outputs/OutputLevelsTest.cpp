@@ -179,6 +179,7 @@ TEST_F(TypedOutputsTest, ValuesOfAFixtureReachItsChannels) {
 
 TEST_F(TypedOutputsTest, LevelsThatComeInAreReadAsValues) {
     networkThread = std::make_unique<NetworkSupervisorThread>();
+    networkThread->Start();
     DmxInput& input = networkThread->FindDevice(ProtocolType::ArtNet)->input;
     input.SetWanted(UniverseMask().set());
     QByteArray levels(universeSize, '\0');

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "Connections.h"
 #include "core/EngineState.h"
 #include "core/ShowModified.h"
 #include "outputs/StreamingDevicesClass.h"
@@ -9,6 +10,8 @@
 
 /// A show with output devices and nothing patched.
 struct OutputsTest : testing::Test, ShowPools {
+    const LayerConnections connections;
+
     OutputsTest() {
         patchStamp = 1;
         outputDevices = std::make_unique<StreamingDevicesClass>();

@@ -320,6 +320,7 @@ TEST_F(LookPlaybackTest, MacrosRunWhenTheLevelPassesTheirs) {
 TEST_F(LookPlaybackTest, FollowsADmxInput) {
     outputDevices = std::make_unique<StreamingDevicesClass>();
     networkThread = std::make_unique<NetworkSupervisorThread>();
+    networkThread->Start();
     DmxInput& input = networkThread->FindDevice(ProtocolType::ArtNet)->input;
     LookClass& look = AddLook(1, LookType::Additive, {{1, 100}});
     look.inputAddress = 0x04000003;

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Connections.h"
 #include "RecordSupport.h"
 #include "core/Bytes.h"
 #include "playback/CueListClass.h"
@@ -11,6 +12,8 @@
 /// The pools that cues and looks live in, empty.
 struct PlaybackTest : testing::Test {
     struct Effect : HandleObjectClass {};
+
+    const LayerConnections connections;
 
     PlaybackTest() {
         cueListPool = std::make_unique<MapCueListClass>();

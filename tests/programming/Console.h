@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "Connections.h"
 #include "core/EngineState.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
@@ -14,6 +15,8 @@
 
 /// A console with a show of some fixtures, and an operator who types.
 struct Console : ShowPools {
+    const LayerConnections connections;
+
     explicit Console(int fixtureCount = 20) {
         showSettings = &settings;
         lookPagePool = std::make_unique<MapLookPageClass>();

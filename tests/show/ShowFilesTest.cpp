@@ -10,6 +10,7 @@
 #include <future>
 #include <thread>
 
+#include "Connections.h"
 #include "Support.h"
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
@@ -39,6 +40,8 @@ struct TestRooms : QtFileObject {
 /// The product with an operator who reads its messages, and a folder for shows.
 class ShowFilesTest : public testing::Test {
   protected:
+    const LayerConnections connections;
+
     ShowFilesTest() {
         productMode = true;
         consoleMessageLog = &messages;

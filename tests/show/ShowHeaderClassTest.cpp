@@ -96,7 +96,7 @@ TEST(ShowHeader, ReadsAndWritesEveryFieldInItsPlace) {
     EXPECT_EQ(settings.paletteLists[0].at(0).lookOffset, -5);
     EXPECT_EQ(settings.showSettings, (std::array<std::int32_t, 6>{21, 22, 23, 24, 25, 26}));
     EXPECT_EQ(settings.showTexts[3], "Old Vic");
-    EXPECT_EQ(settings.grandMasters[1].words[2], 43);
+    EXPECT_EQ(settings.grandMasters[1].spareWords[1], 43);
     EXPECT_EQ(settings.triggerMacros[4].message, "both");
     EXPECT_EQ(header.variables.nextHandle, Handle(0x0B00000D));
 
@@ -142,8 +142,8 @@ TEST(ShowHeader, ReplacesValuesThatOldProgramsLeftOut) {
     ShowHeaderClass old;
     old.settings.priorities[8] = 0;
     old.settings.defaultColourModel = old.settings.remDimPercent = old.settings.arcPlaneDistance = 0;
-    old.settings.backupCount = old.settings.commandSettingA = old.settings.commandSettingB = 0;
-    old.settings.matchWordB = 0;
+    old.settings.backupCount = old.settings.defaultCueRecordType = old.settings.defaultLookRecordType = 0;
+    old.settings.defaultListTextColour = 0;
     old.settings.longitude = old.settings.latitude = 0;
     old.settings.locationName.clear();
     old.settings.modeWordA = 13;
@@ -158,9 +158,9 @@ TEST(ShowHeader, ReplacesValuesThatOldProgramsLeftOut) {
     EXPECT_EQ(settings.remDimPercent, 100);
     EXPECT_EQ(settings.arcPlaneDistance, 20000);
     EXPECT_EQ(settings.backupCount, 1);
-    EXPECT_EQ(settings.commandSettingA, 8);
-    EXPECT_EQ(settings.commandSettingB, 2);
-    EXPECT_EQ(settings.matchWordB, 0xFFFFFF);
+    EXPECT_EQ(settings.defaultCueRecordType, 8);
+    EXPECT_EQ(settings.defaultLookRecordType, 2);
+    EXPECT_EQ(settings.defaultListTextColour, 0xFFFFFF);
     EXPECT_EQ(settings.locationName, ShowSettings().locationName);
     EXPECT_EQ(settings.modeWordA, 0);
     EXPECT_EQ(settings.modeWordB, 0);

@@ -3,17 +3,18 @@
 
 #include <QRandomGenerator>
 
+#include "Connections.h"
 #include "Support.h"
 #include "core/EngineState.h"
 #include "effects/EffectsClass.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "playback/rooms/SystemRoomsClass.h"
 #include "show/ShowFileClass.h"
 #include "show/ShowFiles.h"
 #include "show/ShowRecords.h"
-#include "surfaces/SystemNetworkSlidersButtonsClass.h"
-#include "surfaces/SystemRoomsClass.h"
+#include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 #include "triggers/TimeEventClass.h"
 #include "triggers/VariableClass.h"
 
@@ -23,6 +24,8 @@ using testing::ElementsAre;
 /// A show that holds something of every kind.
 class ShowRecords : public testing::Test {
   protected:
+    const LayerConnections connections;
+
     ShowRecords() {
         productMode = true;
         systemRecords = {&stations, &rooms, &spaces};

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "RecordSupport.h"
-#include "surfaces/SystemNetworkSlidersButtonsClass.h"
-#include "surfaces/SystemRoomsClass.h"
+#include "playback/rooms/SystemRoomsClass.h"
+#include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 
 namespace {
 using testing::ElementsAre;

@@ -5,7 +5,7 @@
 #include <thread>
 
 /// The one lock of the engine: whoever reads or changes engine objects holds it. The tick holds it for its whole pass
-/// and hands it over once in the middle.
+/// and hands it over at its end.
 ///
 /// It is recursive, and fair: whoever waits longest is next, so neither the tick nor the GUI can starve the other.
 /// Held together with others it is always taken first: engine lock, Lua session, pool, port. Nobody who holds it may

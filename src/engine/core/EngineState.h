@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QDateTime>
 #include <QString>
 #include <array>
 #include <atomic>
@@ -24,14 +23,20 @@ inline bool shadowVisible = false;  ///< list objects that are normally hidden
 // --- Where and how it runs ---
 
 inline QString applicationDir;
-inline QDateTime programStartTime;
 inline bool consoleBuild = false;    ///< installed on the console's own disk
 inline bool debugSwitch = false;     ///< "/debug": the engine window stays open
 inline bool noHardware = false;      ///< "/nohw"
 inline bool remoteHardware = false;  ///< "/remotehw": this console is only the hardware of another one
 
-/// Which of the maker's consoles this is, 101 to 105; it decides spelling and some defaults.
-inline std::atomic<int> consolePersonality = 104;
+/// The maker's consoles, by the numbers that the settings keep. They differ in spelling and some defaults.
+namespace personality {
+inline constexpr int british = 101;
+inline constexpr int reasserting = 102;  ///< plays what was just recorded, as those from "standard" on do
+inline constexpr int britishAlternate = 103;
+inline constexpr int standard = 104;
+inline constexpr int asserting = 105;  ///< every edit of a list that plays shows at once; never taken from the settings
+}  // namespace personality
+inline std::atomic<int> consolePersonality = personality::standard;
 inline std::atomic<bool> britishSpelling = false;
 inline std::atomic<int> softwareMode = 0;  ///< which of the two older sets of file extensions the engine alone uses
 
@@ -42,6 +47,7 @@ inline constexpr EngineVersion engineVersion;
 
 // --- The engine's course, watched by its threads ---
 
+inline std::atomic<bool> loopIsRunning = false;   ///< from now on engine objects need the engine lock
 inline std::atomic<bool> engineReady = false;     ///< a show is open and initialised
 inline std::atomic<bool> shuttingDown = false;    ///< the ordered shut-down has begun
 inline std::atomic<bool> exitRequested = false;   ///< the program is to end; the GUI thread sees to it

@@ -1,8 +1,11 @@
 #include "core/PtrMapClass.h"
 
 #include <algorithm>
+#include <cassert>
 #include <utility>
 
+#include "core/EngineLock.h"
+#include "core/EngineState.h"
 #include "core/LogFileClass.h"
 
 namespace {
@@ -35,6 +38,7 @@ PtrMapClass::~PtrMapClass() {
 }
 
 HandleObjectClass* PtrMapClass::Allocate(Handle requested) {
+    assert(!loopIsRunning || engineLock.IsHeldByMe());
     HandleObjectClass* const object = TakeSpare();
     object->handle = ChooseHandle(*object, requested);
     objects_.Set(object->handle, object);
@@ -69,6 +73,7 @@ Handle PtrMapClass::ChooseHandle(const HandleObjectClass& object, Handle request
 Handle PtrMapClass::After(Handle handle) const { return Handle(((handle.value() + 1) & serialMask) | typeBits_); }
 
 void PtrMapClass::Remove(Handle handle) {
+    assert(!loopIsRunning || engineLock.IsHeldByMe());
     HandleObjectClass* const object = Find(handle);
     if (object == nullptr) return;
     object->isFree = true;

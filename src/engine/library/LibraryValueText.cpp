@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "core/ColorModel.h"
+#include "core/Level.h"
 #include "library/LibraryFileClass.h"
 #include "library/ProfileClass.h"
 
@@ -26,11 +27,10 @@ QString EntryText(std::int32_t value, const char* unknown) {
 
 QString ColorComponentText(std::uint32_t id, std::int32_t value, const QString& unit) {
     constexpr char letters[][4] = {"CMY", "CMY", "RGB", "HSL", "HSL", "HSV", "HSV"};
-    constexpr int full = 100000;
     const int model = (value & colorModelMask) >> 20;
     const int level = value & ~colorModelMask;
     const bool isHue = id == firstColorId && model >= 3 && model <= 6;
-    QString text = isHue ? QString::number(static_cast<int>(level * 360.0 / full + 0.5)) + "°"
+    QString text = isHue ? QString::number(static_cast<int>(level * 360.0 / fullLevel + 0.5)) + "°"
                          : QString::number((level + 499) / 1000) + unit;
     text += QString(" ") + letters[model <= 6 ? model : 0][id - firstColorId];
     return model == 4 ? text + "'" : text;

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Level.h"
 #include "core/LogFileClass.h"
 #include "core/NumberText.h"
 
 namespace {
 constexpr Handle snapAtStart(0x0D000002), snapAtEnd(0x0D000003), nonDim(0x0D00000F);
 constexpr Handle customProfiles(0x01002102);  ///< the group that the import dialog shows them in
-constexpr int full = 100000;
 constexpr double samePlace = 0.00001;
 /// Where between two slots a value takes the name of the later one.
 constexpr double nearerToNext = 0.509;
@@ -105,8 +105,8 @@ ProfileClass::Place ProfileClass::Interpolate(double x) const {
 
 int ProfileClass::MapPercent(int percent) const {
     if (handle == linearProfile) return percent;
-    if (handle == snapAtStart || handle == nonDim) return percent <= 0 ? 0 : full;
-    if (handle == snapAtEnd) return percent < full ? 0 : full;
+    if (handle == snapAtStart || handle == nonDim) return percent <= 0 ? 0 : fullLevel;
+    if (handle == snapAtEnd) return percent < fullLevel ? 0 : fullLevel;
     return Saturate(Interpolate(percent / 1000.0).y * 1000);
 }
 

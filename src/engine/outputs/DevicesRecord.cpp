@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/EngineState.h"
+#include "core/Level.h"
 #include "core/LogFileClass.h"
 #include "library/ProfileClass.h"
 #include "outputs/StreamingDevicesClass.h"
@@ -9,7 +10,6 @@
 
 namespace {
 constexpr int blockReserve = 292;
-constexpr int fullLevel = 100000;
 constexpr std::uint32_t storedFlags = 0xFFFF;  // those above are of the moment
 
 /// A device as files hold it.

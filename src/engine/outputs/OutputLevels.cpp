@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "core/EngineState.h"
+#include "core/Level.h"
 #include "library/ProfileClass.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/StreamingDeviceE131Class.h"
@@ -13,7 +14,6 @@
 #include "values/SessionState.h"
 
 namespace {
-constexpr std::int32_t fullLevel = 100000;
 constexpr std::uint8_t markedLevel = 204;  ///< of outputs that the operator looks for on stage
 
 bool HasProfile(const OutputEntry& entry) { return entry.profile && entry.profile != linearProfile; }

@@ -40,12 +40,6 @@ constexpr DefaultRoute engineRoutes[] = {
 StreamingDevicesClass::StreamingDevicesClass() : FileObjectClass("!OUT", 4) {
     for (const ProtocolType type : deviceOrder) devices_.push_back(std::make_unique<DeviceRouting>(type, routeIds_));
     FindDevice(ProtocolType::ConsoleDmx)->settings[0] = 2;
-    refreshFixtureOutputMaps = [] {
-        if (outputDevices != nullptr) outputDevices->RefreshFixtureOutputMaps();
-    };
-    linkFixturesToOutputs = [] {
-        if (outputDevices != nullptr) outputDevices->LinkFixtures();
-    };
 }
 
 void StreamingDevicesClass::OnRelease() {

@@ -115,6 +115,8 @@ class StreamingDevicesClass : public FileObjectClass {
 
     /// Brings the fixtures' lists of outputs in line with the patch.
     void RefreshFixtureOutputMaps();
+    /// Patches what fixtures have pending, and tells every fixture its outputs.
+    void LinkFixtures();
 
     // --- DMX that comes in, in InputOperations.cpp ---
 
@@ -155,7 +157,6 @@ class StreamingDevicesClass : public FileObjectClass {
     void PatchChanged();
     void AddMissingFixtures();
     void PatchPending(FixtureClass& fixture);
-    void LinkFixtures();
     void ActivateInputAttributes();
     void ConfigureInputs();
 

@@ -142,8 +142,8 @@ class CueClass : public RunItemWithAttributesClass, public CueData {
 /// The cues of the open show. While there are any, values may refer to them and to looks.
 class MapCuesClass : public MapWithFixturesClass<CueClass> {
   public:
-    explicit MapCuesClass(int sizeHint = 50, Handle firstHandle = Handle(0x7F000001));
-    ~MapCuesClass() override;
+    explicit MapCuesClass(int sizeHint = 50, Handle firstHandle = Handle(0x7F000001))
+        : MapWithFixturesClass(sizeHint, firstHandle) {}
 
     /// What a session can take back of the changes that it made on stage, or of those that it made blind.
     UndoRecordClass& GetUndoRecord(const SessionState& session) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "core/Level.h"
 #include "core/NumberText.h"
 
 namespace {
@@ -61,9 +62,8 @@ int CueListClass::GetChaseStepMs() const {
 }
 
 int CueListClass::ScaleTime(int ms) const {
-    constexpr int full = 100000;
-    if (cueListRatePercent <= 0 || cueListRatePercent == full) return ms;
-    return Saturate(ms * std::trunc(double(full) * full / cueListRatePercent) / full);
+    if (cueListRatePercent <= 0 || cueListRatePercent == fullLevel) return ms;
+    return Saturate(ms * std::trunc(double(fullLevel) * fullLevel / cueListRatePercent) / fullLevel);
 }
 
 int CueListClass::ResolveTime(int time) const {

@@ -260,9 +260,6 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     CueTracking tracking_;
 };
 
-/// The console personality that shows every edit of what it plays at once.
-inline constexpr int assertingConsole = 105;
-
 /// The operator wants no fixture to move in the dark ahead of its cue.
 inline bool isMoveInBlackOff = false;
 

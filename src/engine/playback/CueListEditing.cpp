@@ -29,7 +29,7 @@ bool CueListClass::DeleteCue(const SessionState* session, int position, bool car
         });
         cue->SetChangedFlags();
     }
-    if (isPlayed && consolePersonality == assertingConsole) {
+    if (isPlayed && consolePersonality == personality::asserting) {
         ShowEdit(CueTime::Assert, CueTime::Assert);
     } else if (isPlayed && !run.isReleased) {
         run.isRerunRequested = true;

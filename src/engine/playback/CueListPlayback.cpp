@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "core/EngineState.h"
+#include "core/Level.h"
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
@@ -13,8 +14,6 @@
 #include "values/SessionState.h"
 
 namespace {
-constexpr int full = 100000;
-
 /// What Go does while the list repeats some of its cues.
 enum class LoopAction { JumpOut = 1, FallOut = 2, RunNext = 3, Restart = 4 };
 
@@ -152,7 +151,8 @@ bool CueListClass::Step(int step, int goTime, int releaseTime) {
 }
 
 void CueListClass::ApplyShowDefaults() {
-    if (BGColor == showSettings->matchWordA && FGColor == showSettings->matchWordB) BGColor = FGColor = -1;
+    if (BGColor == showSettings->defaultListBackground && FGColor == showSettings->defaultListTextColour)
+        BGColor = FGColor = -1;
     if (autoRun) Go(nullptr);
 }
 
@@ -377,14 +377,14 @@ void CueListClass::RemoveActiveCue(Handle cue) {
 // --- Masters ---
 
 void CueListClass::FadeMaster(Handle source, int level, int fadeMs) {
-    state_->master = &run.master.Get(full);
+    state_->master = &run.master.Get(fullLevel);
     state_->master->Start({.item = source, .endValue = level, .fadeMs = fadeMs, .keepsWhileRunning = true});
     EvaluateWhileFading(fadeMs);
 }
 
 void CueListClass::SetOverride(Handle source, int level, int fadeMs) {
     FadeClass& fade = run.overridingMaster.Get(0);
-    if (fadeMs > 0) fade.RestAt(run.master ? run.master->GetValue() : full);
+    if (fadeMs > 0) fade.RestAt(run.master ? run.master->GetValue() : fullLevel);
     fade.Start({.item = source, .endValue = level, .fadeMs = fadeMs});
     state_->overridingMaster = &fade;
     state_->isMasterOverridden = true;

@@ -1,3 +1,4 @@
+#include "core/Level.h"
 #include "core/MessageLogClass.h"
 #include "core/NumberText.h"
 #include "playback/CueEffects.h"
@@ -11,8 +12,6 @@
 // tracks into them; see CueEditing.cpp.
 
 namespace {
-constexpr std::int32_t full = 100000;
-
 template <class Visit>
 void ForEachAttribute(const RowTableClass& values, const ValueFilter& filter, const Visit& visit) {
     values.ForEachValue([&](RowTableClass::Cell handle, RowTableClass::Row value) {
@@ -31,7 +30,7 @@ FadeClass& SetByHand(AttributeClass& attribute, Handle buffer, std::int32_t valu
 
 void RunItemWithAttributesClass::ApplyToProgrammer(Handle buffer, int level, const RowTableClass* fixtures) const {
     ForEachAttribute(values, {fixtures}, [&](AttributeClass& attribute, std::int32_t value) {
-        if (attribute.IsIntensity() && level != full) {
+        if (attribute.IsIntensity() && level != fullLevel) {
             const ResolvedValue resolved = attribute.ResolveValueReference(value);
             if (!resolved.isResolved) return;
             value = ScaleByLevel(resolved.value, level);

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/Level.h"
 #include "core/NumberText.h"
 #include "playback/CueEffects.h"
 #include "playback/LookPageClass.h"
@@ -8,7 +9,6 @@
 #include "values/FixtureClass.h"
 
 namespace {
-constexpr int full = 100000;
 constexpr std::int32_t firstRoom = 0x01009000;  ///< as fixtures name it
 
 /// One look on its way to the attributes that it records.
@@ -103,7 +103,7 @@ void LookOnStage::CrossOver(AttributeClass& attribute, std::int32_t value) const
     entry.level = FindCrossLevel(attribute, value);
     if (entry.level == look_.run.level) entry.course = {fade.GetEndValue(), fade.GetLeftMs()};
     entry.firstLevel = entry.captureLevel = look_.run.highest;
-    entry.lastLevel = look_.run.highest == 0 ? full : 0;
+    entry.lastLevel = look_.run.highest == 0 ? fullLevel : 0;
     entry.isRadioBump = isRadioBump_;
     if (attribute.IsIntensity() && look_.bumpMode == BumpMode::BumpRadio) entry.value = ScaleByLevel(value, master_);
     if (IsColorComponent(id)) {
@@ -129,7 +129,7 @@ int LookOnStage::FindCrossLevel(const AttributeClass& attribute, std::int32_t va
     const auto group = static_cast<std::size_t>(std::countr_zero(static_cast<unsigned>(attribute.family)));
     const std::int32_t mode = look_.groupModes[group < look_.groupModes.size() ? group : 0];
     const bool isSwitch = Handle(static_cast<std::uint32_t>(value)).kind() == HandleKind::LibraryMode;
-    if (look_.run.level / 1000 == 100 || mode == AtStart || isSwitch) return full;
+    if (look_.run.level / 1000 == 100 || mode == AtStart || isSwitch) return fullLevel;
     return mode == AtEnd ? 0 : look_.run.level;
 }
 
@@ -147,9 +147,9 @@ int CrossScenes(const LookLayerData& layer, std::size_t first) {
     const int masterB = layer.sceneMasters[first + 1];
     const int levelA = layer.sceneLevels[first];
     const int levelB = layer.sceneLevels[first + 1];
-    const bool isOver = masterA + masterB > full;
-    const int partA = isOver && levelB >= levelA ? full - masterB : masterA;
-    const int partB = isOver && levelB < levelA ? full - masterA : masterB;
+    const bool isOver = masterA + masterB > fullLevel;
+    const int partA = isOver && levelB >= levelA ? fullLevel - masterB : masterA;
+    const int partB = isOver && levelB < levelA ? fullLevel - masterA : masterB;
     return ScaleByLevel(levelA, partA) + ScaleByLevel(levelB, partB);
 }
 

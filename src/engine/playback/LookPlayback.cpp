@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "core/Dmx.h"
+#include "core/Level.h"
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
 #include "outputs/StreamingDevicesClass.h"
@@ -10,11 +11,9 @@
 #include "values/SessionState.h"
 
 namespace {
-constexpr int full = 100000;
-
 /// The share that a way has in a time for the whole of it.
 int TimeFor(int from, int to, int wholeMs) {
-    return static_cast<int>(std::abs(std::int64_t(to) - from) * wholeMs / full);
+    return static_cast<int>(std::abs(std::int64_t(to) - from) * wholeMs / fullLevel);
 }
 
 /// Whether a level that moves sets off the macro of an entry.
@@ -57,7 +56,7 @@ int LookClass::GetTargetWithoutBump() const { return run.levelFade ? run.levelFa
 int LookClass::GetTargetLevel() const { return run.bumpFade ? run.bumpFade->GetEndValue() : GetTargetWithoutBump(); }
 
 void LookClass::FadeLevel(int level, int fadeMs, int delayMs, bool isFromFader) {
-    level = std::clamp(level, 0, full);
+    level = std::clamp(level, 0, fullLevel);
     if (!run.levelFade && level == GetLevelAtRest() && type != LookType::Exclusive) {
         if (isFromFader) PickUp(level);
         return;
@@ -122,7 +121,7 @@ void LookClass::LevelChanged(int before) {
 
 void LookClass::Bump(bool isOn) {
     if (isOn == IsBumpOn()) return;
-    const int target = isOn ? std::clamp(bumpLevel, 0, full) : GetLevelWithoutBump();
+    const int target = isOn ? std::clamp(bumpLevel, 0, fullLevel) : GetLevelWithoutBump();
     const int timeMs = TimeFor(GetLevel(), target, isOn ? bumpOnTime : bumpOffTime);
     const bool waits = bumpMode == BumpMode::TimedMomentary || run.isTimedBump;
     const int delayMs = isOn ? bumpOnDelay : waits ? bumpOffWait : 0;

@@ -1,9 +1,9 @@
+#include "playback/PlaybackItems.h"
+
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
-#include "values/RecordedItems.h"
 
 namespace {
-/// The cues and looks of the open show, as the values see them.
 class PlaybackItems : public RecordedItems {
   public:
     std::optional<Recorded> GetRecorded(Handle item, Handle attribute) override {
@@ -100,12 +100,9 @@ class PlaybackItems : public RecordedItems {
         }
     }
 };
-
-PlaybackItems playbackItems;
 }  // namespace
 
-MapCuesClass::MapCuesClass(int sizeHint, Handle firstHandle) : MapWithFixturesClass(sizeHint, firstHandle) {
-    recordedItems = &playbackItems;
+RecordedItems& GetPlaybackItems() {
+    static PlaybackItems items;
+    return items;
 }
-
-MapCuesClass::~MapCuesClass() { recordedItems = &noRecordedItems; }

@@ -315,7 +315,7 @@ void PlayRecorded(CueClass& cue, CueListClass& list, const RecordOptions& option
     if (list.run.isReleased || cue.position > list.GetCurrentIndex()) return;
     const bool isMerged = options.type == RecordType::MergeAndRelease;
     const bool isCurrent = &cue == list.GetCurrentItem();
-    if (isMerged && list.run.activeCues.empty() && (isCurrent || consolePersonality == assertingConsole)) {
+    if (isMerged && list.run.activeCues.empty() && (isCurrent || consolePersonality == personality::asserting)) {
         list.ShowEdit(0, releases ? 0 : CueTime::KeepOthers, filter);
     } else if (!isMerged || !isCurrent) {
         list.run.isRerunRequested = true;
@@ -397,7 +397,7 @@ void CueListClass::ReassertAfterRecord(SessionState& session, RecordMode mode, b
     }
     // A cue that is still on its way is left alone.
     const bool isMoving = FindActiveCue(GetItemHandle(run.currentIndex)) != nullptr;
-    if (run.isReleased || isMoving || consolePersonality != assertingConsole) return;
+    if (run.isReleased || isMoving || consolePersonality != personality::asserting) return;
     const bool hasGoneThere = gotoCueOnRecord == -1 && showSettings->recordReassert;
     if (position > run.currentIndex || (position == run.currentIndex && hasGoneThere)) return;
     const CuesOverrideProgrammer override(clears);

@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
+#include "core/Level.h"
 #include "core/ShowModified.h"
 #include "playback/ProgrammedValue.h"
 #include "values/FixtureClass.h"
 #include "values/RecordedItems.h"
 
 namespace {
-constexpr std::int32_t full = 100000;
-
 std::int32_t ValueIn(const RunItemWithAttributesClass& item, Handle attribute) {
     const int row = item.values.FindInRanges(attribute.value());
     return row < 0 ? 0 : static_cast<std::int32_t>(item.values.GetPayload(row)[0]);
@@ -53,7 +52,7 @@ bool ShowsLook(const AttributeClass& attribute) { return (attribute.lastFlags & 
 Handle ShownLookOf(const AttributeClass& attribute) {
     return attribute.looks == nullptr ? Handle() : attribute.looks->source;
 }
-bool IsFullyShown(Handle look) { return recordedItems->GetLookLevel(look) == full; }
+bool IsFullyShown(Handle look) { return recordedItems->GetLookLevel(look) == fullLevel; }
 }  // namespace
 
 // --- Sources ---

@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "core/ColorModel.h"
+#include "core/Level.h"
 #include "library/LibraryFileClass.h"
 #include "programming/SessionClass.h"
 #include "values/FadeClass.h"
@@ -13,7 +14,6 @@
 #include "values/FixtureSelection.h"
 
 namespace {
-constexpr std::int32_t full = 100000;
 constexpr std::int32_t firstModel = 0x100000;  ///< of a colour that names none
 
 /// Calls back for the attribute of every selected fixture that has it.
@@ -38,7 +38,7 @@ std::int32_t NextValue(const AttributeClass& attribute, std::int32_t present) {
     const std::int32_t low = PlainValue(attribute, definition.ranges[0].fromValue);
     const std::int32_t high = PlainValue(attribute, definition.ranges[0].toValue);
     const std::int32_t away = low == home ? high : low;
-    if (IsColorComponent(attribute.GetAttributeId())) return present == 0 ? full : away;
+    if (IsColorComponent(attribute.GetAttributeId())) return present == 0 ? fullLevel : away;
     const bool hasThreeSteps = low != home && low != high && high != home;
     if (hasThreeSteps && present == low) return high;
     return present == home ? away : home;

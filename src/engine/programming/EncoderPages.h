@@ -5,7 +5,7 @@
 
 #include "core/EngineClock.h"
 #include "library/AttributeFamily.h"
-#include "programming/KeyCode.h"
+#include "programming/keys/KeyCode.h"
 
 class SessionClass;
 struct LibraryEncoderPage;

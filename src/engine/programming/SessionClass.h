@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "core/MessageLogClass.h"
-#include "programming/CmdLineClass.h"
 #include "programming/EncoderCommands.h"
 #include "programming/EncoderPages.h"
-#include "programming/Trackball.h"
+#include "programming/keys/Trackball.h"
+#include "programming/line/CmdLineClass.h"
 #include "programming/softkeys/SoftKeysClass.h"
 #include "values/SessionState.h"
 

@@ -11,7 +11,8 @@ constexpr std::uint8_t productInputPriority = 40;
 
 ShowSettings::ShowSettings()
     : priorities(usualPriorities),
-      recordReassert(productMode || consolePersonality == 102 || consolePersonality >= 104),
+      recordReassert(productMode || consolePersonality == personality::reasserting ||
+                     consolePersonality >= personality::standard),
       recordReleaseFixtures(recordReassert),
       defaultColourModel(static_cast<std::int32_t>(productMode ? ColorModel::Rgb : ColorModel::Cmy)) {
     if (productMode) priorities[static_cast<std::size_t>(ValueSource::InputLevel)] = productInputPriority;

@@ -7,6 +7,7 @@
 
 #include "core/EngineClock.h"
 #include "core/Handle.h"
+#include "core/Level.h"
 #include "records/StoredMacroClass.h"
 
 /// Where a value can come from, in the order of the show's priorities.
@@ -25,17 +26,20 @@ enum class ValueSource {
 /// A master over the whole stage, with a button that takes it to black and back.
 struct GrandMaster {
     std::int32_t kind = 0;  ///< what it acts on; 0 nothing
-    std::array<std::int32_t, 3> words = {0, 1, 0};
+    static constexpr std::int32_t blackWhileHeld = 1;
+    static constexpr std::int32_t blackToggled = 2;
+    std::int32_t blackoutMode = blackWhileHeld;
+    std::array<std::int32_t, 2> spareWords = {};  ///< files keep one before the mode and one behind it
 
     // Not kept in files.
     Handle levelFade;     ///< follows the fader; none: full
     Handle blackoutFade;  ///< takes the stage to black and back
     bool isBlackout = false;
     bool wasBlackout = false;  ///< as it was last reported
-    int level = 100000;
+    int level = fullLevel;
     bool isChanged = false;  ///< moved since its level was last reported to the operator
-    int reportedLevel = 100000;
-    int lastSeenLevel = 100000;
+    int reportedLevel = fullLevel;
+    int lastSeenLevel = fullLevel;
     EngineTime lastMoved;
 };
 
@@ -102,10 +106,10 @@ struct ShowSettings {
     std::int32_t backupMode = 0;
     bool mirrorEnabled = false;
 
-    std::int32_t matchWordA = 0;                                    ///< default background colour of lists
-    std::int32_t matchWordB = 0xFFFFFF;                             ///< default text colour of lists
-    std::int32_t commandSettingA = 8;                               ///< default record type of cues
-    std::int32_t commandSettingB = 2;                               ///< default record type of looks
+    std::int32_t defaultListBackground = 0;
+    std::int32_t defaultListTextColour = 0xFFFFFF;
+    std::int32_t defaultCueRecordType = 8;
+    std::int32_t defaultLookRecordType = 2;
     std::array<std::int32_t, 6> showSettings = {0, 0, 0, 1, 0, 2};  ///< showSettingA to showSettingF
     std::array<QString, 5> showTexts;  ///< show name, designer, programmer, venue, electrician
 

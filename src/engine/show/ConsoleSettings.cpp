@@ -48,7 +48,7 @@ void LoadConsoleSettings(ShowSettings& show) {
     }
     if (productMode) console.enableOutputAtStartup = true;
     bool isSilent = false;
-    if (!Load("BlindSilentUpdate", isSilent)) console.blindSilentUpdate = consolePersonality != 105;
+    if (!Load("BlindSilentUpdate", isSilent)) console.blindSilentUpdate = consolePersonality != personality::asserting;
     show.recordFlagA = show.recordFlagB = !console.recordIncludesSubs;
 }
 

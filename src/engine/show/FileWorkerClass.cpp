@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/CrashHandler.h"
+#include "core/ThreadPriority.h"
 
 void FileWorkerClass::Start(std::function<void()> job) {
     std::scoped_lock guard(mutex_);
@@ -11,6 +12,7 @@ void FileWorkerClass::Start(std::function<void()> job) {
     if (!thread_.joinable()) {
         thread_ = std::jthread([this](const std::stop_token& stop) {
             const CrashStack crashStack;
+            NameThread("Files");
             Work(stop);
         });
     }

@@ -55,16 +55,18 @@ bool ShowHeaderClass::TransferUpToVersion(ShowFileStream& stream) {
         for (ButtonWingPage& page : pages) stream(page.action, page.lookOffset, page.lookPage, Zeros{32});
     }
     stream(settings.currentLookPage, Zeros{4}, settings.backupFolder, settings.backupCount, settings.mirrorFolder,
-           settings.backupMode, settings.mirrorEnabled, settings.matchWordA, settings.matchWordB);
+           settings.backupMode, settings.mirrorEnabled, settings.defaultListBackground, settings.defaultListTextColour);
     return stream(fileVersion);
 }
 
 bool ShowHeaderClass::TransferRest(ShowFileStream& stream) {
-    stream(settings.commandSettingA, settings.commandSettingB, settings.checkpointCopyCount);
+    stream(settings.defaultCueRecordType, settings.defaultLookRecordType, settings.checkpointCopyCount);
     for (const std::size_t setting : {1, 0, 3, 2, 5, 4}) stream(settings.showSettings[setting]);
     stream(Zeros{100}, settings.showTexts, settings.lastSaveTime, settings.longitude, settings.latitude,
            settings.locationName, Zeros{76}, settings.modeWordA, settings.modeWordB);
-    for (GrandMaster& master : settings.grandMasters) stream(Zeros{1}, master.kind, master.words, Zeros{64});
+    for (GrandMaster& master : settings.grandMasters) {
+        stream(Zeros{1}, master.kind, master.spareWords[0], master.blackoutMode, master.spareWords[1], Zeros{64});
+    }
 
     std::array<std::int32_t, 3> engine = {engineVersion.major, engineVersion.minor, engineVersion.build};
     auto& macros = settings.triggerMacros;
@@ -116,9 +118,10 @@ void ShowHeaderClass::ReplaceOldValues() {
     ReplaceZero(settings.arcPlaneDistance, 20000);
     ReplaceZero(settings.backupCount, 1);
     settings.mirrorEnabled = true;
-    if (settings.matchWordA == 0 && settings.matchWordB == 0) settings.matchWordB = defaults.matchWordB;
-    ReplaceZero(settings.commandSettingA, defaults.commandSettingA);
-    ReplaceZero(settings.commandSettingB, defaults.commandSettingB);
+    if (settings.defaultListBackground == 0 && settings.defaultListTextColour == 0)
+        settings.defaultListTextColour = defaults.defaultListTextColour;
+    ReplaceZero(settings.defaultCueRecordType, defaults.defaultCueRecordType);
+    ReplaceZero(settings.defaultLookRecordType, defaults.defaultLookRecordType);
     if (settings.longitude == 0 && settings.latitude == 0 && settings.locationName.isEmpty()) {
         settings.SetDefaultLocation();
     }

@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "core/EngineState.h"
+#include "core/Level.h"
 #include "core/NumberText.h"
 #include "core/Prefetch.h"
 #include "records/ShowSettings.h"
@@ -18,7 +19,6 @@
 #include "values/ValuePaths.h"
 
 namespace {
-constexpr std::int32_t full = 100000;
 /// From this priority on scripts and pictures may mix their colour in; the programmer's own stays as it is.
 constexpr std::int8_t firstMixedPriority = 50;
 constexpr std::uint32_t markFlags = ValueFlag::Highlight | ValueFlag::Flash | ValueFlag::Lowlight;
@@ -66,9 +66,9 @@ bool Covers(const FadeClass& upper, const FadeClass& lower) {
 
 CueValue ValueOfCue(FadeClass& fade, bool isIntensity, std::int32_t laterMs = 0) {
     const CueListState& list = *fade.cueList;
-    const std::int32_t master = isIntensity ? list.GetMasterLevel(laterMs) : full;
+    const std::int32_t master = isIntensity ? list.GetMasterLevel(laterMs) : fullLevel;
     const std::int32_t value = laterMs > 0 ? fade.GetValueAfter(laterMs) : fade.GetValue();
-    return {&fade, master == full ? value : ScaleByLevel(value, master), list.priority};
+    return {&fade, master == fullLevel ? value : ScaleByLevel(value, master), list.priority};
 }
 
 /// Among the cues on an attribute, those of lists that add their light compete by level, the others by time. Between
@@ -263,7 +263,7 @@ std::int32_t AttributeClass::MasteredAs(std::int32_t value, std::int8_t from, st
                                         std::int32_t laterMs) const {
     if (from == to || looks == nullptr || looks->masters.IsEmpty()) return value;
     const auto level = [&](std::int8_t priority) {
-        std::int32_t scaled = full;
+        std::int32_t scaled = fullLevel;
         for (const LookLevel& master : looks->masters) {
             if (master.priority > priority) continue;
             scaled = ScaleByLevel(scaled, master.course.LevelAfter(laterMs, master.level));
@@ -299,7 +299,7 @@ void AttributeClass::ApplyMarks() {
     constexpr std::int32_t flashLevel = 80000;
     if (mode == Lowlight) {
         if (isSelected) {
-            mark(full, ValueFlag::Lowlight);
+            mark(fullLevel, ValueFlag::Lowlight);
         } else if (productMode && chosenFade != nullptr && chosenValue > dimmed) {
             mark(dimmed, ValueFlag::Lowlight);
         }

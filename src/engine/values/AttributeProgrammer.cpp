@@ -2,6 +2,7 @@
 #include <cmath>
 #include <limits>
 
+#include "core/Level.h"
 #include "core/NumberText.h"
 #include "library/LibraryFileClass.h"
 #include "values/AttributeClass.h"
@@ -12,7 +13,6 @@
 #include "values/SessionState.h"
 
 namespace {
-constexpr std::int32_t full = 100000;
 constexpr std::uint32_t heldAndChanged = ValueFlag::Held | ValueFlag::Changed;
 constexpr std::uint32_t notSet = ValueFlag::Captured | ValueFlag::OnlyLookedUp;
 
@@ -219,8 +219,9 @@ std::int32_t AttributeClass::FindAdjustedValue(std::int32_t present, const Value
     if (adjustment.steps != 0) {
         if (const auto gel = AdjustGel(present, adjustment)) return *gel;
         if (IsIntensity()) {
-            const std::int32_t change = adjustment.isFine ? adjustment.steps * full / 255 : adjustment.steps * 1000;
-            return std::clamp(present + change, 0, full);
+            const std::int32_t change =
+                adjustment.isFine ? adjustment.steps * fullLevel / 255 : adjustment.steps * 1000;
+            return std::clamp(present + change, 0, fullLevel);
         }
         if (static_cast<ValueMode>(valueMode) != ValueMode::Switch) return StepThroughRanges(present, adjustment);
         return present >= 0x70000000 ? firstMode : std::clamp(present + adjustment.steps * 1000, firstMode, lastMode);
@@ -233,7 +234,7 @@ std::int32_t AttributeClass::FindAdjustedValue(std::int32_t present, const Value
     }
     if (adjustment.how == ValueAdjustment::How::Relative) value += present;
     if (adjustment.how == ValueAdjustment::How::Proportional) value = ScaleByLevel(present, value);
-    if (definition == nullptr) return std::clamp(value, 0, full);
+    if (definition == nullptr) return std::clamp(value, 0, fullLevel);
     if (definition->ranges.size() != 1) return value;
     const auto [low, high] = std::minmax(definition->ranges[0].fromValue, definition->ranges[0].toValue);
     return std::clamp(value, low, high);

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Level.h"
 #include "core/LogFileClass.h"
 #include "core/NumberText.h"
 #include "values/BufferValue.h"
 #include "values/ColorMixing.h"
 
 namespace {
-constexpr std::int32_t full = 100000;
 constexpr double pi = 3.1415927;
 
 /// Levels are cut to thousandths of a percent. What that takes from a byte is given back, or a byte that came in as DMX
@@ -47,8 +47,8 @@ ColorTriple Conversion::ToModel(ColorModel model, const ColorAttributes& colors)
     const int tag = values.a & colorModelMask;
     const ColorModel own = tag == 0 ? ColorModel::Cmy : static_cast<ColorModel>(tag);
     if (own == ColorModel::Rgb && model == ColorModel::Cmy) {  // most lamps most of the time
-        return {full - WithoutColorModel(values.a), full - WithoutColorModel(values.b),
-                full - WithoutColorModel(values.c)};
+        return {fullLevel - WithoutColorModel(values.a), fullLevel - WithoutColorModel(values.b),
+                fullLevel - WithoutColorModel(values.c)};
     }
     const ColorTriple converted = ConvertColorModel(own, model, values);
     return {WithoutColorModel(converted.a), WithoutColorModel(converted.b), WithoutColorModel(converted.c)};
@@ -125,7 +125,7 @@ double MapCurve(std::span<const ChannelPoint> points, double value) {
 /// How much of its byte the fixture's intensity lets a row send; none for rows that don't ask for it.
 std::optional<double> DimmedShare(const Conversion& conversion) {
     if (conversion.row.kind < ChannelKind::DimmedByte) return {};
-    const double share = double(conversion.Intensity()) / full;
+    const double share = double(conversion.Intensity()) / fullLevel;
     switch (conversion.row.kind) {
         case ChannelKind::DimmedByte:
         case ChannelKind::DimmedCoarse:
@@ -173,7 +173,7 @@ std::optional<std::uint8_t> ColorMixByte(const Conversion& conversion) {
     const double from = conversion.Setting(2);
     const double to = conversion.Setting(3);
     const bool isEmpty = row.hueMode == 0 && row.driver == fourth;
-    double dmx = isEmpty ? 0 : from + (to - from) * component / full;
+    double dmx = isEmpty ? 0 : from + (to - from) * component / fullLevel;
 
     const double intensity = conversion.Intensity() / 1000.0;
     const int dimming = conversion.Choice(1);
@@ -209,7 +209,7 @@ int FindColorTemperature(const Conversion& conversion, EmitterMix mix) {
     const AttributeClass* const attribute = conversion.fixture.GetAttribute(colorTemperatureId);
     int kelvin = attribute == nullptr ? warmest : conversion.ValueOf(*attribute) / 1000;
     kelvin = std::clamp(kelvin, warmest, coldest);
-    if (mix == EmitterMix::WarmDimmed) kelvin -= ScaleByLevel(warmestDimmed, full - conversion.Intensity()) / 1000;
+    if (mix == EmitterMix::WarmDimmed) kelvin -= ScaleByLevel(warmestDimmed, fullLevel - conversion.Intensity()) / 1000;
     return kelvin;
 }
 
@@ -222,7 +222,7 @@ std::optional<std::uint8_t> EmitterByte(const Conversion& conversion, EmitterMix
                                                      conversion.ToModel(ColorModel::Rgb, colors));
     const int own = Saturate(driverValue);
     const int intensity = conversion.Intensity();
-    const auto toWord = [](int level) { return ToWord(65535.0 * level / full); };
+    const auto toWord = [](int level) { return ToWord(65535.0 * level / fullLevel); };
     if (row.kind == ChannelKind::ColorMix) {
         constexpr int fourth = 3;
         int level = row.driver == fourth ? own : levels[static_cast<std::size_t>(row.driver)];
@@ -230,7 +230,7 @@ std::optional<std::uint8_t> EmitterByte(const Conversion& conversion, EmitterMix
         if (dimming == 1) {
             level = ScaleByLevel(level, intensity);
         } else if (dimming == 2) {
-            level = full - ScaleByLevel(full - level, intensity);
+            level = fullLevel - ScaleByLevel(fullLevel - level, intensity);
         } else if (intensity == 0) {
             level = 0;
         }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "core/Level.h"
 #include "core/LogFileClass.h"
 #include "core/NumberText.h"
 #include "library/LibraryFileClass.h"
@@ -10,7 +11,6 @@
 #include "values/BufferValue.h"
 
 namespace {
-constexpr std::int32_t full = 100000;
 constexpr std::int32_t firstSlot = 1000;
 
 ColorModel ModelOf(std::int32_t component) { return static_cast<ColorModel>(component & colorModelMask); }
@@ -106,7 +106,8 @@ std::span<const WhitePoint> WhitePointsOf(int emitterKind) {
 
 bool IsValidColorComponent(std::int32_t value) {
     constexpr std::int32_t lastModel = static_cast<std::int32_t>(ColorModel::HsvLongWay);
-    return value >= 0 && value < 0x1000000 && (value & colorModelMask) <= lastModel && WithoutColorModel(value) <= full;
+    return value >= 0 && value < 0x1000000 && (value & colorModelMask) <= lastModel &&
+           WithoutColorModel(value) <= fullLevel;
 }
 
 std::int32_t ColorModelToLibraryValue(std::int32_t component) {
@@ -168,7 +169,7 @@ std::optional<std::int32_t> ComponentFromRgb(const AttributeClass& attribute, Ha
     ColorModel model = modelOf(attribute);
     const int level = WithoutColorModel(std::array{rgb.a, rgb.b, rgb.c}[component]);
     if (model == ColorModel::Rgb) return level | static_cast<int>(model);
-    if (model == ColorModel::Cmy) return (full - level) | static_cast<int>(model);
+    if (model == ColorModel::Cmy) return (fullLevel - level) | static_cast<int>(model);
     // The components of other models mean nothing alone: all follow the first.
     model = modelOf(*colors.a);
     const ColorTriple colour = ConvertColorModel(ColorModel::Rgb, model, rgb);
@@ -190,7 +191,7 @@ std::optional<ColorTriple> MixAlpha(const FixtureClass& fixture) {
     const double amount = percent(alphaFade->currentValue) / 100;
     const auto mix = [&](std::int32_t present, const FadeClass& fade) {
         const double from = percent(present);
-        return std::clamp(Saturate((from + amount * (percent(fade.currentValue) - from)) * 1000), 0, full);
+        return std::clamp(Saturate((from + amount * (percent(fade.currentValue) - from)) * 1000), 0, fullLevel);
     };
     const ColorModel model = ModelOf(colors.a->liveValue);
     const ColorTriple live = {colors.a->liveValue, colors.b->liveValue, colors.c->liveValue};
@@ -234,10 +235,10 @@ EmitterLevels ColorTemperatureMix(int emitterKind, int kelvin, ColorTriple rgb) 
     const auto [least, greatest] = std::minmax({rgb.a, rgb.b, rgb.c});
     const double saturation = greatest > 0 ? double(greatest - least) / greatest : 1;
     const auto tint = [&](int level, int component) {
-        return Saturate((1 - saturation) * level * full / most + saturation * component);
+        return Saturate((1 - saturation) * level * fullLevel / most + saturation * component);
     };
     const auto add = [&](int level, int share) {
-        return ScaleByLevel(static_cast<int>(std::int64_t(level) * full / most), share);
+        return ScaleByLevel(static_cast<int>(std::int64_t(level) * fullLevel / most), share);
     };
     return {tint(white[0], rgb.a), tint(white[1], rgb.b), tint(white[2], rgb.c), add(white[3], std::min(rgb.a, rgb.b)),
             add(white[4], least)};

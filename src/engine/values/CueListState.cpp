@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "core/Level.h"
 #include "core/NumberText.h"
 #include "values/FadeClass.h"
 
@@ -24,9 +25,8 @@ std::int32_t CueListState::GetMasterLevel(std::int32_t laterMs) const {
 }
 
 std::int32_t CueListState::AboveMaster(std::int32_t shown, std::int32_t laterMs) const {
-    constexpr std::int32_t full = 100000;
     const std::int32_t level = GetMasterLevel(laterMs);
-    return level > 0 && level < full ? Saturate(static_cast<double>(shown) * full / level) : shown;
+    return level > 0 && level < fullLevel ? Saturate(static_cast<double>(shown) * fullLevel / level) : shown;
 }
 
 CueListState* FindCueListState(Handle cueList) {

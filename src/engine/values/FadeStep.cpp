@@ -3,6 +3,7 @@
 
 #include "core/ColorModel.h"
 #include "core/EngineState.h"
+#include "core/Level.h"
 #include "core/LogFileClass.h"
 #include "core/NumberText.h"
 #include "core/Random.h"
@@ -17,8 +18,6 @@
 #include "values/ValuePaths.h"
 
 namespace {
-constexpr std::int32_t full = 100000;
-
 bool MovesLook(const FadeMovement& movement) {
     return movement.item.kind() == HandleKind::Look || movement.item.kind() == HandleKind::LookPage;
 }
@@ -55,7 +54,7 @@ bool IsHue(const FadeClass& fade) {
 }
 
 std::int32_t Between(std::int32_t from, std::int32_t to, std::int32_t percent) {
-    return static_cast<std::int32_t>(from + (static_cast<std::int64_t>(to) - from) * percent / full);
+    return static_cast<std::int32_t>(from + (static_cast<std::int64_t>(to) - from) * percent / fullLevel);
 }
 }  // namespace
 
@@ -126,7 +125,7 @@ bool FadeClass::FollowFader() {
         isDown = downTimeFade && (!upTimeFade || cueList->downFader.level <= cueList->upFader.level);
     }
     const CueListState::CrossfadeFader& fader = isDown ? cueList->downFader : cueList->upFader;
-    if (cueList->crossfade == Crossfade::ByFaderUntilFull && fader.level == full)
+    if (cueList->crossfade == Crossfade::ByFaderUntilFull && fader.level == fullLevel)
         cueList->crossfade = Crossfade::ByTime;
     movement.elapsedMs = fader.ElapsedMs();
     return true;
@@ -290,9 +289,9 @@ void FadeClass::ShowDirection() {
 
 void FadeClass::Move() {
     const std::int32_t passed = movement.elapsedMs - movement.delayMs;
-    percentComplete = static_cast<std::int32_t>(static_cast<double>(passed) / movement.fadeMs * full);
+    percentComplete = static_cast<std::int32_t>(static_cast<double>(passed) / movement.fadeMs * fullLevel);
     if (movement.fadeMs - passed < loopPeriodMs) {
-        percentComplete = full;
+        percentComplete = fullLevel;
         currentValue = movement.endValue;
         return;
     }
@@ -315,7 +314,7 @@ std::int32_t FadeClass::GetValueAfter(std::int32_t ms) const {
     if (isStanding || hasPending || hasArc || IsHue(*this) || passed <= 0) return GetValue();
     if (passed >= movement.fadeMs) return movement.endValue;
     return Between(startValue, movement.endValue,
-                   FollowProfile(static_cast<std::int32_t>(passed * full / movement.fadeMs)));
+                   FollowProfile(static_cast<std::int32_t>(passed * fullLevel / movement.fadeMs)));
 }
 
 /// While a value goes, something else may happen to what it returns to. The rest of the way then leads there from where
@@ -407,7 +406,7 @@ bool FadeClass::MoveHue(std::int32_t percent) {
 /// At the end. False when the pending movement goes on from there.
 bool FadeClass::Reach() {
     currentValue = movement.endValue;
-    percentComplete = full;
+    percentComplete = fullLevel;
     if (effectOut != nullptr) fadePool->Remove(std::exchange(effectOut, nullptr)->handle);
     if (hasArc) {
         const PositionFades fades = FindPositionFades();

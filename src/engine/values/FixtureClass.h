@@ -192,7 +192,7 @@ class FixtureClass : public FileObjectClass, public FixtureData {
     QString Transfer(ShowFileStream& stream);
 };
 
-// What fixtures ask of the output patch, which stands above them. The output devices set both while they exist.
+// What fixtures ask of the output patch, which stands above them.
 
 /// Brings every fixture's partOutputs in line with the output patch.
 inline std::function<void()> refreshFixtureOutputMaps;

@@ -4,13 +4,13 @@
 #include <limits>
 
 #include "core/ColorModel.h"
+#include "core/Level.h"
 #include "library/LibraryFileClass.h"
 #include "values/ColorMixing.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
 
 namespace {
-constexpr std::int32_t full = 100000;
 constexpr std::uint32_t goboModeId = 3;
 
 /// An entry of the library, and how far a wheel is past it.
@@ -128,12 +128,12 @@ std::optional<ShownColor> FixtureCopy::FindColor() const {
         const WheelPlace place = FindPlace(*attribute);
         const LibraryColorEntry* const entry = fixtureLibrary->FindColorEntry(place.entry);
         if (entry == nullptr) continue;
-        const auto isFull = [](std::int32_t component) { return WithoutColorModel(component) == full; };
+        const auto isFull = [](std::int32_t component) { return WithoutColorModel(component) == fullLevel; };
         if (std::ranges::all_of(entry->rgb, isFull)) continue;
         return ShownColor{{entry->rgb[0], entry->rgb[1], entry->rgb[2]}, place.fraction};
     }
     const ColorAttributes mix = GetColorAttributes(source_);
-    if (!mix) return ShownColor{{rgb | full, rgb | full, rgb | full}};
+    if (!mix) return ShownColor{{rgb | fullLevel, rgb | fullLevel, rgb | fullLevel}};
     const auto reference = mix.a->GetBufferValue(buffer_);
     if (reference && CopyColorReference(reference->value)) return {};
     const auto component = [this](const AttributeClass& attribute) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/EngineState.h"
+#include "core/Level.h"
 #include "core/NumberText.h"
 #include "core/ShowModified.h"
 #include "records/ShowSettings.h"
@@ -13,15 +14,13 @@
 #include "values/SessionState.h"
 
 namespace {
-constexpr std::int32_t full = 100000;
-
 /// What an absolute level means for an intensity that was selected through a look; nothing when the look lacks it.
 std::optional<std::int32_t> LevelWithinLook(const AttributeClass& intensity, std::int32_t level) {
     const auto recorded = recordedItems->GetRecorded(Handle(intensity.fixture->selectGroup), intensity.handle);
     if (!recorded) return level;
     if (!recorded->value) return {};
     const std::int32_t own = intensity.ResolveValueReference(*recorded->value).value;
-    return ScaleByLevel(level, own == 0 ? full : own);
+    return ScaleByLevel(level, own == 0 ? fullLevel : own);
 }
 
 /// A level that was set at once, since the last tick, counts already.
@@ -36,7 +35,7 @@ std::optional<std::int32_t> FindLevel(const AttributeClass& intensity, Handle bu
     const std::int32_t present = PresentLevel(intensity, buffer);
     switch (mode) {
         case LevelMode::Absolute:
-            return LevelWithinLook(intensity, std::clamp(level, 0, full));
+            return LevelWithinLook(intensity, std::clamp(level, 0, fullLevel));
         case LevelMode::Up:
             return present + level;
         case LevelMode::Down:
@@ -89,7 +88,7 @@ std::optional<TypedLevel> ParseLevel(QStringView text) {
         if (!isDigit) return {};
         number = std::min(number * base + value, dmxFull);  // more is full, too
     }
-    typed.level = std::min(isPercent ? number * 1000 : static_cast<int>(number * 100.0 / dmxFull * 1000), full);
+    typed.level = std::min(isPercent ? number * 1000 : static_cast<int>(number * 100.0 / dmxFull * 1000), fullLevel);
     return typed;
 }
 }  // namespace
@@ -100,7 +99,7 @@ void SetIntensity(SessionState& session, const FixtureClass& fixture, std::int32
     if (intensity == nullptr) return;
     const Handle buffer = session.GetOutputBuffer();
     const auto wanted = FindLevel(*intensity, buffer, level, mode);
-    if (wanted) StartLevel(session, *intensity, buffer, std::clamp(*wanted, 0, full), times);
+    if (wanted) StartLevel(session, *intensity, buffer, std::clamp(*wanted, 0, fullLevel), times);
 }
 
 void SetSelectedIntensity(SessionState& session, std::int32_t level, LevelMode mode, const ValueTimes& times) {
@@ -140,7 +139,7 @@ void RemDim(SessionState& session, Handle buffer, Handle cueList, bool keepsLook
             const FadeClass& manual = *intensity->FindFade(buffer, manualSource);
             const bool isOnItsWay = (manual.state & ValueFlag::Held) != 0 && manual.GetEndValue() > dark;
             if (present->value > dark || isOnItsWay || showSettings == nullptr) continue;
-            StartLevel(session, *intensity, buffer, std::min(showSettings->remDimPercent * 1000, full));
+            StartLevel(session, *intensity, buffer, std::min(showSettings->remDimPercent * 1000, fullLevel));
         } else if (present->value > dark && !isKept(*intensity, present->flags)) {
             StartLevel(session, *intensity, buffer, 0);
         }
@@ -151,7 +150,7 @@ void ParkIntensityAt(std::int32_t level) {
     for (FixtureClass* fixture : fixturePool->fixtures()) {
         if (!fixture->TestSelectFlags(liveBuffer, ValueFlag::Selected)) continue;
         AttributeClass& intensity = *fixture->GetIntensityAttribute();
-        intensity.GetOptionRecord()->Park(std::clamp(level, 0, full));
+        intensity.GetOptionRecord()->Park(std::clamp(level, 0, fullLevel));
         intensity.ReleaseManualValue(liveBuffer, 0, 0, false);
         attributePool->AddToActiveList(intensity);
         fixture->Deselect(liveBuffer);

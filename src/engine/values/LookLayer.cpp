@@ -4,6 +4,7 @@
 #include <optional>
 #include <tuple>
 
+#include "core/Level.h"
 #include "records/ShowSettings.h"
 #include "values/AttributeClass.h"
 #include "values/ColorMixing.h"
@@ -13,7 +14,6 @@
 #include "values/ValuePaths.h"
 
 namespace {
-constexpr std::int32_t full = 100000;
 using Triple = std::array<std::int32_t, 3>;
 
 /// The value at a part of the way between two others.
@@ -84,7 +84,7 @@ class LookMerge {
     /// The level at which an entry counts.
     std::int32_t LevelOf(const LookEntry& entry) const {
         // In the dark nobody sees the way.
-        if (entry.intensityAtEntry == 0 && !attribute_.IsIntensity()) return full;
+        if (entry.intensityAtEntry == 0 && !attribute_.IsIntensity()) return fullLevel;
         return GivesWay(entry) && isRadioHeld_ ? entry.captureLevel : entry.level;
     }
 
@@ -93,7 +93,7 @@ class LookMerge {
         const std::int32_t level = LevelOf(entry);
         if (isColor_ && std::ranges::find(parts_, nullptr) != parts_.end()) return {};
         const ResolvedValue wanted = attribute_.ResolveValueReference(entry.value);
-        if (level == full) {
+        if (level == fullLevel) {
             if (!wanted.isResolved) return {};
             running_ = entry.components;
             return wanted.value;
@@ -109,8 +109,8 @@ class LookMerge {
         constexpr std::int32_t nearlyFull = 99990;
         const bool isFalling = entry.lastLevel < entry.firstLevel;
         const std::int32_t first = isFalling ? 0 : entry.firstLevel;
-        const std::int32_t last = isFalling ? full : entry.lastLevel;
-        if (attribute_.IsIntensity() && entry.isRadioBump) from = Mix(from, to, first, full);
+        const std::int32_t last = isFalling ? fullLevel : entry.lastLevel;
+        if (attribute_.IsIntensity() && entry.isRadioBump) from = Mix(from, to, first, fullLevel);
         if (level >= nearlyFull) return to;
         if (first == last) return level < first ? from : to;
         return Mix(from, to, level - first, last - first);
@@ -137,7 +137,7 @@ class LookMerge {
         if (isArc) {
             running_ = OnArc(running_, to, level, distance);
         } else {
-            running_ = {Mix(running_[0], to[0], level, full), Mix(running_[1], to[1], level, full), to[2]};
+            running_ = {Mix(running_[0], to[0], level, fullLevel), Mix(running_[1], to[1], level, fullLevel), to[2]};
         }
         return running_[own_];
     }
@@ -165,7 +165,8 @@ class LookMerge {
             const std::int32_t end = WithoutColorModel(to[i]);
             const bool isHue = i == 0 && model >= static_cast<std::int32_t>(ColorModel::Hsv);
             const bool isLongWay = model == static_cast<std::int32_t>(ColorModel::HsvLongWay);
-            running_[i] = model | (isHue ? HueOnTheWay(start, end, level, isLongWay) : Mix(start, end, level, full));
+            running_[i] =
+                model | (isHue ? HueOnTheWay(start, end, level, isLongWay) : Mix(start, end, level, fullLevel));
         }
         return running_[own_];
     }
@@ -278,7 +279,7 @@ bool AttributeLinkTable::MergeOnce(const AttributeClass& attribute) {
         }
         const bool isOut = merge.LevelOf(entry) == 0 && (!entry.isRadioBump || (GivesWay(entry) && !isRadioHeld));
         if (isOut) gone.push_back(entry.look);
-        if (!HoldsRadio(entry) || entry.level != full) continue;
+        if (!HoldsRadio(entry) || entry.level != fullLevel) continue;
         for (const LookEntry& other : entries_) {
             if (GivesWay(other)) gone.push_back(other.look);
         }

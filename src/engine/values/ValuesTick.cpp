@@ -1,6 +1,7 @@
 #include "values/ValuesTick.h"
 
 #include "core/EngineState.h"
+#include "core/Level.h"
 #include "core/MessageLogClass.h"
 #include "records/ShowSettings.h"
 #include "values/AttributeClass.h"
@@ -9,7 +10,6 @@
 #include "values/FullPass.h"
 
 namespace {
-constexpr int full = 100000;
 constexpr Handle grandMasterSource(0x01002013);
 
 /// A show brings the pools; while it opens and closes, some are missing.
@@ -20,18 +20,18 @@ FadeClass& FindOrAddFade(Handle& handle) {
     FadeClass* fade = fadePool->Find(handle);
     if (fade == nullptr || fade->isFree) {
         fade = fadePool->Allocate();
-        fade->RestAt(full);
+        fade->RestAt(fullLevel);
         handle = fade->handle;
     }
     return *fade;
 }
 
 int LevelOf(const GrandMaster& master) {
-    if (master.kind == 0) return full;
+    if (master.kind == 0) return fullLevel;
     const FadeClass* const blackout = fadePool->Find(master.blackoutFade);
     const bool isBlackoutMoving = blackout != nullptr && (master.isBlackout || !blackout->IsComplete());
     const FadeClass* const fade = isBlackoutMoving ? blackout : fadePool->Find(master.levelFade);
-    return fade == nullptr ? full : fade->GetValue();
+    return fade == nullptr ? fullLevel : fade->GetValue();
 }
 
 void ReportBlackout(GrandMaster& master, bool isFirst) {

@@ -2,9 +2,11 @@
 
 #include <vector>
 
+#include "core/EngineClock.h"
 #include "outputs/protocols/NetworkAdapter.h"
 
-/// Something that the network thread runs: it has sockets of its own and never waits for one.
+/// Something that the network thread runs: it has sockets of its own and never waits for one. It never takes the
+/// engine lock: what it hears goes into a Mailbox that a row of the tick empties.
 class NetworkPartClass {
   public:
     virtual ~NetworkPartClass() = default;
@@ -14,4 +16,6 @@ class NetworkPartClass {
     /// Adds the sockets on which something may arrive.
     virtual void AddSockets(std::vector<int>& sockets) const = 0;
     virtual void Receive() = 0;
+    /// Does what is due by now, and says when to call again at the latest. Called at every wake of the thread.
+    virtual EngineTime Service(EngineTime /*now*/) { return EngineTime::max(); }
 };

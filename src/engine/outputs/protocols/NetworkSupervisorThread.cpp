@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cassert>
 
 #include "core/CrashHandler.h"
 #include "core/EngineState.h"
@@ -58,21 +59,26 @@ NetworkSupervisorThread::NetworkSupervisorThread()
     AddDevice<StreamingDeviceColorKineticsClass>();
     e131Devices_ = {e131, secured};
     parts_.push_back(std::make_unique<StreamingDeviceE131Dispatch>(e131Devices_));
-    thread_ = std::thread(&NetworkSupervisorThread::Run, this);
 }
+
+void NetworkSupervisorThread::AddPart(std::unique_ptr<NetworkPartClass> part) {
+    assert(!thread_.joinable());
+    if (auto* const device = dynamic_cast<StreamingDeviceClass*>(part.get())) devices_.push_back(device);
+    parts_.push_back(std::move(part));
+}
+
+void NetworkSupervisorThread::Start() { thread_ = std::thread(&NetworkSupervisorThread::Run, this); }
 
 template <class Device, class... Arguments>
 Device* NetworkSupervisorThread::AddDevice(Arguments&&... arguments) {
-    auto device = std::make_unique<Device>(std::forward<Arguments>(arguments)...);
-    devices_.push_back(device.get());
-    parts_.push_back(std::move(device));
+    AddPart(std::make_unique<Device>(std::forward<Arguments>(arguments)...));
     return static_cast<Device*>(devices_.back());
 }
 
 NetworkSupervisorThread::~NetworkSupervisorThread() {
     isStopping_ = true;
     Wake();
-    thread_.join();
+    if (thread_.joinable()) thread_.join();
     close(wakeSignal_);
 }
 
@@ -95,14 +101,18 @@ void NetworkSupervisorThread::BroadcastCueSync(const CueSync& sync) {
 
 void NetworkSupervisorThread::Run() noexcept {
     const CrashStack crashStack;
+    NameThread("Network");
     GoFirst(ThreadPriority::Network);
     bool isLast = false;
     while (!isLast) {
         isLast = isStopping_;
         if (isReconfigureDue_.exchange(false) || GetEngineTimeMs() >= nextConfiguration_) Configure();
-        const EngineTime next = SendPass();
+        EngineTime next = SendPass();
         SendCueSyncs();
-        for (const auto& part : parts_) part->Receive();
+        for (const auto& part : parts_) {
+            part->Receive();
+            next = std::min(next, part->Service(GetEngineTimeMs()));
+        }
         if (!isLast) WaitUntil(std::min(next, nextConfiguration_));
     }
 }

@@ -20,6 +20,10 @@ class NetworkSupervisorThread {
     NetworkSupervisorThread(const NetworkSupervisorThread&) = delete;
     NetworkSupervisorThread& operator=(const NetworkSupervisorThread&) = delete;
 
+    /// Before Start: a part of a higher layer joins. A device among them gets the routes of its protocol.
+    void AddPart(std::unique_ptr<NetworkPartClass> part);
+    void Start();
+
     /// Null for a protocol that the console doesn't speak.
     StreamingDeviceClass* FindDevice(ProtocolType type) const;
     const std::vector<StreamingDeviceClass*>& devices() const { return devices_; }

@@ -3,9 +3,9 @@
 #include "library/LibraryFileClass.h"
 #include "library/ProfileClass.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "programming/EnablePredicates.h"
-#include "programming/PatchNumbers.h"
 #include "programming/SessionClass.h"
+#include "programming/commands/PatchNumbers.h"
+#include "programming/line/EnablePredicates.h"
 #include "programming/softkeys/SoftKeyPages.h"
 #include "values/FixtureClass.h"
 

@@ -1,9 +1,9 @@
 #include "core/EngineState.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
-#include "programming/EnablePredicates.h"
-#include "programming/PaletteCommand.h"
 #include "programming/SessionClass.h"
+#include "programming/commands/PaletteCommand.h"
+#include "programming/line/EnablePredicates.h"
 #include "programming/softkeys/SoftKeyPages.h"
 #include "records/ShowSettings.h"
 

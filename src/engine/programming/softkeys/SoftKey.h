@@ -5,7 +5,7 @@
 #include <string_view>
 #include <variant>
 
-#include "programming/KeyCode.h"
+#include "programming/keys/KeyCode.h"
 
 class CmdLineClass;
 class SessionClass;

@@ -4,9 +4,9 @@
 #include <ranges>
 
 #include "core/ShowModified.h"
-#include "programming/EnablePredicates.h"
-#include "programming/PaletteCommand.h"
 #include "programming/SessionClass.h"
+#include "programming/commands/PaletteCommand.h"
+#include "programming/line/EnablePredicates.h"
 #include "triggers/TimeEventClass.h"
 #include "values/FixtureClass.h"
 #include "values/Programmer.h"

@@ -1,0 +1,52 @@
+#include "Connections.h"
+
+#include <ranges>
+#include <utility>
+
+#include "library/LibraryAttribute.h"
+#include "lua/LuaSessionClass.h"
+#include "outputs/StreamingDevicesClass.h"
+#include "playback/PlaybackItems.h"
+#include "playback/RunItemWithAttributesClass.h"
+#include "scripting/ScriptsFollowShow.h"
+#include "scripting/functions/ScriptSources.h"
+#include "scripting/macros/StoredMacroRunner.h"
+#include "show/ShowSetup.h"
+#include "values/FixtureClass.h"
+
+template <class Hook>
+void LayerConnections::Connect(Hook& hook, std::type_identity_t<Hook> answer) {
+    undo_.push_back([&hook, before = std::exchange(hook, std::move(answer))] { hook = before; });
+}
+
+LayerConnections::LayerConnections(ScreenLink& screen) {
+    // core, records, lua, library
+    Connect(screenLink, &screen);
+    Connect(runStoredMacro, RunStoredMacro);
+    Connect(describeScriptSource, ScriptSourceNames());
+    Connect(nameOfRunItem, NameOfRunItem);
+
+    // values, outputs
+    Connect(recordedItems, &GetPlaybackItems());
+    Connect(refreshFixtureOutputMaps, [] {
+        if (outputDevices != nullptr) outputDevices->RefreshFixtureOutputMaps();
+    });
+    Connect(linkFixturesToOutputs, [] {
+        if (outputDevices != nullptr) outputDevices->LinkFixtures();
+    });
+
+    // playback
+
+    // effects, triggers
+
+    // show: its listeners hear in this order
+    Connect(showListeners, {
+                               &scriptsFollowShow,
+                           });
+
+    // programming, surfaces
+}
+
+LayerConnections::~LayerConnections() {
+    for (const auto& undo : std::views::reverse(undo_)) undo();
+}

@@ -1,3 +1,0 @@
-#include "programming/Commands.h"
-
-void ExecuteText(CmdLineClass&, TokenLineClass*) {}

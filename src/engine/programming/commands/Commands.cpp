@@ -1,0 +1,3 @@
+#include "programming/commands/Commands.h"
+
+void ExecuteText(CmdLineClass&, TokenLineClass*) {}

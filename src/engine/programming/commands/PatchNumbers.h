@@ -1,0 +1,19 @@
+#pragma once
+
+#include <vector>
+
+#include "programming/line/TokenLineClass.h"
+
+class CmdLineClass;
+class FixtureClass;
+
+/// The numbers of a list from 1 up to a limit, in the order in which they were typed; a range may run down. What
+/// follows a minus leaves the list again.
+std::vector<int> ReadNumbers(const TokenLineClass& list, int limit);
+/// Null when there is none of that number.
+FixtureClass* FindFixture(int number);
+/// The fixtures of a list that exist.
+std::vector<int> ReadFixtures(const TokenLineClass& list);
+/// The fixture that a line patches: the first of its list, or the one that outputs are patched to. Null when there is
+/// none.
+const FixtureClass* FindPatchedFixture(const CmdLineClass& line);

@@ -1,0 +1,126 @@
+#include "core/EngineLock.h"
+#include "core/EngineState.h"
+#include "core/LogFileClass.h"
+#include "programming/SessionClass.h"
+#include "programming/keys/MainConsole.h"
+#include "programming/keys/SurfaceKeys.h"
+#include "programming/line/KeywordTables.h"
+
+// The way of a key from where it was pressed to the command line.
+
+void CmdLineClass::ProcessKey(Key key, KeyEvent event, int extra) {
+    const EngineGuard guard;
+    if (!engineReady && !remoteHardware) return;
+    TakeKey(key, event, extra);
+    session_.softKeys.Update();
+}
+
+void CmdLineClass::TakeKey(Key key, KeyEvent event, int extra) {
+    const bool isPress = event == KeyEvent::Press;
+    const bool isModifier = key == Key::Shift || key == Key::SecondModifier;
+    if (key == Key::SecondModifier) session_.isSecondModifierHeld = isPress;
+    if (key == Key::Shift) HoldShift(isPress);
+    if (key == Key::ToggleLock || key == Key::Lock || key == Key::Unlock) {
+        if (isPress) LockConsole(key == Key::Lock || (key == Key::ToggleLock && !session_.isLocked));
+        return;
+    }
+    if (session_.isLocked) return;
+    if (remoteHardware) {
+        SendToMainConsole(key, isPress, extra);
+        return;
+    }
+    const int macro = IndexInRow(key, Key::RunMacro1, CmdLineMacroStore::macroCount);
+    const int recorded = IndexInRow(key, Key::RecordMacro1, CmdLineMacroStore::macroCount);
+    if (isPress && macro >= 0) RunMacro(macro);
+    if (isPress && recorded >= 0) ToggleRecording(recorded);
+    if (isModifier || macro >= 0 || recorded >= 0) return;
+    if (macroStore_.recording >= 0) {
+        std::vector<RecordedKey>& keys = macroStore_.macros[static_cast<std::size_t>(macroStore_.recording)].keys;
+        const RecordedKey typed{key, event, extra, valueX, session_.isShiftHeld, session_.isSecondModifierHeld};
+        if (keys.size() < CmdLineMacroStore::mostKeys) keys.push_back(typed);
+    }
+    EnterKey(key, event, extra);
+    valueX = 0;
+}
+
+void CmdLineClass::EnterKey(Key key, KeyEvent event, int extra) {
+    const std::uint32_t screenBits = session_.surfaceMode | SessionClass::ScreenTakesAllKeys;
+    const bool isForScreen = (session_.surfaceMode & SessionClass::ScreenTakesAllKeys) != 0 ||
+                             (static_cast<std::uint32_t>(extra) & screenBits) != 0;
+    key = TranslateSurfaceKey(session_, key, event);
+    if (const int digit = DigitOf(key); digit >= 0 && session_.isShiftHeld && !isForScreen) {
+        key = Key::FirstHoldingVariable + (digit + 9) % 10;  // 1 is the first, 0 the tenth
+    }
+    if (key == Key::None) return;
+    if (isForScreen) {
+        HandleKey(Key::FinishValue);
+        session_.QueueKey(key, event);
+        return;
+    }
+    key = session_.softKeys.HandleKey(key, event);
+    if (key == Key::None) return;
+    HandleKey(key, event);
+    // The console's Up and Down keys take one step and need no number.
+    const bool isStep = (key == Key::Up || key == Key::Down) && event == KeyEvent::Press;
+    if (isStep && !IsEmptyOrExecuted() && lines_.back().keyword.keyCode == key) HandleKey(Key::Enter);
+}
+
+void CmdLineClass::HoldShift(bool isPress) {
+    if (isPress || session_.isShiftHeld) {
+        session_.QueueKey(Key::Shift, isPress ? KeyEvent::Press : KeyEvent::Release);
+        engineLog.Write(isPress ? "Shift Down" : "Shift Up", LogCode::UserHardware);
+    }
+    session_.isShiftHeld = isPress;
+}
+
+void CmdLineClass::LockConsole(bool isLocked) {
+    session_.isLocked = isLocked;
+    if (isLocked) {
+        TokenLineClass* const line = StartCommand(Key::Text);
+        if (line == nullptr) return;
+        line->AppendToken({TokenId::GenericText, "Locked"});
+    } else {
+        Clear();
+    }
+    session_.messageLog.Post(isLocked ? "Console Locked" : "Console Unlocked", MessageColour::Red, true);
+}
+
+void CmdLineClass::SendToMainConsole(Key key, bool isPress, int extra) {
+    const std::int32_t value = std::exchange(valueX, 0);
+    if (!mainConsole.sendLine) return;
+    mainConsole.sendLine(QString("KX.ProcessKey( %1 , %2 , %3 , %4 , %5 )\r\n")
+                             .arg(mainConsole.stationNumber)
+                             .arg(ValueOf(key))
+                             .arg(isPress ? "true" : "false")
+                             .arg(value)
+                             .arg(extra)
+                             .toLatin1());
+}
+
+// --- Macros ---
+
+void CmdLineClass::RunMacro(int number) {
+    CmdLineMacroStore::Macro& macro = macroStore_.macros[static_cast<std::size_t>(number)];
+    if (macro.isRunning) return;
+    macro.isRunning = true;
+    const bool wasShiftHeld = session_.isShiftHeld;
+    const bool wasModifierHeld = session_.isSecondModifierHeld;
+    for (const RecordedKey& key : std::vector(macro.keys)) {  // the keys may be recorded into this macro again
+        session_.isShiftHeld = key.isShiftHeld;
+        session_.isSecondModifierHeld = key.isSecondModifierHeld;
+        valueX = key.valueX;
+        ProcessKey(key.key, key.event, key.extra);
+    }
+    session_.isShiftHeld = wasShiftHeld;
+    session_.isSecondModifierHeld = wasModifierHeld;
+    macro.isRunning = false;
+    session_.messageLog.Post(QString("Command Line Macro %1 has run ").arg(number + 1));
+}
+
+void CmdLineClass::ToggleRecording(int number) {
+    const bool isStart = macroStore_.recording < 0;
+    const int recorded = isStart ? number : macroStore_.recording;
+    macroStore_.recording = isStart ? number : -1;
+    session_.messageLog.Post(
+        QString("Command Line Macro %1 Recording %2").arg(recorded + 1).arg(isStart ? "start " : "end"));
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "programming/keys/KeyCode.h"
+
+class CmdLineClass;
+class SessionClass;
+
+// Keys that do something by themselves, whatever is on the command line. Both return the key that the line goes on
+// with, None when there is nothing left to do.
+
+/// Before the line looks at a key.
+Key HandleOwnKey(CmdLineClass& line, Key key, KeyEvent event);
+/// When the line is ready for another keyword.
+Key HandleKeyOfLine(CmdLineClass& line, Key key);
+
+/// Takes the "At" from the line that the operator wants something else behind.
+void TakeBackAt(CmdLineClass& line);
+
+/// Some keys have a keyword and a panel of the screen. Most consoles have the keyword on the key and the panel on
+/// Shift; one has them the other way round.
+bool TypesKeyword(const SessionClass& session);

@@ -1,0 +1,135 @@
+#include "programming/line/CmdLineClass.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "core/LogFileClass.h"
+#include "playback/LookPageClass.h"
+#include "programming/SessionClass.h"
+#include "programming/line/KeywordTables.h"
+#include "records/ShowSettings.h"
+#include "values/FixtureSelection.h"
+
+using namespace std::chrono_literals;
+
+// --- Reading the line ---
+
+TokenLineClass* CmdLineClass::GetActiveLine() {
+    const auto active = std::ranges::find_if(lines_, &TokenLineClass::isActive);
+    return active == lines_.end() ? nullptr : &*active;
+}
+
+int CmdLineClass::GetTokenCount() const {
+    return std::accumulate(lines_.begin(), lines_.end(), 0,
+                           [](int count, const TokenLineClass& line) { return count + line.GetTokenCount(); });
+}
+
+TokenId CmdLineClass::GetFirstTokenId() const { return IsEmpty() ? TokenId::None : lines_.front().GetTokenId(0); }
+TokenId CmdLineClass::GetLastTokenId() const { return IsEmpty() ? TokenId::None : lines_.back().GetTokenId(-1); }
+
+const TokenLineClass* CmdLineClass::FindLineWithToken(TokenId id) const {
+    const auto found = std::ranges::find_if(lines_, [id](const TokenLineClass& line) { return line.HasToken(id); });
+    return found == lines_.end() ? nullptr : &*found;
+}
+
+QString CmdLineClass::GetText() const {
+    QString text = session_.isLocked ? "LOCKED " : "";
+    for (const TokenLineClass& line : lines_) {
+        for (const TokenClass& token : line.tokens()) {
+            text += token.text;
+            if (token.id == TokenId::Selection) break;  // it shows the tokens behind it
+        }
+    }
+    if (isExecuted_ && !IsEmpty() && !lines_.back().tokens().back().text.isEmpty() && !text.endsWith('*')) text += "*";
+    return text;
+}
+
+int CmdLineClass::GetDefaultLevel() const {
+    constexpr auto doublePress = 500ms;
+    const TokenId command = command_ == nullptr ? TokenId::None : command_->entries.front().tokenId;
+    const KeyMemory& keys = session_.GetProgrammer().keys;
+    const bool isPressedTwice = keys.last.key == Key::On && keys.IsSamePressedWithin(doublePress);
+    if (command == TokenId::Look || command == TokenId::Cue || isPressedTwice || showSettings == nullptr) return 100;
+    return showSettings->remDimPercent;
+}
+
+QString CmdLineClass::FillInSelection(QString text) const {
+    const qsizetype place = text.indexOf("~~");
+    return place < 0 ? text : text.replace(place, 2, FormatSelectedFixtures(session_.state.GetOutputBuffer()));
+}
+
+// --- Changing it ---
+
+void CmdLineClass::Clear() {
+    session_.isEditingEffects = false;
+    lines_.clear();
+    command_ = nullptr;
+    Changed();
+}
+
+void CmdLineClass::MarkExecuted() {
+    valueX = 0;
+    isExecuted_ = true;
+    if (!IsEmpty()) engineLog.Write("CMD>>" + GetText(), LogCode::Software);
+    Changed();
+}
+
+bool CmdLineClass::Confirm() {
+    if (GetLastTokenId() != TokenId::Question) {
+        HandleKey(Key::Question);
+        return false;
+    }
+    if (session_.GetProgrammer().keys.last.key != Key::Enter) return false;
+    lines_.pop_back();
+    return true;
+}
+
+void CmdLineClass::SetLastLineText(const QString& text) {
+    if (IsEmpty()) return;
+    TokenLineClass& line = lines_.back();
+    while (line.GetTokenId(-1) == TokenId::Character || line.GetTokenId(-1) == TokenId::Text) line.RemoveLastToken();
+    line.AppendToken({.id = TokenId::Text, .text = text, .typedText = text});
+    Changed();
+}
+
+TokenLineClass* CmdLineClass::StartCommand(Key key) {
+    for (const AvailCmdClass& command : AvailableCommands()) {
+        for (const KeywordEntry& keyword : command.entries) {
+            if (keyword.slot != 1) break;
+            if (keyword.keyCode != key || !keyword.IsEnabled(*this)) continue;
+            std::optional<TokenClass> token = MakeKeywordToken(session_, keyword);
+            if (!token) continue;
+            if (keyword.beginsNewSelection) session_.BeginNewSelection();
+            session_.SaveSelection();
+            command_ = &command;
+            lines_.clear();
+            AppendLine(keyword, std::move(*token));
+            return &lines_.back();
+        }
+    }
+    return nullptr;
+}
+
+bool CmdLineClass::MatchKey(Key key) {
+    if (command_ == nullptr) return false;
+    for (const KeywordEntry& keyword : command_->entries) {
+        if (keyword.slot == 1 || keyword.keyCode != key || !keyword.IsEnabled(*this)) continue;
+        FinishActiveValue();  // the keyword may name what is selected now
+        std::optional<TokenClass> token = MakeKeywordToken(session_, keyword);
+        if (!token) continue;
+        std::erase_if(lines_, [&](const TokenLineClass& line) { return line.keyword.slot == keyword.slot; });
+        const bool isNamedList =
+            (token->id == TokenId::CueList || token->id == TokenId::LookPage) && token->values[0] > 0;
+        AppendLine(keyword, std::move(*token));
+        // A number behind a list's name would read as part of it.
+        if (isNamedList && command_->impliesObjectKeyword) lines_.back().isActive = false;
+        return true;
+    }
+    return false;
+}
+
+void CmdLineClass::AppendLine(const KeywordEntry& keyword, TokenClass token) {
+    lines_.emplace_back(*this, keyword, std::move(token));
+    isExecuted_ = false;
+    Changed();
+}

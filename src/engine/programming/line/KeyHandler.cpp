@@ -1,0 +1,291 @@
+#include <algorithm>
+#include <ranges>
+
+#include "core/EngineLock.h"
+#include "core/LogFileClass.h"
+#include "core/ScreenLink.h"
+#include "outputs/StreamingDevicesClass.h"
+#include "playback/CueListClass.h"
+#include "programming/SessionClass.h"
+#include "programming/keys/OwnKeys.h"
+#include "programming/line/EnablePredicates.h"
+#include "programming/line/KeywordTables.h"
+#include "values/FixtureSelection.h"
+
+namespace {
+/// Keys that name another command when fixtures were typed before them: one that works on those.
+constexpr struct {
+    Key key;
+    Key forSelection;
+} selectionCommands[] = {
+    {Key::View, Key{0x14300040}},     {Key::Look, Key{0x14300043}}, {Key::Group, Key{0x14300044}},
+    {Key::Delete, Key{0x14300038}},   {Key::Undo, Key{0x14300034}}, {Key::Update, Key{0x14300035}},
+    {Key::Load, Key{0x14300037}},     {Key::Cue, Key{0x14300042}},  {Key::Record, Key{0x14300036}},
+    {Key::Redo, Key{0x14300041}},     {Key::Goto, Key{0x14300039}}, {Key::Mark, Key{0x14310049}},
+    {Key::Snapshot, Key{0x14310081}},
+};
+
+/// Keys behind looks or groups that mean those themselves, not their fixtures.
+constexpr Key lookCommands[] = {
+    Key::View,  Key::Delete, Key::Update,   Key::Load,    Key::Cue,        Key::Record,     Key::Redo,       Key::Goto,
+    Key::Label, Key::Mark,   Key::Snapshot, Key::Preview, Key{0x14310047}, Key{0x1431005A}, Key{0x1431005B},
+};
+
+/// The times of a cue can be typed without its key.
+bool NeedsCue(const CmdLineClass& line, Key key) {
+    constexpr TokenId takeTimes[] = {
+        TokenId::Cue,    TokenId::SelectedCue,     TokenId::Record, TokenId::SelectiveRecord,
+        TokenId::Update, TokenId::SelectiveUpdate, TokenId::Goto,   TokenId::SelectedGoto,
+    };
+    if (key != Key::Time && key != Key::Delay && key != Key::Follow) return false;
+    return line.isExecuted() || std::ranges::find(takeTimes, line.GetFirstTokenId()) == std::end(takeTimes);
+}
+
+/// While outputs are highlighted one by one, the keys for the next fixture go on to the next output; any other key ends
+/// it, but for Enter.
+Key StepHighlight(Key key) {
+    if (outputDevices == nullptr || outputDevices->highlightedOutput() < 1) return key;
+    if (key == Key::Next) return Key::HighlightNextOutput;
+    if (key == Key::Previous) return Key::HighlightPreviousOutput;
+    const bool isForHighlight = key == Key::HighlightNextOutput || key == Key::HighlightPreviousOutput;
+    if (!isForHighlight && key != Key::Enter && key != Key::FinishValue) outputDevices->SelectOutput(0);
+    return key;
+}
+
+}  // namespace
+
+void CmdLineClass::HandleKey(Key key, KeyEvent event) {
+    const EngineGuard guard;
+    const bool isPress = event == KeyEvent::Press;
+    if (session_.GetProgrammer().isSelectionFinished) session_.RememberSelection();
+    if (isPress && key == Key::Question) screenLink->Beep();
+    if (isPress) key = StepHighlight(key);
+    if (isPress && key != Key::FinishValue) session_.GetProgrammer().keys.Remember(key);
+    if (isPress && NeedsCue(*this, key)) {
+        Clear();
+        HandleKey(Key::Cue);
+    }
+    key = HandleOwnKey(*this, key, event);
+    if (!isPress || key == Key::None || RetypeLooks(key) || CloseSelection(key)) return;
+    key = HandleKeyOfLine(*this, key);
+    if (key == Key::Clear) key = TakeBackKeyword();
+    if (key == Key::None) return;
+    if (!TypeKey(key) && key != Key::Enter && key != Key::FinishValue) {
+        const QString code = QString::number(ValueOf(key), 16).toUpper();
+        engineLog.Write("Key 0x" + code + " means nothing here", LogCode::UserSoftware);
+    }
+    Execute();
+}
+
+void CmdLineClass::TypeNumber(int number) {
+    for (const QChar digit : QString::number(number)) HandleKey(Key::Digit0 + digit.digitValue());
+}
+
+void CmdLineClass::Execute() {
+    if (command_ == nullptr || isExecuted_) return;
+    TokenLineClass* const active = GetActiveLine();
+    if (command_->execute != nullptr) {
+        command_->execute(*this, active);
+    } else if (active == nullptr) {
+        RefuseCommand();
+    }
+}
+
+void CmdLineClass::RefuseCommand() {
+    if (session_.GetProgrammer().keys.last.key != Key::Enter) return;
+    session_.messageLog.Post(GetText().trimmed() + ": not available yet");
+    Clear();
+}
+
+// --- Keys behind a selection ---
+
+bool CmdLineClass::RetypeLooks(Key key) {
+    const bool isInput = IndexInRow(key, Key::FirstInput, 8) >= 0;
+    const bool isForLooks = isInput || std::ranges::find(lookCommands, key) != std::end(lookCommands);
+    if (!isForLooks || !IsGroupOrLookRecallLine(*this)) return false;
+    const std::vector<TokenClass> tokens = lines_.front().tokens();
+    const bool isGroup = tokens.front().id == TokenId::Group;
+    HandleKey(isGroup ? Key::GroupByNumber : Key::LookByNumber);
+    for (const TokenClass& token : tokens | std::views::drop(1)) {
+        if (token.id == TokenId::Plus) HandleKey(Key::Plus);
+        if (token.id == TokenId::Thru) HandleKey(Key::Thru);
+        if (token.values[0] >= 0) TypeNumber(token.values[0]);
+        if (token.values[1] > token.values[0]) {
+            HandleKey(Key::Thru);
+            TypeNumber(token.values[1]);
+        }
+    }
+    if (const std::int32_t page = tokens.front().values[3]; !isGroup && page > 0) {
+        valueX = page;
+        HandleKey(Key::LookPage);
+    }
+    HandleKey(key);
+    return true;
+}
+
+bool CmdLineClass::CloseSelection(Key key) {
+    const auto* const command = std::ranges::find(selectionCommands, key, [](const auto& entry) { return entry.key; });
+    if (command == std::end(selectionCommands) || !IsFixtureSelectionStart(*this)) return false;
+    HandleKey(Key::Enter);
+    HandleKey(command->forSelection);
+    return true;
+}
+
+// --- Keywords ---
+
+bool CmdLineClass::TypeKey(Key key) {
+    if (key == Key::ClearLine) {
+        Clear();
+        return true;
+    }
+    TokenLineClass* const active = GetActiveLine();
+    const bool isAttribute =
+        active != nullptr && std::holds_alternative<PV_DottedAttributeClass>(active->keyword.parser);
+    if (isAttribute && DigitOf(key) < 0 && key != Key::Clear) return TypeBehindAttributeNumber(*active, key);
+    const auto* const values =
+        active == nullptr ? nullptr : std::get_if<PV_ValueTimeRangeClass>(&active->keyword.parser);
+    if (values != nullptr && values->IsForNamedValues(*active, key)) return TypeValue(key);
+    if (active == nullptr) {
+        if (DigitOf(key) >= 0 || key == Key::Point) return BeginWithNumber(key);
+        if ((key == Key::Plus || key == Key::Minus) && IsProgrammingMode(*this)) StartCommand(Key::Fixture);
+    }
+    return MatchKey(key) || BeginCommand(key) || TypeValue(key);
+}
+
+bool CmdLineClass::BeginCommand(Key key) {
+    if (StartCommand(key) == nullptr) return false;
+    const Handle mode = session_.state.currentBuffer;
+    if ((key == Key::Group || key == Key::Look) && (mode == liveBuffer || mode == blindBuffer)) {
+        BeginSelection(key);
+    }
+    return true;
+}
+
+void CmdLineClass::BeginSelection(Key key) {
+    session_.BeginNewSelection();
+    DeselectAllFixtures(session_.state.GetOutputBuffer());
+    lines_.clear();
+    StartCommand(key);
+}
+
+bool CmdLineClass::BeginWithNumber(Key key) {
+    if (command_ != nullptr && !isExecuted_ && command_->impliesObjectKeyword) return TypeObject(key);
+    if (IsOutputPatchMode(*this)) {
+        StartCommand(Key::Output);
+    } else if (IsFixturePatchMode(*this)) {
+        const Key previous = session_.GetProgrammer().keys.previous.key;
+        if (previous == Key::Point || previous == Key::Up || previous == Key::Down) return false;
+        StartCommand(Key::PatchFixture);
+    } else if (IsRoutingMode(*this)) {
+        StartCommand(Key::AddRoute);
+        MatchKey(Key::LiveOutput);
+    } else if (IsProgrammingMode(*this)) {
+        BeginSelection(Key::Fixture);
+    }
+    return TypeValue(key);
+}
+
+bool CmdLineClass::TypeObject(Key key) {
+    const Key object = GetImpliedObject();
+    if (object == Key::None) return false;
+    HandleKey(object);
+    if (GetActiveLine() != nullptr) HandleKey(key);
+    return true;
+}
+
+Key CmdLineClass::GetImpliedObject() const {
+    const auto holdsAny = [this](std::initializer_list<TokenId> ids) {
+        return std::ranges::any_of(ids, [this](TokenId id) { return HasToken(id); });
+    };
+    const TokenId last = GetLastTokenId();
+    if (last >= TokenId::Question && last <= TokenId::AnswerReplace) return Key::None;  // a number is no answer
+    const Handle mode = session_.state.currentBuffer;
+    if (mode == liveBuffer || mode == blindBuffer) {
+        const bool isLook = holdsAny({TokenId::Look, TokenId::LookPage, TokenId::GroupNumber, TokenId::Position,
+                                      TokenId::Color, TokenId::Gobo, TokenId::Lens});
+        return isLook ? Key::Look : Key::Cue;
+    }
+    if (!IsProgrammingMode(*this)) return Key::None;
+    if (holdsAny({TokenId::Cue, TokenId::CueList})) return Key::Cue;
+    if (GetFirstTokenId() != TokenId::Goto && GetFirstTokenId() != TokenId::SelectedGoto) return Key::Look;
+    const CueListClass* const list = PtrMapClass::Find(cueListPool, session_.currentCueList);
+    if (list == nullptr) return Key::None;
+    return list->GetItemCount() > 0 ? Key::Cue : Key::Look;
+}
+
+// --- Values ---
+
+bool CmdLineClass::TypeValue(Key key) {
+    TokenLineClass* const line = GetActiveLine();
+    if (line == nullptr) return false;
+    isExecuted_ = false;
+    Changed();
+    const bool isSelection = std::holds_alternative<PV_FixtureClass>(line->keyword.parser);
+    const bool isCompleted = key == Key::FinishValue || (key == Key::Enter && !(isSelection && session_.isShiftHeld));
+    if (isCompleted) {
+        CompleteValue(*line, key);
+    } else if (key == Key::Clear) {
+        TakeBackToken(*line);
+    } else {
+        return std::visit([&](const auto& parser) { return parser.Type(*line, key); }, line->keyword.parser);
+    }
+    return true;
+}
+
+bool CmdLineClass::TypeBehindAttributeNumber(TokenLineClass& number, Key key) {
+    if (NameTypedAttribute(number)) return key == Key::At || key == Key::Enter || TypeKey(key);
+    if (key != Key::Enter) return BeginCommand(key);
+    FinishActiveValue();
+    MarkExecuted();  // the fixtures are selected, and the next number begins anew
+    return true;
+}
+
+bool CmdLineClass::NameTypedAttribute(TokenLineClass& number) {
+    number.FoldDigits(TokenId::AttributeNumber);
+    const auto attribute = static_cast<std::uint32_t>(number.GetTokenValue(1));
+    const std::uint32_t previous = std::exchange(session_.currentAttribute, attribute);
+    if (MatchKey(Key::AttributeValue)) return true;
+    session_.currentAttribute = previous;
+    number.isActive = true;  // another number may be typed
+    return false;
+}
+
+void CmdLineClass::FinishActiveValue() {
+    if (TokenLineClass* const line = GetActiveLine()) CompleteValue(*line, Key::FinishValue);
+}
+
+void CmdLineClass::CompleteValue(TokenLineClass& line, Key key) {
+    line.isActive = false;
+    line.isFollowedByCommand = key == Key::FinishValue;
+    std::visit([&](const auto& parser) { parser.Complete(line); }, line.keyword.parser);
+    const bool isItem = std::holds_alternative<PV_LookClass>(line.keyword.parser) ||
+                        std::holds_alternative<PV_CueClass>(line.keyword.parser);
+    if (key == Key::Enter && isItem && lines_.size() == 1) MatchKey(Key::AtFull);
+}
+
+void CmdLineClass::TakeBackToken(TokenLineClass& line) {
+    if (line.GetTokenId(0) == TokenId::Selection) line.RemoveToken(0);
+    const bool wasComplete = line.GetTokenId(-1) != TokenId::Digit;  // digits select nothing yet
+    line.RemoveLastToken();
+    const auto* const fixtures = std::get_if<PV_FixtureClass>(&line.keyword.parser);
+    if (fixtures != nullptr && wasComplete && line.GetTokenCount() > 0) fixtures->Evaluate(line);
+    const bool isBareKeyword = fixtures != nullptr && lines_.size() == 1 && line.GetTokenCount() == 1;
+    if (line.GetTokenCount() == 0) std::erase_if(lines_, [&](const TokenLineClass& other) { return &other == &line; });
+    if (IsEmpty() || isBareKeyword) Clear();
+}
+
+Key CmdLineClass::TakeBackKeyword() {
+    if (!session_.isShiftHeld && GetActiveLine() != nullptr) return Key::Clear;
+    const bool wasOpen = !IsEmptyOrExecuted();
+    if (session_.isShiftHeld && !wasOpen) return Key::RemoveDelta;
+    if (!wasOpen || session_.isShiftHeld) {
+        DeselectAllFixtures(session_.state.GetOutputBuffer());
+        Clear();
+        return Key::None;
+    }
+    lines_.pop_back();
+    Changed();
+    if (IsEmpty()) Clear();
+    Execute();
+    return Key::None;
+}

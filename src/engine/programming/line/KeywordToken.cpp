@@ -1,0 +1,187 @@
+#include <algorithm>
+
+#include "library/LibraryFixtureClass.h"
+#include "library/RegionalSpelling.h"
+#include "outputs/StreamingDevicesClass.h"
+#include "playback/CueListClass.h"
+#include "playback/LookPageClass.h"
+#include "programming/SessionClass.h"
+#include "programming/commands/PatchNumbers.h"
+#include "programming/line/EnablePredicates.h"
+#include "programming/line/KeywordTables.h"
+#include "values/FixtureClass.h"
+
+namespace {
+TokenClass MakeToken(const KeywordEntry& keyword, const QString& text, std::uint32_t value) {
+    return {keyword.tokenId, text, {static_cast<std::int32_t>(value), -1, -1, -1}};
+}
+
+/// Names the attribute that the operator turned to last, where one number says all of it.
+std::optional<TokenClass> NameAttribute(SessionClass& session, const KeywordEntry& keyword, bool isTime) {
+    const FixtureClass* const fixture = session.FindSelectedFixtureWithType();
+    const LibraryFixtureClass* const type = fixture == nullptr ? nullptr : fixture->GetType();
+    const auto* const attribute = type == nullptr ? nullptr : type->FindAttribute(session.currentAttribute);
+    if (attribute == nullptr || session.isShiftHeld) return {};
+    const bool isOneNumber = attribute->ranges.size() == 1 || attribute->mode == ValueMode::Switch;
+    if (!isOneNumber && session.entryMode != SessionClass::EntryMode::Time) return {};
+    const QString begin = keyword.slot == 1 ? "~~ " : " ";
+    return MakeToken(keyword, begin + attribute->name + (isTime ? " Time " : " "), attribute->id);
+}
+
+/// Names the page of palettes that was used last for the family that the encoders show, or the first one.
+std::optional<TokenClass> NamePalettePage(SessionClass& session, const KeywordEntry& keyword) {
+    if (lookPagePool == nullptr) return {};
+    const std::uint8_t family = session.GetProgrammer().encoderFamily;
+    const std::vector<Handle> pages = lookPagePool->CollectPagesByMask(family);
+    if (pages.empty()) return {};
+    Handle& page = session.palettePages[family];
+    if (lookPagePool->Find(page) == nullptr) page = pages.front();
+    return MakeToken(keyword, keyword.displayText + lookPagePool->Find(page)->name + " ", page.value());
+}
+
+// --- Keywords that name what came with their key ---
+
+std::optional<TokenClass> NameChosenPage(const KeywordEntry& keyword, std::uint32_t handle) {
+    const LookPageClass* const page = PtrMapClass::Find(lookPagePool, Handle(handle));
+    if (page == nullptr) return {};
+    return MakeToken(keyword, (keyword.slot == 1 ? "~~ At " : " At ") + page->name + " ", handle);
+}
+
+/// A timing part, by its letter.
+std::optional<TokenClass> NamePart(const KeywordEntry& keyword, std::uint32_t part) {
+    if (part < 1 || part > 26) return {};
+    return MakeToken(keyword, QString(keyword.displayText).chopped(1) + QChar('A' - 1 + static_cast<int>(part)), part);
+}
+
+/// A part of a cue that is collapsed or deleted; or, for -1, all of them. The keyword alone lets the operator choose.
+TokenClass NameCuePart(const KeywordEntry& keyword, std::int32_t part) {
+    constexpr int partCount = 26;
+    QString text = keyword.displayText;
+    if (part == -1) text = keyword.keyCode == Key::CollapsePart ? " Collapse All Parts " : " Delete All Parts ";
+    if (part >= 1 && part <= partCount) text += QChar('A' - 1 + part);
+    return MakeToken(keyword, text, static_cast<std::uint32_t>(part));
+}
+
+/// The cue list or look page that the command is about.
+template <class Pool>
+TokenClass NameList(const CmdLineClass& line, const KeywordEntry& keyword, const Pool& pool, std::uint32_t handle) {
+    const auto* const list = PtrMapClass::Find(pool, Handle(handle));
+    if (list == nullptr) return MakeToken(keyword, keyword.displayText, static_cast<std::uint32_t>(-1));
+    QString begin = keyword.displayText;
+    if (IsRecordingCommandOpen(line) || line.GetFirstTokenId() == TokenId::Look) begin = " ";
+    if (IsGotoCommandOpen(line)) begin = keyword.tokenId == TokenId::CueList ? " In Cue List " : " In Look Page ";
+    return MakeToken(keyword, begin + list->name + " ", handle);
+}
+
+TokenClass NameType(const KeywordEntry& keyword, std::uint32_t handle) {
+    const LibraryFixtureClass* const type = PtrMapClass::Find(libraryFixturePool, Handle(handle));
+    return type == nullptr ? MakeToken(keyword, " Type: Dimmer ", 0)
+                           : MakeToken(keyword, " Type: " + type->model + " ", handle);
+}
+
+TokenClass NameProfile(const CmdLineClass& line, const KeywordEntry& keyword, std::uint32_t handle) {
+    const ProfileClass* const profile = PtrMapClass::Find(profilePool, Handle(handle));
+    if (profile == nullptr) return MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), 0);
+    const QString begin = line.GetFirstTokenId() == TokenId::Output ? " Profile: " : " ";
+    return MakeToken(keyword, begin + profile->name + " ", handle);
+}
+
+TokenClass NamePatchedAttribute(const CmdLineClass& line, const KeywordEntry& keyword, std::uint32_t id) {
+    const FixtureClass* const fixture = FindPatchedFixture(line);
+    const LibraryFixtureClass* const type = fixture == nullptr ? nullptr : fixture->GetType();
+    const LibraryTypeAttribute* const attribute = type == nullptr ? nullptr : type->FindAttribute(id);
+    const QString name = type == nullptr ? "Dimmer" : attribute == nullptr ? "" : attribute->name;
+    const QString text = keyword.displayText;
+    return MakeToken(keyword, text.startsWith(" Att ") ? " " + name + " Profile " : text + name + " ", id);
+}
+
+/// The second to fourth group have keywords of their own.
+TokenClass NamePatchPart(const CmdLineClass& line, const KeywordEntry& keyword, std::uint32_t group) {
+    if (group < 1 || group > LibraryFixtureClass::partCount) return MakeToken(keyword, keyword.displayText, 0);
+    const PatchPart part{static_cast<std::uint32_t>(PatchPart::Intensity) + group - 1};
+    const FixtureClass* const fixture = FindPatchedFixture(line);
+    const QString kind = fixture == nullptr ? "" : fixture->GetPartKindText(part);
+    TokenClass token = MakeToken(keyword, " Group: " + (kind.isEmpty() ? "Intensity" : kind) + " to ", group);
+    token.id = TokenId{static_cast<std::uint32_t>(keyword.tokenId) + group - 1};
+    return token;
+}
+
+/// One channel of a fixture, as its part and its place there; the keyword alone lets the operator choose one.
+TokenClass NameChannel(const CmdLineClass& line, const KeywordEntry& keyword, std::uint32_t value) {
+    const FixtureClass* const fixture = FindPatchedFixture(line);
+    const LibraryFixtureClass* const type = fixture == nullptr ? nullptr : fixture->GetType();
+    const LibraryChannel* const channel =
+        type == nullptr ? nullptr : type->FindChannel(static_cast<int>(value >> 16), static_cast<int>(value & 0xFFFF));
+    const LibraryTypeAttribute* const attribute =
+        channel == nullptr ? nullptr : type->FindAttribute(channel->attributeIds.front());
+    return MakeToken(keyword, attribute == nullptr ? keyword.displayText : " " + attribute->name + " ", value);
+}
+
+/// The one that a step through the outputs comes to.
+TokenClass NameNextOutput(const KeywordEntry& keyword, int step) {
+    const int last = std::max(outputDevices->GetOutputCount(), 1);
+    const int output = std::clamp(outputDevices->highlightedOutput() + step, 1, last);
+    return MakeToken(keyword, "Output " + FormatOutputAddress(output) + " Highlight",
+                     static_cast<std::uint32_t>(output));
+}
+
+/// 1 to 4 for the keys of the groups A to D in which outputs are parked.
+std::uint32_t ParkGroupOf(Key key) {
+    for (const Key first : {Key{0x143000D0}, Key{0x143000E0}, Key{0x143000E6}}) {
+        if (const int group = IndexInRow(key, first, 4); group >= 0) return static_cast<std::uint32_t>(group) + 1;
+    }
+    return static_cast<std::uint32_t>(-1);
+}
+}  // namespace
+
+std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordEntry& keyword) {
+    CmdLineClass& line = session.GetProgrammer().commandLine;
+    const auto takeValue = [&line] { return static_cast<std::uint32_t>(std::exchange(line.valueX, 0)); };
+    switch (static_cast<std::uint32_t>(keyword.tokenId)) {
+        case 0x15000115:
+        case 0x1500011D:
+            return NameAttribute(session, keyword, false);
+        case 0x15000116:
+        case 0x1500011E:
+            return NameAttribute(session, keyword, true);
+        case 0x1500013F:  // no effect's parameter can be chosen yet
+            return {};
+        case 0x15000175:
+            return NamePalettePage(session, keyword);
+        case 0x1500022B:
+        case 0x1500022C:
+            return NameChosenPage(keyword, takeValue());
+        case 0x1500021C:
+        case 0x1500021D:
+            return NamePart(keyword, takeValue());
+        case 0x15000075:
+            return NameList(line, keyword, cueListPool, takeValue());
+        case 0x15000076:
+            return NameList(line, keyword, lookPagePool, takeValue());
+        case 0x150001D6:
+        case 0x150001D7:
+            return NameCuePart(keyword, static_cast<std::int32_t>(takeValue()));
+        case 0x150001A4:
+            return NameType(keyword, takeValue());
+        case 0x150001A5:
+        case 0x150001A6:
+        case 0x150001A7:
+        case 0x150001A8:
+            return NameProfile(line, keyword, takeValue());
+        case 0x150001B4:
+        case 0x150001B5:
+        case 0x150001E5:
+            return NamePatchedAttribute(line, keyword, takeValue());
+        case 0x150001A9:
+            return NamePatchPart(line, keyword, takeValue());
+        case 0x150001B7:
+            if (keyword.parser.index() != 0) return MakeToken(keyword, keyword.displayText, 0);
+            return NameChannel(line, keyword, takeValue());
+        case 0x15000229:
+            return NameNextOutput(keyword, 1);
+        case 0x1500022A:
+            return NameNextOutput(keyword, -1);
+        default:
+            return MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), ParkGroupOf(keyword.keyCode));
+    }
+}

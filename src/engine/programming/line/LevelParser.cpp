@@ -1,0 +1,165 @@
+#include <algorithm>
+
+#include "programming/SessionClass.h"
+#include "programming/line/CmdLineClass.h"
+#include "programming/line/NumberTyping.h"
+#include "programming/line/TimedKeywords.h"
+#include "programming/line/ValueParsers.h"
+
+namespace {
+constexpr std::int32_t valueLimit = 100000000;  ///< of levels and times, in thousandths
+constexpr TokenId park{0x15000160};             ///< also a group of outputs, to park them at a level
+
+/// A key right behind a keyword that gives it another meaning.
+constexpr struct {
+    TokenId from;
+    Key key;
+    TokenId to;
+    const char* text;
+} meanings[] = {
+    {TokenId::At, Key::Minus, TokenId{0x15000015}, " Down "},
+    {TokenId::At, Key::Plus, TokenId{0x15000014}, " Up "},
+    {TokenId::At, Key::Point, TokenId{0x1500013A}, " At Decimal "},
+    {TokenId::SelectionAt, Key::Minus, TokenId{0x15000119}, "~~ Down "},
+    {TokenId::SelectionAt, Key::Plus, TokenId{0x15000118}, "~~ Up "},
+    {TokenId::SelectionAt, Key::Point, TokenId{0x15000139}, "~~ At Decimal "},
+    {TokenId::SelectionAt, Key::Proportional, TokenId{0x150001D4}, "~~ At Proportional "},
+    {TokenId::CaptureAt, Key::Point, TokenId{0x15000171}, "Capture at Decimal "},
+};
+
+/// What can be done to the values in place of giving them a level.
+constexpr struct Action {
+    Key key;
+    TokenId token;
+    const char* text;
+} actions[] = {
+    {Key{0x1431009E}, TokenId{0x1500021A}, " Home"},     {Key{0x143100A4}, TokenId{0x15000220}, " Force Delta"},
+    {Key{0x143100A5}, TokenId{0x15000151}, " Knockout"}, {Key::Park, park, " Park"},
+    {Key{0x143100A8}, TokenId{0x15000162}, " UnPark"},   {Key::RemoveDelta, TokenId{0x1500008C}, " Clear Delta"},
+    {Key{0x143100A6}, TokenId::CopyFrom, " Copy From "},
+};
+
+/// The keywords that these may follow: "At", and those for the values of one attribute, a family or all.
+bool TakesActions(TokenId keyword) {
+    const auto id = static_cast<std::uint32_t>(keyword);
+    constexpr std::uint32_t single[] = {0x1500000F, 0x1500011A, 0x15000115, 0x1500011D, 0x150001F3, 0x150001F4};
+    return (id >= 0x15000152 && id <= 0x1500015B) || std::ranges::find(single, id) != std::end(single);
+}
+
+/// In cue and look commands "At" gives a whole item its level, which is never relative.
+bool IsOfItem(const TokenLineClass& line) {
+    const TokenId command = line.owner().GetFirstTokenId();
+    return command == TokenId::Cue || command == TokenId::Look;
+}
+
+/// Puts another keyword in the place of the line's own, which keeps its values.
+bool ReplaceKeyword(TokenLineClass& line, TokenId id, const QString& text) {
+    line.SetToken(0, {id, text, line.tokens()[0].values});
+    return true;
+}
+
+bool ChangeMeaning(TokenLineClass& line, Key key) {
+    if (line.GetTokenCount() == 1 && !IsOfItem(line)) {
+        for (const auto& [from, change, to, text] : meanings) {
+            if (line.GetTokenId(0) == from && key == change) return ReplaceKeyword(line, to, text);
+        }
+        if (line.GetTokenId(0) == park && key == Key::Point) {
+            const QChar group('A' + line.GetTokenValue(0) - 1);
+            return ReplaceKeyword(line, TokenId{0x15000161}, QString(" Park in Group %1 At Decimal ").arg(group));
+        }
+    }
+    if (key != Key::Plus && key != Key::Proportional) return false;
+    const TimedKeyword* const keyword = FindTimedKeyword(line.GetTokenId(0));
+    if (keyword == nullptr) return false;
+    const bool isPlus = key == Key::Plus;
+    return ReplaceKeyword(line, TokenId{isPlus ? keyword->relative : keyword->proportional},
+                          line.tokens()[0].text + (isPlus ? "Relative " : " Proportional "));
+}
+
+/// Whatever takes the place of a number.
+bool AddAction(TokenLineClass& line, Key key) {
+    const TokenId keyword = line.GetTokenId(0);
+    const bool isAt = keyword == TokenId::At || keyword == TokenId::SelectionAt;
+    if (key == Key::Park && isAt && line.GetTokenId(-1) == TokenId::Digit) {
+        const QString selection = keyword == TokenId::SelectionAt ? "~~" : "";
+        return ReplaceKeyword(line, TokenId{0x15000227}, selection + " Park Intensity At ");
+    }
+    if (line.GetTokenCount() != 1) return false;
+    if (key == Key::Protected && (isAt || keyword == TokenId::AttributeValue || keyword == TokenId::SelectionValue)) {
+        line.isActive = false;
+        return AppendWord(line, TokenId{0x15000179}, " Protected");
+    }
+    if (key == Key::CueTime) {
+        const TimedKeyword* const timed = FindTimedKeyword(line.GetTokenId(0));
+        if (timed == nullptr || !timed->isTime) return false;
+        line.isActive = false;
+        return AppendWord(line, TokenId{0x1500013C}, "Cue Time");
+    }
+    if (!TakesActions(keyword)) return false;
+    if (key == Key::AssignPart) {
+        const std::int32_t part = line.owner().valueX;  // 1 is A
+        if (part < 1 || part > 26) return false;
+        line.AppendToken({TokenId{0x1500021C}, QString(" Part %1 ").arg(QChar('A' - 1 + part)), {part, -1, -1, -1}});
+        return true;
+    }
+    const auto* const action = std::ranges::find(actions, key, &Action::key);
+    return action != std::end(actions) && AppendWord(line, action->token, action->text);
+}
+
+/// The part of the line that is being typed, up to the word that began it, holds a range already.
+bool HasRange(const TokenLineClass& line) {
+    for (int i = line.GetTokenCount(); i-- > 1;) {
+        const TokenId id = line.GetTokenId(i);
+        if (id == TokenId::To) return true;
+        if (id == TokenId::Split || id == TokenId::InTime) return false;
+    }
+    return false;
+}
+}  // namespace
+
+bool PV_ValueTimeRangeClass::IsForNamedValues(const TokenLineClass& line, Key key) const {
+    const TokenId keyword = line.GetTokenId(0);
+    const bool isAction = key == Key::AssignPart || std::ranges::find(actions, key, &Action::key) != std::end(actions);
+    return isAction && line.GetTokenCount() == 1 && keyword != TokenId::At && TakesActions(keyword);
+}
+
+bool PV_ValueTimeRangeClass::Type(TokenLineClass& line, Key key) const {
+    CmdLineClass& commandLine = line.owner();
+    if (key == Key::Point && commandLine.session().isShiftHeld) key = Key::Proportional;
+    const bool hasTime = !takesTime || line.HasToken(TokenId::InTime);
+    if (ChangeMeaning(line, key) || TypeNumber(line, key, hasTime ? NumberForm::Time : NumberForm::Fraction))
+        return true;
+
+    const TokenId last = line.GetTokenId(-1);
+    const bool hasOnlyKeyword = line.GetTokenCount() == 1;
+    switch (key) {
+        case Key::At:
+            if (line.GetTokenId(0) == TokenId::SelectionAt) {  // begins the command anew
+                commandLine.Clear();
+                commandLine.HandleKey(key);
+                return true;
+            }
+            if (hasOnlyKeyword) return last == TokenId::At || last == TokenId::CaptureAt;
+            [[fallthrough]];
+        case Key::InTime:
+            if (hasTime) return false;
+            Complete(line);
+            return AppendWord(line, TokenId::InTime, " In Time ");
+        case Key::Thru:
+            if (!hasTime || line.HasToken(TokenId::Split)) return false;
+            Complete(line);
+            return AppendWord(line, TokenId::Split, " / ");
+        case Key::Minus:
+            if (IsOfItem(line)) return false;
+            if (hasOnlyKeyword || last == TokenId::To || last == TokenId::Split) {
+                return AppendWord(line, TokenId::Minus, "-");
+            }
+            if (HasRange(line)) return false;
+            Complete(line);
+            return EndsInNumber(line) && AppendWord(line, TokenId::To, " to ");
+        default:
+            return AddAction(line, key);
+    }
+}
+
+void PV_ValueTimeRangeClass::Complete(TokenLineClass& line) const { line.FoldThousandths(-valueLimit, valueLimit); }

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <algorithm>
+
+#include "outputs/ProtocolType.h"
+#include "programming/line/CmdLineClass.h"
+
+/// A protocol on the command line. Patches take levels from it, and routes send to it.
+struct ProtocolKeyword {
+    Key key;
+    TokenId token;
+    ProtocolType device{};        ///< for routes
+    std::uint32_t inputCode = 0;  ///< in input addresses; 0: no input of it can be patched
+    const char* name = "";
+};
+
+inline constexpr ProtocolKeyword protocolKeywords[] = {
+    {Key{0x14310067}, TokenId{0x15000206}, ProtocolType::ShowNet, 3, "Shownet"},
+    {Key{0x14310068}, TokenId{0x15000203}, ProtocolType::Quillnet, 2, "Quillnet"},
+    {Key{0x14310069}, TokenId{0x15000205}, ProtocolType::Sacn, 0, "E1.31"},
+    {Key{0x1431006A}, TokenId{0x15000207}, ProtocolType::KiNet, 6, "Color Kinetics"},
+    {Key{0x1431006B}, TokenId{0x15000204}, ProtocolType::ArtNet, 4, "Artnet"},
+    {Key{0x1431006C}, TokenId{0x15000208}, ProtocolType::ConsoleDmx, 7, "USB DMX"},
+    {Key{0x1431006E}, TokenId{0x15000209}, {}, 8, "USB DMX (pin 4+5)"},
+};
+
+/// The protocol that a command names, or null.
+inline const ProtocolKeyword* FindProtocolKeyword(const CmdLineClass& line) {
+    const auto* const found = std::ranges::find_if(
+        protocolKeywords, [&](const ProtocolKeyword& protocol) { return line.HasToken(protocol.token); });
+    return found == std::end(protocolKeywords) ? nullptr : found;
+}

@@ -1,0 +1,36 @@
+#include "scripting/ScriptsFollowShow.h"
+
+#include <QDir>
+
+#include "core/EngineState.h"
+#include "core/MessageLogClass.h"
+#include "lua/LuaSessionClass.h"
+#include "lua/TelnetServerClass.h"
+#include "records/ShowSettings.h"
+#include "show/ShowFileNames.h"
+#include "show/ShowFiles.h"
+
+namespace {
+/// Runs the Lua files of a folder, in the order of its listing.
+void RunLuaFiles(const QString& folder, const QString& kind) {
+    if (folder.isEmpty()) return;
+    const auto files = QDir(folder).entryInfoList({"*.lua", "*.LUA"},
+                                                  QDir::Files | QDir::Hidden | QDir::NoSymLinks | QDir::CaseSensitive);
+    for (const QFileInfo& file : files) {
+        luaSession->DoFile(file.absoluteFilePath());
+        PostToConsole("Opened " + kind + " lua file " + file.absoluteFilePath());
+    }
+}
+}  // namespace
+
+void ScriptsFollowShow::PrepareShow() {
+    if (apiServer == nullptr) return;
+    apiServer->CloseQzmSessions();
+    apiServer->OpenQzmSerialSession(showSettings->console.corlithPort);
+}
+
+void ScriptsFollowShow::ShowStarted() {
+    if (luaSession == nullptr) return;
+    if (currentShowPath.contains('\\')) RunLuaFiles(FolderOfPath(currentShowPath).replace('\\', '/'), "user");
+    RunLuaFiles(applicationDir, "system");
+}
