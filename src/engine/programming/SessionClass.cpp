@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "records/ShowSettings.h"
 #include "values/FixtureClass.h"
@@ -27,21 +28,48 @@ QString FormatFamilyFlags(std::uint8_t families) {
 
 SessionClass::SessionClass(Handle handle) : messageLog(messageLimit) { state.handle = handle; }
 
+void SessionClass::SwitchMode(Handle mode) {
+    if (state.currentBuffer == mode) return;
+    GetProgrammer().commandLine.Clear();
+    state.currentBuffer = mode;
+    GetProgrammer().commandLine.Clear();
+}
+
+void SessionClass::CreateSoftKeys() {
+    softKeys.Reset();
+    trackball = {};
+    buttonWingPages_ = {};
+    wingBank = 1;
+    isWingSelecting = true;
+    wingFixturePage = 0;
+}
+
+CueListClass* SessionClass::GetCueList() const {
+    if (cueListPool == nullptr) return nullptr;
+    CueListClass* const current = cueListPool->Find(currentCueList);
+    return current != nullptr && !current->isFree ? current : cueListPool->GetListByIndex(0);
+}
+
+void SessionClass::PickItem(Handle item) {
+    state.GetProgrammer().pickedItem = item;
+    GetProgrammer().loadTime = GetEngineTimeMs();
+}
+
+void SessionClass::NoteRecording() {
+    state.GetProgrammer().isChanged = false;
+    QueueKey(Key::Recorded, KeyEvent::Press);
+}
+
 void SessionClass::QueueKey(std::uint32_t code) {
     std::scoped_lock guard(keyMutex_);
     if (keys_.size() < keyLimit) keys_.push_back(code);
 }
 
-void SessionClass::QueueKey(Key key, KeyEvent event) {
-    constexpr std::uint32_t pressed = 0x400000;
-    constexpr std::uint32_t released = 0x800000;
-    QueueKey(ValueOf(key) | (event == KeyEvent::Press ? pressed : released));
-}
+void SessionClass::QueueKey(Key key, KeyEvent event) { QueueKey(CodeOf(key, event)); }
 
 void SessionClass::QueueWheelMove(int wheel, int steps) {
-    constexpr std::uint32_t wheelMove = 0x14610000;
     const auto isOneByte = [](int value) { return value >= -128 && value <= 127; };
-    const std::uint32_t code = wheelMove | static_cast<std::uint32_t>(wheel) << 8;
+    const std::uint32_t code = CodeOf(Key::WheelMove, KeyEvent::Press) | static_cast<std::uint32_t>(wheel) << 8;
     steps = std::clamp(steps, -128, 127);
     std::scoped_lock guard(keyMutex_);
     for (std::uint32_t& waiting : keys_) {
@@ -118,7 +146,7 @@ FixtureClass* SessionClass::FindSelectedFixtureWithType() {
 }
 
 LookPageClass* SessionClass::GetLookPage() const {
-    const bool isInLook = state.currentBuffer == lookEditBuffer || state.currentBuffer == blindBuffer2;
+    const bool isInLook = IsEditingLook();
     if (lookPagePool == nullptr) return nullptr;
     LookPageClass* const page = lookPagePool->Find(isInLook ? lookEditPage : panelPage);
     return page == nullptr && !isInLook ? lookPagePool->FindFirstPage() : page;

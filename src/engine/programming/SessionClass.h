@@ -13,6 +13,7 @@
 #include "programming/softkeys/SoftKeysClass.h"
 #include "values/SessionState.h"
 
+class CueListClass;
 class FixtureClass;
 class LookPageClass;
 struct ButtonWingPage;
@@ -66,6 +67,10 @@ struct ProgrammerBlock {
     EncoderKeys encoders;
     EngineTime effectKeyReleased;
     CommandFeedback feedback;
+
+    Handle loadedCue;           ///< that was recorded or previewed blind last
+    EngineTime loadTime;        ///< of the picked item
+    bool isItemLoaded = false;  ///< the picked item is only looked at: its values are no changes
 };
 
 /// One programming session: the state of one control surface while an operator programs the show. Guarded by the
@@ -84,6 +89,21 @@ class SessionClass {
 
     /// The programmer that the operator works with.
     ProgrammerBlock& GetProgrammer() { return state.IsBlind() ? blind : live; }
+
+    bool IsEditingLook() const { return state.currentBuffer == lookEditBuffer || state.currentBuffer == blindBuffer2; }
+    /// Occupies the session with something else; what was being typed goes.
+    void SwitchMode(Handle mode);
+    /// The soft keys, the trackball and the wings begin anew.
+    void CreateSoftKeys();
+
+    // --- Cues and looks ---
+
+    /// The current cue list, else the first one; null when the show has none.
+    CueListClass* GetCueList() const;
+    /// The cue or look that Update means from now on; it was just loaded.
+    void PickItem(Handle item);
+    /// The programmer's values were recorded; the screen hears of it.
+    void NoteRecording();
 
     // --- Codes for the screen; dropped when too many wait already ---
 
@@ -134,15 +154,26 @@ class SessionClass {
     std::uint32_t surfaceMode = 0;
     bool& isShiftHeld = state.isShiftHeld;
     bool isSecondModifierHeld = false;
-    bool isLocked = false;  ///< hears nothing but the keys that unlock it
+    bool isLocked = false;      ///< hears nothing but the keys that unlock it
+    std::vector<Key> heldKeys;  ///< went down while it was not locked, and are heard going up all the same
     bool isEditingEffects = false;
 
     std::map<std::uint8_t, Handle> palettePages;  ///< the page last used for each family of attributes
     std::vector<Handle> palettes;  ///< the looks of the page that the palette keyword names, the best match first
 
     Handle currentCueList;
-    Handle lookEditPage;                 ///< the page of the look that is edited
-    Handle panelPage;                    ///< the look page on the panel's buttons; none: the first
+    Handle selectedCue;     ///< on the screen; Goto and Delete mean it when no number is typed
+    int currentPart = -1;   ///< of cues, when none is typed: 1 is A, -1 all
+    int playbackGroup = 0;  ///< of the cue lists on the playback faders
+    Handle editedLook;
+    Handle lookEditPage;      ///< the page of that look
+    Handle panelPage;         ///< the look page on the panel's buttons; none: the first
+    int panelPageOffset = 0;  ///< the looks of that page before the first button
+    int panelButtonCount = 24;
+    Handle currentVariablePage;
+    Handle currentVariable;
+    Handle currentTimeEventPage;
+    Handle currentTimeEvent;
     std::uint32_t currentAttribute = 0;  ///< the id of the one that the encoders touched last
 
     EncoderFan fan;

@@ -42,14 +42,15 @@ std::uint32_t ReadFamilies(const CmdLineClass& line) {
         TokenId token;
         std::uint32_t families;
     } choices[] = {
-        {TokenId{0x15000183}, 255}, {TokenId{0x15000185}, 254}, {TokenId{0x15000184}, 1},   {TokenId{0x15000186}, 1},
-        {TokenId{0x15000187}, 2},   {TokenId{0x15000188}, 4},   {TokenId{0x15000189}, 8},   {TokenId{0x1500018A}, 16},
-        {TokenId{0x1500018B}, 32},  {TokenId{0x1500018C}, 64},  {TokenId{0x1500018D}, 128},
+        {TokenId::FilterAll, 255},     {TokenId::FilterAttributes, 254}, {TokenId::FilterNoAttributes, 1},
+        {TokenId::FilterIntensity, 1}, {TokenId::FilterPosition, 2},     {TokenId::FilterColor, 4},
+        {TokenId::FilterGobo, 8},      {TokenId::FilterLens, 16},        {TokenId::FilterSpecial, 32},
+        {TokenId::FilterEffects, 64},  {TokenId::FilterTimes, 128},
     };
     std::optional<std::uint32_t> families;
     for (const auto& choice : choices) {
         if (!line.HasToken(choice.token)) continue;
-        if (choice.token < TokenId{0x15000186}) return choice.families;
+        if (choice.token < TokenId::FilterIntensity) return choice.families;
         families = families.value_or(0) | choice.families;
     }
     return families.value_or(everything);
@@ -129,7 +130,7 @@ bool KnockOut(const Order& order) {
 bool AssignPart(const Order& order) {
     const auto& tokens = order.keyword.tokens();
     const auto part = std::ranges::find_if(tokens, [](const TokenClass& token) {
-        return token.id == TokenId{0x1500021C} || token.id == TokenId{0x1500021D};
+        return token.id == TokenId::AssignPart || token.id == TokenId::SelectionAssignPart;
     });
     AssignTimingPart(order.state(), order.target, part->values[0]);
     return true;
@@ -220,29 +221,29 @@ constexpr struct {
     bool (*act)(const Order& order);
 } actions[] = {
     {TokenId::At, TokenId::SelectionAt, AtLevel},
-    {TokenId{0x1500000E}, TokenId{0x1500011B}, AtFull},
-    {TokenId{0x15000010}, TokenId{0x1500011C}, AtZero},
-    {TokenId{0x15000144}, TokenId{0x15000145}, AtOnLevel},
-    {TokenId{0x15000014}, TokenId{0x15000118}, StepUp},
-    {TokenId{0x15000015}, TokenId{0x15000119}, StepDown},
-    {TokenId{0x150001D5}, TokenId{0x150001D4}, AtProportional},
-    {TokenId{0x1500013A}, TokenId{0x15000139}, AtDecimal},
-    {TokenId{0x1500021A}, TokenId{0x1500021B}, Home},
-    {TokenId{0x15000151}, TokenId{0x15000222}, KnockOut},
-    {TokenId{0x1500021C}, TokenId{0x1500021D}, AssignPart},
-    {TokenId{0x15000220}, TokenId{0x15000221}, MarkAsChanged},
-    {TokenId{0x1500008C}, TokenId{0x1500008B}, MarkAsUnchanged},
-    {TokenId{0x15000179}, TokenId{0x15000179}, Protect},
-    {TokenId::CopyFrom, TokenId{0x15000214}, CopyFrom},
-    {TokenId::Park, TokenId{0x15000225}, Park},
-    {TokenId{0x15000162}, TokenId{0x15000226}, Unpark},
-    {TokenId{0x15000227}, TokenId{0x15000227}, ParkAtLevel},
-    {TokenId{0x150001E8}, TokenId{0x150001E7}, TakeLiveValues},
-    {TokenId{0x150001EA}, TokenId{0x150001E9}, TakeLiveAttributes},
-    {TokenId{0x1500022C}, TokenId{0x1500022B}, RecallPalette},
+    {TokenId::AtFull, TokenId::SelectionAtFull, AtFull},
+    {TokenId::AtZero, TokenId::SelectionAtZero, AtZero},
+    {TokenId::AtOnLevel, TokenId::SelectionAtOnLevel, AtOnLevel},
+    {TokenId::Up, TokenId::SelectionUp, StepUp},
+    {TokenId::Down, TokenId::SelectionDown, StepDown},
+    {TokenId::AtProportional, TokenId::SelectionAtProportional, AtProportional},
+    {TokenId::AtDecimal, TokenId::SelectionAtDecimal, AtDecimal},
+    {TokenId::Home, TokenId::SelectionHome, Home},
+    {TokenId::Knockout, TokenId::SelectionKnockout, KnockOut},
+    {TokenId::AssignPart, TokenId::SelectionAssignPart, AssignPart},
+    {TokenId::ForceDelta, TokenId::SelectionForceDelta, MarkAsChanged},
+    {TokenId::RemoveDelta, TokenId::SelectionRemoveDelta, MarkAsUnchanged},
+    {TokenId::Protected, TokenId::Protected, Protect},
+    {TokenId::CopyFrom, TokenId::SelectionCopyFrom, CopyFrom},
+    {TokenId::Park, TokenId::SelectionPark, Park},
+    {TokenId::Unpark, TokenId::SelectionUnpark, Unpark},
+    {TokenId::ParkAtLevel, TokenId::ParkAtLevel, ParkAtLevel},
+    {TokenId::AtLive, TokenId::SelectionAtLive, TakeLiveValues},
+    {TokenId::AttributesAtLive, TokenId::SelectionAttributesAtLive, TakeLiveAttributes},
+    {TokenId::AtPalette, TokenId::SelectionAtPalette, RecallPalette},
     {TokenId::Look, TokenId::Look, RecallLook},
     {TokenId::GroupNumber, TokenId::GroupNumber, RecallLook},
-    {TokenId{0x15000142}, TokenId{0x15000143}, Release},
+    {TokenId::Release, TokenId::SelectionRelease, Release},
 };
 
 /// The values of a family can be changed as a whole, though not to a number.
@@ -251,12 +252,12 @@ constexpr struct {
     TokenId forSelection;
     std::uint32_t families;
 } familyKeywords[] = {
-    {TokenId::Position, TokenId{0x15000157}, positionFamily},
-    {TokenId::Color, TokenId{0x15000158}, colorFamily},
-    {TokenId::Gobo, TokenId{0x15000159}, goboFamily},
-    {TokenId::Lens, TokenId{0x1500015A}, beamFamily},
-    {TokenId{0x15000156}, TokenId{0x1500015B}, controlFamily},
-    {TokenId{0x150001F4}, TokenId{0x150001F3}, attributeFamilies},
+    {TokenId::Position, TokenId::SelectionPosition, positionFamily},
+    {TokenId::Color, TokenId::SelectionColor, colorFamily},
+    {TokenId::Gobo, TokenId::SelectionGobo, goboFamily},
+    {TokenId::Lens, TokenId::SelectionLens, beamFamily},
+    {TokenId::Special, TokenId::SelectionSpecial, controlFamily},
+    {TokenId::AllAttributes, TokenId::SelectionAllAttributes, attributeFamilies},
 };
 
 template <class Rows>
@@ -268,7 +269,7 @@ const auto* FindRow(const Rows& rows, TokenId keyword) {
 
 /// The times that an attribute or family has in cues, or the value of one attribute.
 bool SetTimedKeyword(const Order& order, const TimedKeyword& keyword) {
-    const auto id = static_cast<std::uint32_t>(order.keyword.GetTokenId(0));
+    const TokenId id = order.keyword.GetTokenId(0);
     const How how = id == keyword.plain ? How::Absolute : id == keyword.relative ? How::Relative : How::Proportional;
     const auto attribute = static_cast<std::uint32_t>(order.keyword.GetTokenValue(0));
     if (!keyword.isTime) {
@@ -277,7 +278,7 @@ bool SetTimedKeyword(const Order& order, const TimedKeyword& keyword) {
         return true;
     }
     TimingFans timing{order.value, order.delay, how};
-    if (order.keyword.HasToken(TokenId{0x1500013C})) timing.timeMs = ValueFan{ManualTiming::reset, ManualTiming::reset};
+    if (order.keyword.HasToken(TokenId::CueTime)) timing.timeMs = ValueFan{ManualTiming::reset, ManualTiming::reset};
     if (!timing.timeMs && !timing.delayMs) return false;
     FanProgrammerTiming(order.state(), {keyword.families, keyword.families == 0 ? attribute : 0}, timing);
     return true;
@@ -288,15 +289,13 @@ bool SetTimedKeyword(const Order& order, const TimedKeyword& keyword) {
 enum class Outcome { Done, WaitsForKeys, NotAvailable };
 
 Outcome Act(CmdLineClass& line, const TokenLineClass& keyword) {
-    constexpr std::uint32_t effectParameter = 0x1500013F;
     const TokenId id = keyword.GetTokenId(0);
     Order order{line, keyword, {ReadFamilies(line)}};
     const auto* const family = FindRow(familyKeywords, id);
     if (family != nullptr) order.target.families = family->families;
 
     const auto* const timed = std::ranges::find_if(timedKeywords, [id](const TimedKeyword& row) {
-        const auto value = static_cast<std::uint32_t>(id);
-        return value == row.plain || value == row.relative || value == row.proportional;
+        return id == row.plain || id == row.relative || id == row.proportional;
     });
     const bool isTimed = timed != std::end(timedKeywords);
     if (isTimed && !timed->isTime) {
@@ -307,7 +306,7 @@ Outcome Act(CmdLineClass& line, const TokenLineClass& keyword) {
     const auto* action = FindRow(actions, keyword.GetTokenId(1));
     if (action == nullptr) action = FindRow(actions, id);
     const auto answer = [](bool isDone) { return isDone ? Outcome::Done : Outcome::WaitsForKeys; };
-    if (isTimed && timed->plain == effectParameter) return Outcome::NotAvailable;
+    if (isTimed && timed->plain == TokenId::EffectParameter) return Outcome::NotAvailable;
     if (action != nullptr) return answer(action->act(order));
     if (isTimed) return answer(SetTimedKeyword(order, *timed));
     return family != nullptr ? Outcome::WaitsForKeys : Outcome::NotAvailable;
@@ -362,7 +361,7 @@ void ShowAsWhole(TokenLineClass& list) {
 
 bool EndsInFamily(const CmdLineClass& line) {
     const TokenId last = line.GetLastTokenId();
-    return last >= TokenId{0x15000183} && last <= TokenId{0x1500018D} && last != TokenId{0x15000186};
+    return last >= TokenId::FilterAll && last <= TokenId::FilterTimes && last != TokenId::FilterIntensity;
 }
 }  // namespace
 

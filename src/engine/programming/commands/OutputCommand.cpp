@@ -14,17 +14,6 @@
 // The command that works on the outputs themselves.
 
 namespace {
-constexpr TokenId unparkFromGroup{0x15000162};
-constexpr TokenId toggleParkGroup{0x15000163};
-constexpr TokenId unpark{0x15000164};
-constexpr TokenId releaseCapture{0x15000165};
-constexpr TokenId fixtureType{0x150001A4};
-constexpr TokenId profile{0x150001A5};
-constexpr TokenId selectChannels{0x150001E6};
-constexpr TokenId consoleInput{0x15000218};
-constexpr TokenId highlight{0x15000228};
-constexpr TokenId highlightNext{0x15000229};
-constexpr TokenId highlightPrevious{0x1500022A};
 
 void TellOfOutput(CommandFeedback& feedback, int output, const char* heading) {
     const OutputEntry* const entry = outputDevices->GetOutputEntry(output - 1);
@@ -55,29 +44,29 @@ std::optional<std::int32_t> FindLevel(const TokenLineClass& keyword, std::int32_
     const auto step = [&] {
         return keyword.GetTokenId(1) == TokenId::Value ? keyword.GetTokenValue(1) : UsualStep(keyword.owner());
     };
-    switch (static_cast<std::uint32_t>(keyword.GetTokenId(0))) {
-        case 0x1500000E:  // full
-        case 0x15000166:
+    switch (keyword.GetTokenId(0)) {
+        case TokenId::AtFull:
+        case TokenId::OutputFull:
             return fullLevel;
-        case 0x15000010:  // 0 %
-        case 0x15000167:
+        case TokenId::AtZero:
+        case TokenId::OutputZero:
             return 0;
-        case 0x15000144:  // the present level
-        case 0x15000168:
+        case TokenId::AtOnLevel:
+        case TokenId::OutputLevel:
             return present;
-        case 0x15000014:  // up
-        case 0x15000169:
+        case TokenId::Up:
+        case TokenId::OutputUp:
             return present + step();
-        case 0x15000015:  // down
-        case 0x15000170:
+        case TokenId::Down:
+        case TokenId::OutputDown:
             return present - step();
-        case 0x150001B6:  // capture at
+        case TokenId::CaptureAt:
             return ReadNumber(keyword);
-        case 0x15000160:  // park at
+        case TokenId::Park:
             return ReadNumber(keyword).value_or(present);
-        case 0x1500013A:  // as DMX values
-        case 0x15000161:
-        case 0x15000171:
+        case TokenId::AtDecimal:
+        case TokenId::ParkAtDecimal:
+        case TokenId::CaptureAtDecimal:
             return ReadDecimal(keyword);
         default:
             return {};
@@ -91,15 +80,15 @@ bool SetLevels(const CmdLineClass& line, const std::vector<int>& outputs) {
     const TokenId id = action.GetTokenId(0);
     // "Capture At 50 Park in Group A" has the group behind the level, all others before it.
     const bool isGroupLast = second != nullptr && second->GetTokenId(0) == TokenId::Park;
-    const bool isParking = isGroupLast || id == TokenId::Park || id == TokenId{0x15000161};
+    const bool isParking = isGroupLast || id == TokenId::Park || id == TokenId::ParkAtDecimal;
     const TokenLineClass& level = second == nullptr || isGroupLast ? action : *second;
     const auto group = static_cast<std::uint32_t>((isGroupLast ? *second : action).GetTokenValue(0));
     for (const int output : outputs) {
-        if (id == unpark) {
+        if (id == TokenId::UnparkOutput) {
             outputDevices->UnparkOutput(output, StreamingDevicesClass::everyParkGroup);
-        } else if (id == unparkFromGroup) {
+        } else if (id == TokenId::Unpark) {
             outputDevices->UnparkOutput(output, group);
-        } else if (id == releaseCapture) {
+        } else if (id == TokenId::ReleaseCapture) {
             outputDevices->ReleaseOutput(output);
         } else {
             const auto wanted = FindLevel(level, ByteToLevel(outputDevices->GetOutputValue(output - 1)));
@@ -116,13 +105,13 @@ bool SetLevels(const CmdLineClass& line, const std::vector<int>& outputs) {
 bool ActOnAll(const TokenLineClass& keyword) {
     const TokenId id = keyword.GetTokenId(0);
     const auto group = static_cast<std::uint32_t>(keyword.GetTokenValue(0));
-    if (id == toggleParkGroup) {
+    if (id == TokenId::ToggleParkGroup) {
         outputDevices->SetParkGroupActive(group, !outputDevices->IsParkGroupActive(group));
-    } else if (id == releaseCapture) {
+    } else if (id == TokenId::ReleaseCapture) {
         outputDevices->ReleaseOutput(0);
-    } else if (id == unpark) {
+    } else if (id == TokenId::UnparkOutput) {
         outputDevices->UnparkOutput(0, StreamingDevicesClass::everyParkGroup);
-    } else if (id == unparkFromGroup) {
+    } else if (id == TokenId::Unpark) {
         outputDevices->UnparkOutput(0, group);
     } else {
         return false;
@@ -142,7 +131,7 @@ struct WantedPatch {
 WantedPatch ReadPatch(const CmdLineClass& line, const TokenLineClass& keyword) {
     const int number = keyword.GetTokenValue(1);
     const FixtureClass* const fixture = FindFixture(number);
-    const TokenLineClass* const chosenType = line.FindLineWithToken(fixtureType);
+    const TokenLineClass* const chosenType = line.FindLineWithToken(TokenId::FixtureType);
     const Handle typeHandle = chosenType != nullptr ? Handle(static_cast<std::uint32_t>(chosenType->GetTokenValue(0)))
                               : fixture != nullptr  ? fixture->libraryType
                                                     : defaultFixtureType;
@@ -169,7 +158,7 @@ void PatchToFixture(CmdLineClass& line, const TokenLineClass& keyword, const std
 
     if (number > 0) {
         FixtureClass* const fixture = outputDevices->GetOrCreateFixture(number, true);
-        const TokenLineClass* const type = line.FindLineWithToken(fixtureType);
+        const TokenLineClass* const type = line.FindLineWithToken(TokenId::FixtureType);
         if (fixture != nullptr && type != nullptr) {
             if (fixture->GetType() == nullptr) outputDevices->UnpatchFixture(number, 1);
             fixture->libraryType = Handle(static_cast<std::uint32_t>(type->GetTokenValue(0)));
@@ -203,7 +192,7 @@ bool PatchToInput(const CmdLineClass& line, const std::vector<int>& outputs) {
         if (protocol->inputCode != 0) FollowInput(protocol->inputCode, channel, outputs);
         return true;
     }
-    const TokenLineClass* const input = line.FindLineWithToken(consoleInput);
+    const TokenLineClass* const input = line.FindLineWithToken(TokenId::PatchToInput);
     if (input != nullptr) FollowInput(outputDevices->GetInputCode(), input->GetTokenValue(1), outputs);
     return input != nullptr;
 }
@@ -233,9 +222,9 @@ void HighlightOutput(CmdLineClass& line, int output) {
 /// Keywords that say all by themselves, and levels behind a group or a capture.
 bool NeedsNoEnter(const CmdLineClass& line) {
     const TokenId last = line.GetLastTokenId();
-    const bool isLevel = last >= TokenId{0x15000166} && last <= TokenId{0x15000170};
-    return isLevel || last == toggleParkGroup || last == selectChannels || last == highlightNext ||
-           last == highlightPrevious;
+    const bool isLevel = last >= TokenId::OutputFull && last <= TokenId::OutputDown;
+    return isLevel || last == TokenId::ToggleParkGroup || last == TokenId::SelectChannels ||
+           last == TokenId::HighlightNextOutput || last == TokenId::HighlightPreviousOutput;
 }
 
 /// While an operator at the lamps looks for the one that is meant.
@@ -253,7 +242,7 @@ void Act(CmdLineClass& line) {
     const TokenLineClass& list = line.lines().front();
     const std::vector<int> outputs = ReadNumbers(list, outputDevices->GetOutputCount());
     const TokenId first = list.GetTokenId(0);
-    if (first == highlightNext || first == highlightPrevious) {
+    if (first == TokenId::HighlightNextOutput || first == TokenId::HighlightPreviousOutput) {
         HighlightOutput(line, list.GetTokenValue(0));
         return line.MarkExecuted();
     }
@@ -266,13 +255,13 @@ void Act(CmdLineClass& line) {
         if (list.GetTokenCount() == 1 && ActOnAll(line.lines().back())) line.MarkExecuted();
         return;
     }
-    if (line.HasToken(selectChannels)) return SelectPatchedFixtures(line);
+    if (line.HasToken(TokenId::SelectChannels)) return SelectPatchedFixtures(line);
     if (const TokenLineClass* const fixture = line.FindLineWithToken(TokenId::At)) {
         return PatchToFixture(line, *fixture, outputs);
     }
-    if (line.HasToken(highlight)) {
+    if (line.HasToken(TokenId::HighlightOutput)) {
         for (const int output : outputs) HighlightOutput(line, output);
-    } else if (const TokenLineClass* const chosen = line.FindLineWithToken(profile)) {
+    } else if (const TokenLineClass* const chosen = line.FindLineWithToken(TokenId::Profile)) {
         const Handle handle(static_cast<std::uint32_t>(chosen->GetTokenValue(0)));
         for (const int output : outputs) outputDevices->SetOutputProfile(output, handle);
     } else if (!PatchToInput(line, outputs) && !SetLevels(line, outputs)) {

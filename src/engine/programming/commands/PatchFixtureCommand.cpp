@@ -13,19 +13,15 @@
 // The command that patches fixtures, and sets what the patch knows of them.
 
 namespace {
-constexpr TokenId unpatch{0x15000019};
-constexpr TokenId fixtureType{0x150001A4};
-constexpr TokenId copyShowData{0x15000232};
-constexpr TokenId moveShowData{0x15000233};
 
 /// The keywords that name outputs. The first two stand for the fixture's main part.
 constexpr struct {
     TokenId token;
     PatchPart part;
 } partKeywords[] = {
-    {TokenId::At, PatchPart::Intensity},      {TokenId{0x150001A9}, PatchPart::Intensity},
-    {TokenId{0x150001AA}, PatchPart::Second}, {TokenId{0x150001AB}, PatchPart::Third},
-    {TokenId{0x150001AC}, PatchPart::Fourth},
+    {TokenId::At, PatchPart::Intensity},        {TokenId::OutputGroup1, PatchPart::Intensity},
+    {TokenId::OutputGroup2, PatchPart::Second}, {TokenId::OutputGroup3, PatchPart::Third},
+    {TokenId::OutputGroup4, PatchPart::Fourth},
 };
 
 std::uint32_t ValueOfKeyword(const TokenLineClass& keyword) {
@@ -41,7 +37,7 @@ int FindPart(const LibraryFixtureClass* type, PatchPart part) {
 const LibraryFixtureClass* FindType(const CmdLineClass& line, int number) {
     const FixtureClass* const fixture = FindFixture(number);
     Handle type = fixture == nullptr ? defaultFixtureType : fixture->libraryType;
-    if (const TokenLineClass* const chosen = line.FindLineWithToken(fixtureType))
+    if (const TokenLineClass* const chosen = line.FindLineWithToken(TokenId::FixtureType))
         type = Handle(ValueOfKeyword(*chosen));
     return PtrMapClass::Find(libraryFixturePool, type);
 }
@@ -140,22 +136,18 @@ AttributeOptionRecord* FindOptions(const FixtureClass& fixture, const TokenLineC
 }
 
 void ChangeOptions(const CmdLineClass& line, FixtureClass& fixture) {
-    constexpr TokenId invert{0x150001B4};
-    constexpr TokenId offset{0x150001B5};
-    constexpr TokenId attributeProfile{0x150001E5};
-    constexpr TokenId profiles[] = {TokenId{0x150001A5}, TokenId{0x150001A6}, TokenId{0x150001A7}, TokenId{0x150001A8}};
-    constexpr TokenId swapPosition{0x150001B0};
+    constexpr TokenId profiles[] = {TokenId::Profile, TokenId::ColorProfile, TokenId::GoboWheel, TokenId::ColorWheel};
 
-    const TokenLineClass* const offsetLine = line.FindLineWithToken(offset);
-    if (auto* const options = FindOptions(fixture, line.FindLineWithToken(invert))) {
+    const TokenLineClass* const offsetLine = line.FindLineWithToken(TokenId::Offset);
+    if (auto* const options = FindOptions(fixture, line.FindLineWithToken(TokenId::Invert))) {
         options->flags ^= options->isInverted;
     }
     if (auto* const options = FindOptions(fixture, offsetLine)) options->offset = offsetLine->GetTokenValue(1);
-    if (line.HasToken(swapPosition)) fixture.panTiltFlags ^= fixture.swapPanTilt;
-    if (const TokenLineClass* const type = line.FindLineWithToken(fixtureType)) {
+    if (line.HasToken(TokenId::SwapPosition)) fixture.panTiltFlags ^= fixture.swapPanTilt;
+    if (const TokenLineClass* const type = line.FindLineWithToken(TokenId::FixtureType)) {
         ChangeType(fixture, Handle(ValueOfKeyword(*type)));
     }
-    if (auto* const options = FindOptions(fixture, line.FindLineWithToken(attributeProfile))) {
+    if (auto* const options = FindOptions(fixture, line.FindLineWithToken(TokenId::AttributeProfile))) {
         options->profile = {};
         for (const TokenId id : profiles) {
             const TokenLineClass* const chosen = line.FindLineWithToken(id);
@@ -178,12 +170,12 @@ void FollowInput(const CmdLineClass& line, const std::vector<int>& fixtures) {
 
 /// What looks and cues record for the fixtures goes to those of a second list, one by one.
 void CopyShowData(const CmdLineClass& line, const std::vector<int>& fixtures) {
-    for (const TokenId keyword : {copyShowData, moveShowData}) {
+    for (const TokenId keyword : {TokenId::CopyShowData, TokenId::MoveShowData}) {
         const TokenLineClass* const list = line.FindLineWithToken(keyword);
         if (list == nullptr) continue;
         const std::vector<int> targets = ReadNumbers(*list, Handle::maxFixtureNumber);
         for (std::size_t i = 0; i < std::min(fixtures.size(), targets.size()); ++i) {
-            CopyFixtureRecordedValues(fixtures[i], targets[i], keyword == moveShowData);
+            CopyFixtureRecordedValues(fixtures[i], targets[i], keyword == TokenId::MoveShowData);
         }
     }
 }
@@ -193,7 +185,8 @@ void CopyShowData(const CmdLineClass& line, const std::vector<int>& fixtures) {
 void Act(CmdLineClass& line) {
     const TokenLineClass& list = line.lines().front();
     const TokenLineClass* const outputs = line.FindLineWithToken(TokenId::At);
-    const bool isUnpatching = line.HasToken(unpatch) || (outputs != nullptr && outputs->GetTokenValue(1) < 1);
+    const bool isUnpatching =
+        line.HasToken(TokenId::UnpatchFixture) || (outputs != nullptr && outputs->GetTokenValue(1) < 1);
     if (isUnpatching) {
         if (!line.Confirm()) return;
         for (const int fixture : ReadFixtures(list)) outputDevices->UnpatchFixture(fixture);

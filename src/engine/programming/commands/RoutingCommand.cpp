@@ -15,10 +15,10 @@ constexpr struct {
     TokenId token;
     RouteSource source;
 } sources[] = {
-    {TokenId{0x1500020D}, RouteSource::Blind},
-    {TokenId{0x1500020E}, RouteSource::Live},
-    {TokenId{0x1500020F}, RouteSource::LiveAndBlind},
-    {TokenId{0x15000210}, RouteSource::Disabled},
+    {TokenId::BlindOutput, RouteSource::Blind},
+    {TokenId::LiveOutput, RouteSource::Live},
+    {TokenId::LiveAndBlindOutput, RouteSource::LiveAndBlind},
+    {TokenId::RouteDisabled, RouteSource::Disabled},
 };
 
 QString NameOf(ProtocolType device) {
@@ -48,7 +48,7 @@ bool AddRoute(CmdLineClass& line) {
     const ProtocolKeyword* const protocol = FindProtocolKeyword(line);
     if (protocol == nullptr) return false;
     route.deviceStart = line.FindLineWithToken(protocol->token)->GetTokenValue(1);
-    if (const TokenLineClass* const notes = line.FindLineWithToken(TokenId{0x15000211}); notes != nullptr) {
+    if (const TokenLineClass* const notes = line.FindLineWithToken(TokenId::RouteNotes); notes != nullptr) {
         if (notes->GetTokenCount() > 1) route.notes = notes->tokens()[1].typedText;
     }
     DeviceRouting* const device = outputDevices->FindDevice(protocol->device);

@@ -11,22 +11,18 @@
 // Selecting fixtures by a rule in place of their numbers.
 
 namespace {
-constexpr TokenId previous{0x1500010B};
-constexpr TokenId inverted{0x1500010C};
-constexpr TokenId pattern{0x15000212};
-constexpr TokenId randomOrder{0x15000213};
 
 constexpr struct {
     TokenId rule;
     SelectionFilter filter;
 } filters[] = {
-    {TokenId{0x15000107}, SelectionFilter::Lit},
-    {TokenId{0x15000108}, SelectionFilter::GoingUp},
-    {TokenId{0x15000109}, SelectionFilter::GoingDown},
-    {TokenId{0x1500010A}, SelectionFilter::Captured},
-    {inverted, SelectionFilter::Invert},
-    {TokenId{0x1500010D}, SelectionFilter::Even},
-    {TokenId{0x1500010E}, SelectionFilter::Odd},
+    {TokenId::SelectLit, SelectionFilter::Lit},
+    {TokenId::SelectGoingUp, SelectionFilter::GoingUp},
+    {TokenId::SelectGoingDown, SelectionFilter::GoingDown},
+    {TokenId::SelectCaptured, SelectionFilter::Captured},
+    {TokenId::SelectInvert, SelectionFilter::Invert},
+    {TokenId::SelectEven, SelectionFilter::Even},
+    {TokenId::SelectOdd, SelectionFilter::Odd},
 };
 
 void SelectPrevious(SessionClass& session) {
@@ -67,12 +63,13 @@ void ExecuteSelect(CmdLineClass& line, TokenLineClass* active) {
     const Handle buffer = session.state.GetOutputBuffer();
     const TokenLineClass& keyword = line.lines().back();
     const TokenId rule = keyword.GetTokenId(0);
-    if (rule != inverted && rule != previous) session.EndFinishedSelection();
+    if (rule != TokenId::SelectInvert && rule != TokenId::SelectPrevious) session.EndFinishedSelection();
 
     bool isDone = true;
-    if (rule == previous) SelectPrevious(session);
-    if (rule == pattern) isDone = KeepPattern(buffer, keyword.GetTokenValue(1, 0), keyword.GetTokenValue(1, 1));
-    if (rule == randomOrder) isDone = Shuffle(session.state);
+    if (rule == TokenId::SelectPrevious) SelectPrevious(session);
+    if (rule == TokenId::SelectPattern)
+        isDone = KeepPattern(buffer, keyword.GetTokenValue(1, 0), keyword.GetTokenValue(1, 1));
+    if (rule == TokenId::SelectRandomOrder) isDone = Shuffle(session.state);
     const auto* const filter = std::ranges::find(filters, rule, [](const auto& row) { return row.rule; });
     if (filter != std::end(filters)) {
         FilterSelection(buffer, filter->filter, session.isShiftHeld ? session.currentCueList : Handle());

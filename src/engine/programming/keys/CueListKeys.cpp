@@ -1,18 +1,17 @@
-#include "programming/keys/CueListKeys.h"
-
 #include <algorithm>
 
 #include "playback/CueListClass.h"
 #include "programming/SessionClass.h"
+#include "programming/keys/KeyHandlers.h"
+#include "programming/keys/SurfaceKeys.h"
 
 namespace {
 /// The cue list that the operator works with; else the first one.
 constexpr int currentList = -1;
 
 CueListClass* FindList(const SessionClass& session, int index) {
-    CueListClass* const current =
-        index == currentList ? PtrMapClass::Find(cueListPool, session.currentCueList) : nullptr;
-    return current != nullptr ? current : cueListPool->GetListByIndex(std::max(index, 0));
+    if (cueListPool == nullptr) return nullptr;
+    return index == currentList ? session.GetCueList() : cueListPool->GetListByIndex(index);
 }
 
 void Go(const SessionClass& session, CueListClass& list) {
@@ -64,33 +63,66 @@ void StepForward(const SessionClass& session, CueListClass& list) {
 enum When { Down = 1, Up = 2, Both = 3 };
 
 constexpr struct {
-    std::uint32_t key;
+    Key key;
     int list;
     void (*act)(const SessionClass& session, CueListClass& list);
     When when = Down;
 } keys[] = {
-    {0x1412002C, 0, HaltOrBack},
-    {0x1412002D, 0, Go},
-    {0x1412002F, 1, HaltOrBack},
-    {0x14120030, 1, Go},
-    {0x14300017, 0, Release, Both},
-    {0x14300018, 1, Release},
-    {0x14120015, currentList, Release, Up},
-    {0x143000CD, currentList, ReleaseAll, Up},
-    {0x14120017, currentList, StepBack},
-    {0x14300019, 0, StepBack},
-    {0x1430001A, 1, StepBack},
-    {0x1430009A, currentList, StepToFirst},
-    {0x14120018, currentList, StepForward},
-    {0x1430001B, 0, StepForward},
-    {0x1430001C, 1, StepForward},
-    {0x1430009B, currentList, StepToLast},
+    {Key::HaltBackA, 0, HaltOrBack},
+    {Key::GoA, 0, Go},
+    {Key::HaltBackB, 1, HaltOrBack},
+    {Key::GoB, 1, Go},
+    {Key::ReleaseA, 0, Release, Both},
+    {Key::ReleaseB, 1, Release},
+    {Key::Release, currentList, Release, Up},
+    {Key::ReleaseAll, currentList, ReleaseAll, Up},
+    {Key::StepBack, currentList, StepBack},
+    {Key::StepBackA, 0, StepBack},
+    {Key::StepBackB, 1, StepBack},
+    {Key::FirstCue, currentList, StepToFirst},
+    {Key::StepForward, currentList, StepForward},
+    {Key::StepForwardA, 0, StepForward},
+    {Key::StepForwardB, 1, StepForward},
+    {Key::LastCue, currentList, StepToLast},
 };
+
+/// The element 0 is the session's list.
+CueListClass* FindList(const SurfaceKey& button) { return FindList(button.session, button.element - 1); }
+
+Key ActOnPress(const SurfaceKey& button, void (*act)(const SessionClass& session, CueListClass& list)) {
+    CueListClass* const list = FindList(button);
+    if (list != nullptr && button.isPress()) act(button.session, *list);
+    return Key::None;
+}
 }  // namespace
 
-void HandleCueListKey(SessionClass& session, Key key, KeyEvent event) {
-    const auto* const row = std::ranges::find(keys, ValueOf(key), [](const auto& entry) { return entry.key; });
-    const When when = event == KeyEvent::Press ? Down : Up;
-    if (row == std::end(keys) || (row->when & when) == 0 || cueListPool == nullptr) return;
-    if (CueListClass* const list = FindList(session, row->list)) row->act(session, *list);
+Key PlayCueList(const KeyPress& press) {
+    const auto* const row = std::ranges::find(keys, press.key, [](const auto& entry) { return entry.key; });
+    const When when = press.isPress ? Down : Up;
+    if (row == std::end(keys) || (row->when & when) == 0) return Key::None;
+    if (CueListClass* const list = FindList(press.session, row->list)) row->act(press.session, *list);
+    return Key::None;
+}
+
+Key CollectListKey(const SurfaceKey& button) {
+    if (const CueListClass* const list = FindList(button)) {
+        button.session.QueueKey(button.element == 1 ? Key::ChooseListA : Key::ChooseListB, button.event);
+        button.session.QueueKey(list->handle.value());
+    }
+    return Key::None;
+}
+
+Key PressListGo(const SurfaceKey& button) { return button.element == 0 ? Key::None : ActOnPress(button, Go); }
+Key PressListBack(const SurfaceKey& button) {
+    return ActOnPress(button, [](const SessionClass&, CueListClass& list) { list.HaltOrBack(); });
+}
+Key PressListStepForward(const SurfaceKey& button) { return ActOnPress(button, StepForward); }
+Key PressListStepBack(const SurfaceKey& button) { return ActOnPress(button, StepBack); }
+
+Key PressListRelease(const SurfaceKey& button) {
+    const SessionClass& session = button.session;
+    if (button.element != 0 && !session.isShiftHeld && !session.isSecondModifierHeld)
+        return ActOnPress(button, Release);
+    if (CueListClass* const list = FindList(session, currentList)) Release(session, *list);
+    return Key::None;
 }

@@ -8,6 +8,19 @@
 
 // The way of a key from where it was pressed to the command line.
 
+namespace {
+/// A locked console hears no key, but for the release of one that went down before: a bump must not stay on.
+bool IsHeard(SessionClass& session, Key key, bool isPress) {
+    constexpr std::size_t mostHeld = 64;  // scripts and faders press without ever releasing
+    std::vector<Key>& held = session.heldKeys;
+    const bool wasHeld = std::erase(held, key) > 0;
+    if (session.isLocked) return wasHeld && !isPress;
+    if (isPress) held.push_back(key);
+    if (held.size() > mostHeld) held.erase(held.begin());
+    return true;
+}
+}  // namespace
+
 void CmdLineClass::ProcessKey(Key key, KeyEvent event, int extra) {
     const EngineGuard guard;
     if (!engineReady && !remoteHardware) return;
@@ -24,7 +37,7 @@ void CmdLineClass::TakeKey(Key key, KeyEvent event, int extra) {
         if (isPress) LockConsole(key == Key::Lock || (key == Key::ToggleLock && !session_.isLocked));
         return;
     }
-    if (session_.isLocked) return;
+    if (!IsHeard(session_, key, isPress)) return;
     if (remoteHardware) {
         SendToMainConsole(key, isPress, extra);
         return;

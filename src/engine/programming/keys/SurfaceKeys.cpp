@@ -11,14 +11,6 @@
 namespace {
 constexpr std::uint32_t surfaceGroup = 0x1432;
 
-struct SurfaceKey {
-    SessionClass& session;
-    int element;  ///< the number of the wheel or button
-    KeyEvent event;
-
-    bool isPress() const { return event == KeyEvent::Press; }
-};
-
 // --- Wheels ---
 
 enum class Wheel { Intensity, Attribute };
@@ -218,13 +210,42 @@ Key PressSmallWingButton(const SurfaceKey& button) {
     return Key::LookButton1 + ((session.wingBank + bankCount * row) * columns + (button.element - 1) % columns);
 }
 
+// --- The encoders' keys ---
+
+Key PushEncoder(const SurfaceKey& key) { return Key::Encoder1 + 2 * (key.element - 1); }
+Key PressSecondEncoderKey(const SurfaceKey& key) { return PushEncoder(key) + 1; }
+
+Key Ignore(const SurfaceKey&) { return Key::None; }
+
+// clang-format off
 constexpr struct {
     std::uint32_t kind;
     Key (*handle)(const SurfaceKey&);
 } surfaceKeys[] = {
-    {0x11, PressWingButton},    {0x12, PressSmallWingButton}, {0x13, PressTrackballButton},
-    {0x86, TurnIntensityWheel}, {0x87, RollTrackball},        {0x88, TurnAttributeWheel},
+    // Buttons
+    {0x05, BumpFixedLook},
+    {0x0A, Ignore},
+    {0x0B, CollectListKey},
+    {0x0C, PressListGo},
+    {0x0D, PressListBack},
+    {0x0E, PressListStepForward},
+    {0x0F, PressListStepBack},
+    {0x10, PressListRelease},
+    {0x11, PressWingButton},
+    {0x12, PressSmallWingButton},
+    {0x13, PressTrackballButton},
+    {0x14, PushEncoder},
+    {0x15, PressSecondEncoderKey},
+    {0x16, SetTriggerInput},
+
+    // Faders and wheels
+    {0x85, MovePlaybackFader},
+    {0x86, TurnIntensityWheel},
+    {0x87, RollTrackball},
+    {0x88, TurnAttributeWheel},
+    {0x8A, MoveGrandMaster},
 };
+// clang-format on
 }  // namespace
 
 Key TranslateSurfaceKey(SessionClass& session, Key key, KeyEvent event) {

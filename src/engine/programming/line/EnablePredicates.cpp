@@ -32,8 +32,7 @@ bool HasCue(const CmdLineClass& line) { return line.HasToken(TokenId::Cue) || li
 
 /// The choice of the attributes that a look brings in, but for the intensity.
 bool IsFilter(TokenId id) {
-    const auto value = static_cast<std::uint32_t>(id);
-    return value >= 0x15000183 && value <= 0x1500018D && value != 0x15000186;
+    return id >= TokenId::FilterAll && id <= TokenId::FilterTimes && id != TokenId::FilterIntensity;
 }
 }  // namespace
 

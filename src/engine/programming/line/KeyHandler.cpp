@@ -18,17 +18,18 @@ constexpr struct {
     Key key;
     Key forSelection;
 } selectionCommands[] = {
-    {Key::View, Key{0x14300040}},     {Key::Look, Key{0x14300043}}, {Key::Group, Key{0x14300044}},
-    {Key::Delete, Key{0x14300038}},   {Key::Undo, Key{0x14300034}}, {Key::Update, Key{0x14300035}},
-    {Key::Load, Key{0x14300037}},     {Key::Cue, Key{0x14300042}},  {Key::Record, Key{0x14300036}},
-    {Key::Redo, Key{0x14300041}},     {Key::Goto, Key{0x14300039}}, {Key::Mark, Key{0x14310049}},
-    {Key::Snapshot, Key{0x14310081}},
+    {Key::View, Key::SelectionView},         {Key::Look, Key::SelectionLook}, {Key::Group, Key::SelectionGroup},
+    {Key::Delete, Key::RemoveFrom},          {Key::Undo, Key::SelectionUndo}, {Key::Update, Key::SelectiveUpdate},
+    {Key::Load, Key::SelectionLoad},         {Key::Cue, Key::SelectionCue},   {Key::Record, Key::SelectiveRecord},
+    {Key::Redo, Key::SelectionRedo},         {Key::Goto, Key::SelectionGoto}, {Key::Mark, Key::SelectionMark},
+    {Key::Snapshot, Key::SelectionSnapshot},
 };
 
 /// Keys behind looks or groups that mean those themselves, not their fixtures.
 constexpr Key lookCommands[] = {
-    Key::View,  Key::Delete, Key::Update,   Key::Load,    Key::Cue,        Key::Record,     Key::Redo,       Key::Goto,
-    Key::Label, Key::Mark,   Key::Snapshot, Key::Preview, Key{0x14310047}, Key{0x1431005A}, Key{0x1431005B},
+    Key::View,     Key::Delete,  Key::Update,        Key::Load,      Key::Cue,
+    Key::Record,   Key::Redo,    Key::Goto,          Key::Label,     Key::Mark,
+    Key::Snapshot, Key::Preview, Key::SelectSubPage, Key::SubPageUp, Key::SubPageDown,
 };
 
 /// The times of a cue can be typed without its key.

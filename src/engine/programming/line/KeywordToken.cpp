@@ -127,7 +127,7 @@ TokenClass NameNextOutput(const KeywordEntry& keyword, int step) {
 
 /// 1 to 4 for the keys of the groups A to D in which outputs are parked.
 std::uint32_t ParkGroupOf(Key key) {
-    for (const Key first : {Key{0x143000D0}, Key{0x143000E0}, Key{0x143000E6}}) {
+    for (const Key first : {Key::ParkInGroupA, Key::UnparkFromGroupA, Key::ToggleParkGroupA}) {
         if (const int group = IndexInRow(key, first, 4); group >= 0) return static_cast<std::uint32_t>(group) + 1;
     }
     return static_cast<std::uint32_t>(-1);
@@ -137,49 +137,49 @@ std::uint32_t ParkGroupOf(Key key) {
 std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordEntry& keyword) {
     CmdLineClass& line = session.GetProgrammer().commandLine;
     const auto takeValue = [&line] { return static_cast<std::uint32_t>(std::exchange(line.valueX, 0)); };
-    switch (static_cast<std::uint32_t>(keyword.tokenId)) {
-        case 0x15000115:
-        case 0x1500011D:
+    switch (keyword.tokenId) {
+        case TokenId::AttributeValue:
+        case TokenId::SelectionValue:
             return NameAttribute(session, keyword, false);
-        case 0x15000116:
-        case 0x1500011E:
+        case TokenId::AttributeTime:
+        case TokenId::SelectionAttributeTime:
             return NameAttribute(session, keyword, true);
-        case 0x1500013F:  // no effect's parameter can be chosen yet
+        case TokenId::EffectParameter:  // no effect's parameter can be chosen yet
             return {};
-        case 0x15000175:
+        case TokenId::PalettePage:
             return NamePalettePage(session, keyword);
-        case 0x1500022B:
-        case 0x1500022C:
+        case TokenId::SelectionAtPalette:
+        case TokenId::AtPalette:
             return NameChosenPage(keyword, takeValue());
-        case 0x1500021C:
-        case 0x1500021D:
+        case TokenId::AssignPart:
+        case TokenId::SelectionAssignPart:
             return NamePart(keyword, takeValue());
-        case 0x15000075:
+        case TokenId::CueList:
             return NameList(line, keyword, cueListPool, takeValue());
-        case 0x15000076:
+        case TokenId::LookPage:
             return NameList(line, keyword, lookPagePool, takeValue());
-        case 0x150001D6:
-        case 0x150001D7:
+        case TokenId::CollapsePart:
+        case TokenId::DeletePart:
             return NameCuePart(keyword, static_cast<std::int32_t>(takeValue()));
-        case 0x150001A4:
+        case TokenId::FixtureType:
             return NameType(keyword, takeValue());
-        case 0x150001A5:
-        case 0x150001A6:
-        case 0x150001A7:
-        case 0x150001A8:
+        case TokenId::Profile:
+        case TokenId::ColorProfile:
+        case TokenId::GoboWheel:
+        case TokenId::ColorWheel:
             return NameProfile(line, keyword, takeValue());
-        case 0x150001B4:
-        case 0x150001B5:
-        case 0x150001E5:
+        case TokenId::Invert:
+        case TokenId::Offset:
+        case TokenId::AttributeProfile:
             return NamePatchedAttribute(line, keyword, takeValue());
-        case 0x150001A9:
+        case TokenId::OutputGroup1:
             return NamePatchPart(line, keyword, takeValue());
-        case 0x150001B7:
+        case TokenId::FixtureChannel:
             if (keyword.parser.index() != 0) return MakeToken(keyword, keyword.displayText, 0);
             return NameChannel(line, keyword, takeValue());
-        case 0x15000229:
+        case TokenId::HighlightNextOutput:
             return NameNextOutput(keyword, 1);
-        case 0x1500022A:
+        case TokenId::HighlightPreviousOutput:
             return NameNextOutput(keyword, -1);
         default:
             return MakeToken(keyword, ApplyRegionalSpelling(keyword.displayText), ParkGroupOf(keyword.keyCode));

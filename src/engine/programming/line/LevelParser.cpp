@@ -8,7 +8,6 @@
 
 namespace {
 constexpr std::int32_t valueLimit = 100000000;  ///< of levels and times, in thousandths
-constexpr TokenId park{0x15000160};             ///< also a group of outputs, to park them at a level
 
 /// A key right behind a keyword that gives it another meaning.
 constexpr struct {
@@ -17,14 +16,14 @@ constexpr struct {
     TokenId to;
     const char* text;
 } meanings[] = {
-    {TokenId::At, Key::Minus, TokenId{0x15000015}, " Down "},
-    {TokenId::At, Key::Plus, TokenId{0x15000014}, " Up "},
-    {TokenId::At, Key::Point, TokenId{0x1500013A}, " At Decimal "},
-    {TokenId::SelectionAt, Key::Minus, TokenId{0x15000119}, "~~ Down "},
-    {TokenId::SelectionAt, Key::Plus, TokenId{0x15000118}, "~~ Up "},
-    {TokenId::SelectionAt, Key::Point, TokenId{0x15000139}, "~~ At Decimal "},
-    {TokenId::SelectionAt, Key::Proportional, TokenId{0x150001D4}, "~~ At Proportional "},
-    {TokenId::CaptureAt, Key::Point, TokenId{0x15000171}, "Capture at Decimal "},
+    {TokenId::At, Key::Minus, TokenId::Down, " Down "},
+    {TokenId::At, Key::Plus, TokenId::Up, " Up "},
+    {TokenId::At, Key::Point, TokenId::AtDecimal, " At Decimal "},
+    {TokenId::SelectionAt, Key::Minus, TokenId::SelectionDown, "~~ Down "},
+    {TokenId::SelectionAt, Key::Plus, TokenId::SelectionUp, "~~ Up "},
+    {TokenId::SelectionAt, Key::Point, TokenId::SelectionAtDecimal, "~~ At Decimal "},
+    {TokenId::SelectionAt, Key::Proportional, TokenId::SelectionAtProportional, "~~ At Proportional "},
+    {TokenId::CaptureAt, Key::Point, TokenId::CaptureAtDecimal, "Capture at Decimal "},
 };
 
 /// What can be done to the values in place of giving them a level.
@@ -33,17 +32,22 @@ constexpr struct Action {
     TokenId token;
     const char* text;
 } actions[] = {
-    {Key{0x1431009E}, TokenId{0x1500021A}, " Home"},     {Key{0x143100A4}, TokenId{0x15000220}, " Force Delta"},
-    {Key{0x143100A5}, TokenId{0x15000151}, " Knockout"}, {Key::Park, park, " Park"},
-    {Key{0x143100A8}, TokenId{0x15000162}, " UnPark"},   {Key::RemoveDelta, TokenId{0x1500008C}, " Clear Delta"},
+    {Key{0x1431009E}, TokenId::Home, " Home"},           {Key{0x143100A4}, TokenId::ForceDelta, " Force Delta"},
+    {Key{0x143100A5}, TokenId::Knockout, " Knockout"},   {Key::Park, TokenId::Park, " Park"},
+    {Key{0x143100A8}, TokenId::Unpark, " UnPark"},       {Key::RemoveDelta, TokenId::RemoveDelta, " Clear Delta"},
     {Key{0x143100A6}, TokenId::CopyFrom, " Copy From "},
 };
 
 /// The keywords that these may follow: "At", and those for the values of one attribute, a family or all.
 bool TakesActions(TokenId keyword) {
-    const auto id = static_cast<std::uint32_t>(keyword);
-    constexpr std::uint32_t single[] = {0x1500000F, 0x1500011A, 0x15000115, 0x1500011D, 0x150001F3, 0x150001F4};
-    return (id >= 0x15000152 && id <= 0x1500015B) || std::ranges::find(single, id) != std::end(single);
+    constexpr TokenId single[] = {TokenId::At,
+                                  TokenId::SelectionAt,
+                                  TokenId::AttributeValue,
+                                  TokenId::SelectionValue,
+                                  TokenId::AllAttributes,
+                                  TokenId::SelectionAllAttributes};
+    const bool isFamily = keyword >= TokenId::Position && keyword <= TokenId::SelectionSpecial;
+    return isFamily || std::ranges::find(single, keyword) != std::end(single);
 }
 
 /// In cue and look commands "At" gives a whole item its level, which is never relative.
@@ -63,16 +67,16 @@ bool ChangeMeaning(TokenLineClass& line, Key key) {
         for (const auto& [from, change, to, text] : meanings) {
             if (line.GetTokenId(0) == from && key == change) return ReplaceKeyword(line, to, text);
         }
-        if (line.GetTokenId(0) == park && key == Key::Point) {
+        if (line.GetTokenId(0) == TokenId::Park && key == Key::Point) {
             const QChar group('A' + line.GetTokenValue(0) - 1);
-            return ReplaceKeyword(line, TokenId{0x15000161}, QString(" Park in Group %1 At Decimal ").arg(group));
+            return ReplaceKeyword(line, TokenId::ParkAtDecimal, QString(" Park in Group %1 At Decimal ").arg(group));
         }
     }
     if (key != Key::Plus && key != Key::Proportional) return false;
     const TimedKeyword* const keyword = FindTimedKeyword(line.GetTokenId(0));
     if (keyword == nullptr) return false;
     const bool isPlus = key == Key::Plus;
-    return ReplaceKeyword(line, TokenId{isPlus ? keyword->relative : keyword->proportional},
+    return ReplaceKeyword(line, isPlus ? keyword->relative : keyword->proportional,
                           line.tokens()[0].text + (isPlus ? "Relative " : " Proportional "));
 }
 
@@ -82,24 +86,24 @@ bool AddAction(TokenLineClass& line, Key key) {
     const bool isAt = keyword == TokenId::At || keyword == TokenId::SelectionAt;
     if (key == Key::Park && isAt && line.GetTokenId(-1) == TokenId::Digit) {
         const QString selection = keyword == TokenId::SelectionAt ? "~~" : "";
-        return ReplaceKeyword(line, TokenId{0x15000227}, selection + " Park Intensity At ");
+        return ReplaceKeyword(line, TokenId::ParkAtLevel, selection + " Park Intensity At ");
     }
     if (line.GetTokenCount() != 1) return false;
     if (key == Key::Protected && (isAt || keyword == TokenId::AttributeValue || keyword == TokenId::SelectionValue)) {
         line.isActive = false;
-        return AppendWord(line, TokenId{0x15000179}, " Protected");
+        return AppendWord(line, TokenId::Protected, " Protected");
     }
     if (key == Key::CueTime) {
         const TimedKeyword* const timed = FindTimedKeyword(line.GetTokenId(0));
         if (timed == nullptr || !timed->isTime) return false;
         line.isActive = false;
-        return AppendWord(line, TokenId{0x1500013C}, "Cue Time");
+        return AppendWord(line, TokenId::CueTime, "Cue Time");
     }
     if (!TakesActions(keyword)) return false;
     if (key == Key::AssignPart) {
         const std::int32_t part = line.owner().valueX;  // 1 is A
         if (part < 1 || part > 26) return false;
-        line.AppendToken({TokenId{0x1500021C}, QString(" Part %1 ").arg(QChar('A' - 1 + part)), {part, -1, -1, -1}});
+        line.AppendToken({TokenId::AssignPart, QString(" Part %1 ").arg(QChar('A' - 1 + part)), {part, -1, -1, -1}});
         return true;
     }
     const auto* const action = std::ranges::find(actions, key, &Action::key);

@@ -15,7 +15,7 @@ struct ProtocolKeyword {
 };
 
 inline constexpr ProtocolKeyword protocolKeywords[] = {
-    {Key{0x14310067}, TokenId{0x15000206}, ProtocolType::ShowNet, 3, "Shownet"},
+    {Key::FirstInput, TokenId{0x15000206}, ProtocolType::ShowNet, 3, "Shownet"},
     {Key{0x14310068}, TokenId{0x15000203}, ProtocolType::Quillnet, 2, "Quillnet"},
     {Key{0x14310069}, TokenId{0x15000205}, ProtocolType::Sacn, 0, "E1.31"},
     {Key{0x1431006A}, TokenId{0x15000207}, ProtocolType::KiNet, 6, "Color Kinetics"},

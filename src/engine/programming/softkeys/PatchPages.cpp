@@ -14,8 +14,6 @@
 namespace {
 using Page = SoftKeyPage;
 
-constexpr TokenId attributeProfile{0x150001E5};
-
 constexpr ScreenRequest powerPatch{0x17000206};
 constexpr ScreenRequest patchOneToOne{0x17000207};
 constexpr ScreenRequest editProfiles{0x1700021B};
@@ -36,11 +34,11 @@ void SetViews(SoftKeyDraft& page, int shownView) {
 /// The page of the lower row that goes with what was typed last for a fixture.
 Page FindChoiceFor(const CmdLineClass& line, Page shown) {
     const TokenId last = line.GetLastTokenId();
-    if (last >= TokenId{0x150001A9} && last <= TokenId{0x150001AC}) return Page::OutputGroups;
-    if (last == TokenId{0x150001B4}) return Page::AttributeInverts;
-    if (last == TokenId{0x150001B5}) return Page::AttributeOffsets;
-    if (last != attributeProfile) return shown;
-    const bool isNamed = line.FindLineWithToken(attributeProfile)->GetTokenValue(0) > 0;
+    if (last >= TokenId::OutputGroup1 && last <= TokenId::OutputGroup4) return Page::OutputGroups;
+    if (last == TokenId::Invert) return Page::AttributeInverts;
+    if (last == TokenId::Offset) return Page::AttributeOffsets;
+    if (last != TokenId::AttributeProfile) return shown;
+    const bool isNamed = line.FindLineWithToken(TokenId::AttributeProfile)->GetTokenValue(0) > 0;
     return isNamed ? Page::Profiles : Page::AttributeProfiles;
 }
 }  // namespace
@@ -63,9 +61,12 @@ void MakeRouting(SoftKeyDraft& page) {
 
 void MakePatchByFixture(SoftKeyDraft& page) {
     static constexpr SoftKeyRow whileTyping[] = {
-        {0, u"~Inverts", Key{0x14310045}},          {1, u"~Offsets", Key{0x14310046}},
-        {2, u"Swap Pan/Tilt", Key{0x14310036}},     {3, u"~Fixture Type", OpensPage{Page::Manufacturers}},
-        {5, u"~Input", OpensPage{Page::Protocols}}, {7, u"~Profile", Key{0x1431005F}},
+        {0, u"~Inverts", Key::Invert},
+        {1, u"~Offsets", Key::Offset},
+        {2, u"Swap Pan/Tilt", Key{0x14310036}},
+        {3, u"~Fixture Type", OpensPage{Page::Manufacturers}},
+        {5, u"~Input", OpensPage{Page::Protocols}},
+        {7, u"~Profile", Key::AttributeProfile},
     };
     static constexpr SoftKeyRow idle[] = {
         {0, u"Patch 1-to-1", patchOneToOne},     {1, u"Add Fixture", Key{0x143000A4}},
@@ -73,7 +74,7 @@ void MakePatchByFixture(SoftKeyDraft& page) {
         {7, u"Edit Profiles", editProfiles},
     };
     static constexpr SoftKeyRow always[] = {
-        {4, u"~Output Group ", Key{0x1431003E}},
+        {4, u"~Output Group ", Key::OutputGroup},
         {6, u"~Modify Data", OpensPage{Page::ModifyFixture}},
         {Shifted(6), u"Unpatch Fixture", Key{0x14300096}},
     };
@@ -142,9 +143,9 @@ void MakePark(SoftKeyDraft& page) {
         const QString letter(QChar('A' + group));
         const bool isActive =
             outputDevices != nullptr && outputDevices->IsParkGroupActive(static_cast<std::uint32_t>(group) + 1);
-        page.Set(group, {"Park Group " + letter, Key{0x143000D0} + group});
-        page.Set(groupCount + group, {"Unpark Group " + letter, Key{0x143000E0} + group});
-        page.Set(2 * groupCount + group, {"Park " + letter + " Active", Key{0x143000E6} + group, 0, isActive});
+        page.Set(group, {"Park Group " + letter, Key::ParkInGroupA + group});
+        page.Set(groupCount + group, {"Unpark Group " + letter, Key::UnparkFromGroupA + group});
+        page.Set(2 * groupCount + group, {"Park " + letter + " Active", Key::ToggleParkGroupA + group, 0, isActive});
     }
 }
 
@@ -167,21 +168,19 @@ void MakeManufacturers(SoftKeyDraft& page) {
 }
 
 void MakeFixtureTypes(SoftKeyDraft& page) {
-    constexpr Key fixtureType{0x14310033};
     const auto maker = static_cast<std::int32_t>(page.softKeys.manufacturer);
-    if (maker == 0) return page.Append({"Dimmer", fixtureType});
+    if (maker == 0) return page.Append({"Dimmer", Key::FixtureType});
     if (libraryFixturePool == nullptr) return;
     libraryFixturePool->ForEach([&](const LibraryFixtureClass& type) {
         if (type.manufacturerId != maker) return;
         const QString name = (type.model + " " + type.modeName).trimmed();
-        page.Append({name, fixtureType, static_cast<std::int32_t>(type.handle.value())});
+        page.Append({name, Key::FixtureType, static_cast<std::int32_t>(type.handle.value())});
     });
 }
 
 // --- What a fixture has. Without a fixture there is nothing to choose. ---
 
 void MakeFixtureChannels(SoftKeyDraft& page) {
-    constexpr Key channelKey{0x14310044};
     const FixtureClass* const fixture = FindPatchedFixture(page.line);
     if (fixture == nullptr) page.lower = Page::Nothing;
     const LibraryFixtureClass* const type = fixture == nullptr ? nullptr : fixture->GetType();
@@ -189,25 +188,24 @@ void MakeFixtureChannels(SoftKeyDraft& page) {
         for (int place = 1; const LibraryChannel* const channel = type->FindChannel(part, place); ++place) {
             const LibraryTypeAttribute* const attribute = type->FindAttribute(channel->attributeIds.front());
             const QString name = attribute == nullptr ? QString::number(place) : attribute->name;
-            page.Append({name, channelKey, part << 16 | place});
+            page.Append({name, Key::FixtureChannel, part << 16 | place});
         }
     }
 }
 
 void MakeOutputGroups(SoftKeyDraft& page) {
-    constexpr Key outputGroup{0x1431003E};
     const FixtureClass* const fixture = FindPatchedFixture(page.line);
     if (fixture == nullptr) {
         page.lower = Page::Nothing;
         return;
     }
     const LibraryFixtureClass* const type = fixture->GetType();
-    if (type == nullptr) return page.Append({"Dimmer", outputGroup, 1});
+    if (type == nullptr) return page.Append({"Dimmer", Key::OutputGroup, 1});
     for (int group = 1; group <= LibraryFixtureClass::partCount; ++group) {
         const PatchPart part{static_cast<std::uint32_t>(PatchPart::Intensity) + static_cast<std::uint32_t>(group) - 1};
         const int index = type->GetPartIndex(part);
         if (index < 0 || type->partFamilies[static_cast<std::size_t>(index)] == 0) continue;
-        page.Append({fixture->GetPartKindText(part), outputGroup, group});
+        page.Append({fixture->GetPartKindText(part), Key::OutputGroup, group});
     }
 }
 
@@ -239,22 +237,22 @@ void OfferProfiles(SoftKeyDraft& page, ProfileKind kind, Key key) {
 }
 }  // namespace
 
-void MakeAttributeOffsets(SoftKeyDraft& page) { OfferAttributes(page, Key{0x14310046}, false); }
-void MakeAttributeInverts(SoftKeyDraft& page) { OfferAttributes(page, Key{0x14310045}, false); }
-void MakeAttributeProfiles(SoftKeyDraft& page) { OfferAttributes(page, Key{0x1431005F}, true); }
+void MakeAttributeOffsets(SoftKeyDraft& page) { OfferAttributes(page, Key::Offset, false); }
+void MakeAttributeInverts(SoftKeyDraft& page) { OfferAttributes(page, Key::Invert, false); }
+void MakeAttributeProfiles(SoftKeyDraft& page) { OfferAttributes(page, Key::AttributeProfile, true); }
 
 void MakeDimmerProfiles(SoftKeyDraft& page) { OfferProfiles(page, ProfileKind::Dimmer, Key::DimmerProfile); }
 
 /// For the fade of a cue, or for the attribute that the patch names.
 void MakeProfiles(SoftKeyDraft& page) {
     if (IsFadeProfileOpen(page.line)) return OfferProfiles(page, ProfileKind::Fade, Key::DimmerProfile);
-    const TokenLineClass* const chosen = page.line.FindLineWithToken(attributeProfile);
+    const TokenLineClass* const chosen = page.line.FindLineWithToken(TokenId::AttributeProfile);
     const auto id = static_cast<std::uint32_t>(chosen == nullptr ? 0 : std::max(chosen->GetTokenValue(0), 0));
     switch (AttributeFamilyOfId(id)) {
         case colorFamily:
-            return OfferProfiles(page, ProfileKind::Wheel, Key{0x1431003B});
+            return OfferProfiles(page, ProfileKind::Wheel, Key::ColorProfile);
         case goboFamily:
-            return OfferProfiles(page, ProfileKind::Slots, Key{0x1431003C});
+            return OfferProfiles(page, ProfileKind::Slots, Key::GoboWheel);
         default:
             return OfferProfiles(page, ProfileKind::Dimmer, Key::DimmerProfile);
     }

@@ -14,10 +14,8 @@
 // The soft keys beside the selected fixtures and their values.
 
 namespace {
-constexpr TokenId assignPart{0x1500021C};
-constexpr TokenId assignPartToSelection{0x1500021D};
 
-Key SelectUnlessShifted(const SoftKeyPress& press) { return press.session.isShiftHeld ? Key::None : Key{0x143000A3}; }
+Key SelectUnlessShifted(const SoftKeyPress& press) { return press.session.isShiftHeld ? Key::None : Key::Select; }
 
 /// Like the key of the family on the console. But where that brings a palette, behind "At", the screen can offer them
 /// all.
@@ -31,7 +29,7 @@ Key ChooseFamily(const SoftKeyPress& press) {
 
 /// The choice of a timing part stays until one is assigned.
 void OfferSelectedFixtures(SoftKeyDraft& page) {
-    const bool isAssigned = page.line.HasToken(assignPart) || page.line.HasToken(assignPartToSelection);
+    const bool isAssigned = page.line.HasToken(TokenId::AssignPart) || page.line.HasToken(TokenId::SelectionAssignPart);
     if (page.lower != SoftKeyPage::CueParts || isAssigned) page.lower = SoftKeyPage::SelectedFixtures;
 }
 }  // namespace
@@ -132,12 +130,10 @@ void MakeSelectedFixtures(SoftKeyDraft& page) {
 }
 
 void MakeCueParts(SoftKeyDraft& page) {
-    constexpr TokenId collapsePart{0x150001D6};
-    constexpr TokenId deletePart{0x150001D7};
     constexpr int partCount = 26;
-    const Key command = page.line.HasToken(collapsePart) ? Key::CollapsePart
-                        : page.line.HasToken(deletePart) ? Key::DeletePart
-                                                         : Key::AssignPart;
+    const Key command = page.line.HasToken(TokenId::CollapsePart) ? Key::CollapsePart
+                        : page.line.HasToken(TokenId::DeletePart) ? Key::DeletePart
+                                                                  : Key::AssignPart;
     if (command == Key::AssignPart) {
         page.Append({"Clear Part ", command, 1});
     } else {

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/EngineState.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
@@ -11,9 +13,6 @@
 
 namespace {
 using Page = SoftKeyPage;
-
-constexpr TokenId timeOfCue{0x1500013C};
-constexpr TokenId timeOfRecord{0x15000180};
 
 /// What a command is about decides what can be said of it.
 enum class Target { Any, Cue, Look };
@@ -34,12 +33,9 @@ const SoftKey attributeFilter{"~Attr Filter", OpensPage{Page::Filter}};
 }  // namespace
 
 bool IsFadeProfileOpen(const CmdLineClass& line) {
-    constexpr std::uint32_t first = 0x15000234;  // up, down, and the families
-    constexpr std::uint32_t last = 0x1500023A;
-    for (std::uint32_t token = first; token <= last; ++token) {
-        if (line.HasToken(TokenId{token})) return true;
-    }
-    return false;
+    return std::ranges::any_of(line.lines(), [](const TokenLineClass& keyword) {
+        return keyword.GetTokenId(0) >= TokenId::UpProfile && keyword.GetTokenId(0) <= TokenId::SpecialProfile;
+    });
 }
 
 void MakeCue(SoftKeyDraft& page) {
@@ -49,7 +45,7 @@ void MakeCue(SoftKeyDraft& page) {
         {2, u"Link To", Key{0x1430002C}},
         {Shifted(2), u"Num Loops", Key{0x1430002D}},
         {3, u"Blind Preview", Key::Preview},
-        {4, u"Run Next", Key{0x143100B1}},
+        {4, u"Run Next", Key::RunNext},
         {5, u"Unblock", TypeThenEnter, 0x1430002B},
         {Shifted(5), u"Block", TypeThenEnter, 0x1430002A},
         {6, u"MIB Time", Key{0x1430002E}},
@@ -62,9 +58,9 @@ void MakeCue(SoftKeyDraft& page) {
     };
     page.Set(keys);
     page.Set(10, OtherTracking());
-    if (page.line.HasToken(timeOfCue)) {
+    if (page.line.HasToken(TokenId::CueTime)) {
         page.lower = Page::Times;
-    } else if (IsFadeProfileOpen(page.line) && page.line.GetLastTokenId() != TokenId{0x150001A5}) {
+    } else if (IsFadeProfileOpen(page.line) && page.line.GetLastTokenId() != TokenId::Profile) {
         page.lower = Page::Profiles;
     }
 }
@@ -113,7 +109,7 @@ void MakeLook(SoftKeyDraft& page) {
     static constexpr SoftKeyRow beforeNumber[] = {
         {1, u"~Look Page", OpensPage{Page::LookPages}}, {3, u"Blind Preview", Key::Preview},
         {8, u"~Attr Filter", OpensPage{Page::Filter}},  {9, u"~Sub Page", OpensPage{Page::SubPages}},
-        {10, u"Sub Page ->", Key{0x1431005A}},          {11, u"Sub Page <-", Key{0x1431005B}},
+        {10, u"Sub Page ->", Key::SubPageUp},           {11, u"Sub Page <-", Key::SubPageDown},
     };
     static constexpr SoftKeyRow behindNumber[] = {
         {1, u"~Look Page", OpensPage{Page::LookPages}},
@@ -153,7 +149,7 @@ SoftKey RecordTypeFor(Target target) {
 }
 
 void OfferTimes(SoftKeyDraft& page) {
-    if (page.line.GetLastTokenId() == timeOfRecord) page.lower = Page::Times;
+    if (page.line.GetLastTokenId() == TokenId::RecordTime) page.lower = Page::Times;
 }
 }  // namespace
 
@@ -247,7 +243,7 @@ void MakeTimes(SoftKeyDraft& page) {
     const TokenId command = page.line.GetFirstTokenId();
     page.Set(times);
     if (command == TokenId::Cue || command == TokenId::SelectedCue) {
-        page.Set(11, {"Clear Ind. Time", Key{0x1431005E}});
+        page.Set(11, {"Clear Ind. Time", Key::ClearIndependentTiming});
     }
 }
 
@@ -277,5 +273,5 @@ void MakeLookPages(SoftKeyDraft& page) {
 
 void MakeSubPages(SoftKeyDraft& page) {
     constexpr std::uint8_t memories = 0xFF;
-    OfferLookPages(page, Key{0x14310047}, [](const LookPageClass& looks) { return looks.filter == memories; });
+    OfferLookPages(page, Key::SelectSubPage, [](const LookPageClass& looks) { return looks.filter == memories; });
 }

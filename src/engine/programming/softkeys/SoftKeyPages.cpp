@@ -106,7 +106,7 @@ constexpr SoftKeyRow select[] = {
 };
 
 constexpr SoftKeyRow undo[] = {
-    {0, u"All", Key{0x1431000D}},       {1, u"None", Key{0x1431000E}},     {2, u"Attr Only", Key{0x1431000F}},
+    {0, u"All", Key::AllAttributes},    {1, u"None", Key{0x1431000E}},     {2, u"Attr Only", Key{0x1431000F}},
     {3, u"Intensity", Key{0x14310010}}, {4, u"Position", Key{0x14310012}}, {5, u"Color", Key{0x14310013}},
     {6, u"Gobo", Key{0x14310014}},      {7, u"Lens", Key{0x14310015}},     {8, u"Special", Key{0x14310016}},
 };
@@ -119,14 +119,14 @@ constexpr SoftKeyRow view[] = {
 };
 
 constexpr SoftKeyRow recordType[] = {
-    {0, u"Live", Key{0x14310022}},      {1, u"Delta", Key{0x14310023}},    {2, u"Block CueList", Key{0x14310024}},
-    {3, u"Block All", Key{0x14310025}}, {4, u"Selected", Key{0x143000D4}},
+    {0, u"Live", Key{0x14310022}},      {1, u"Delta", Key{0x14310023}},        {2, u"Block CueList", Key{0x14310024}},
+    {3, u"Block All", Key{0x14310025}}, {4, u"Selected", Key::RecordSelected},
 };
 
 constexpr SoftKeyRow lookRecordType[] = {
     {0, u"Live", Key{0x14310022}},
     {1, u"Delta", Key{0x14310023}},
-    {2, u"Selected", Key{0x143000D4}},
+    {2, u"Selected", Key::RecordSelected},
     {3, u"All", Key{0x14310027}},
 };
 
@@ -138,10 +138,10 @@ constexpr SoftKeyRow lookType[] = {
 };
 
 constexpr SoftKeyRow filter[] = {
-    {0, u"Int & Attr ", Key{0x1431000D}}, {1, u"No Attr", Key{0x1431000E}},   {2, u"Attr Only", Key{0x1431000F}},
-    {3, u"$ +Int. ", Key{0x14310010}},    {4, u"$ +Pos. ", Key{0x14310012}},  {5, u"$ +Col. ", Key{0x14310013}},
-    {6, u"$ +Gobo ", Key{0x14310014}},    {7, u"$ +Lens ", Key{0x14310015}},  {8, u"$ +Spec. ", Key{0x14310016}},
-    {9, u"$ +FX ", Key{0x14310017}},      {10, u"$ +Time ", Key{0x14310018}},
+    {0, u"Int & Attr ", Key::AllAttributes}, {1, u"No Attr", Key{0x1431000E}},   {2, u"Attr Only", Key{0x1431000F}},
+    {3, u"$ +Int. ", Key{0x14310010}},       {4, u"$ +Pos. ", Key{0x14310012}},  {5, u"$ +Col. ", Key{0x14310013}},
+    {6, u"$ +Gobo ", Key{0x14310014}},       {7, u"$ +Lens ", Key{0x14310015}},  {8, u"$ +Spec. ", Key{0x14310016}},
+    {9, u"$ +FX ", Key{0x14310017}},         {10, u"$ +Time ", Key{0x14310018}},
 };
 
 constexpr SoftKeyRow follow[] = {
@@ -152,7 +152,7 @@ constexpr SoftKeyRow follow[] = {
 };
 
 constexpr SoftKeyRow protocols[] = {
-    {0, u"DMX", Key{0x1431006C}},      {1, u"Shownet", Key{0x14310067}},        {2, u"E1.31", Key{0x14310069}},
+    {0, u"DMX", Key{0x1431006C}},      {1, u"Shownet", Key::FirstInput},        {2, u"E1.31", Key{0x14310069}},
     {3, u"Quillnet", Key{0x14310068}}, {4, u"Color Kinetics", Key{0x1431006A}}, {5, u"Artnet", Key{0x1431006B}},
 };
 
@@ -258,9 +258,9 @@ static_assert(std::ranges::all_of(pages, [](const auto& row) { return &row - pag
 
 // --- The choice of the upper page ---
 
-template <std::uint32_t... commands>
+template <TokenId... commands>
 bool Types(const CmdLineClass& line) {
-    return !line.IsEmptyOrExecuted() && ((line.GetFirstTokenId() == TokenId{commands}) || ...);
+    return !line.IsEmptyOrExecuted() && ((line.GetFirstTokenId() == commands) || ...);
 }
 template <TokenId question>
 bool Asks(const CmdLineClass& line) {
@@ -269,7 +269,7 @@ bool Asks(const CmdLineClass& line) {
 
 bool PatchesOutputs(const CmdLineClass& line) {
     const Handle mode = line.session().state.currentBuffer;
-    return IsOutputPatchMode(line) || ((mode == liveBuffer || mode == blindBuffer) && Types<0x15000102>(line));
+    return IsOutputPatchMode(line) || ((mode == liveBuffer || mode == blindBuffer) && Types<TokenId::Output>(line));
 }
 bool HasAttributes(const CmdLineClass& line) {
     return IsProgrammingMode(line) && line.session().FindSelectedFixtureWithType() != nullptr;
@@ -283,24 +283,25 @@ constexpr struct {
 } upperPages[] = {
     {Page::ConfirmAction, Asks<TokenId::Question>},
     {Page::ConfirmItem, Asks<TokenId::ItemExists>},
-    {Page::Snapshot, Types<0x15000216, 0x15000217>, Page::Protocols},
+    {Page::Snapshot, Types<TokenId::Snapshot, TokenId::SelectedSnapshot>, Page::Protocols},
     {Page::Routing, IsRoutingMode},
     {Page::PatchByFixture, IsFixturePatchMode},
     {Page::Output, PatchesOutputs},
     {Page::TimeEvents, IsTimeEventsMode},
     {Page::Variables, IsVariablesMode},
-    {Page::Tools, Types<0x1500017D>},
-    {Page::Select, Types<0x15000021>},
-    {Page::Cue, Types<0x15000020, 0x15000088>, Page::Filter},
+    {Page::Tools, Types<TokenId::ChooseTool>},
+    {Page::Select, Types<TokenId::Select>},
+    {Page::Cue, Types<TokenId::Cue, TokenId::SelectedCue>, Page::Filter},
     {Page::PalettePages, IsPaletteOpen, Page::Palettes},
-    {Page::Look, Types<0x15000016, 0x15000077, 0x1500001B, 0x15000089>, Page::SubPages},
-    {Page::Record, Types<0x1500009C, 0x15000082>, Page::Filter},
-    {Page::Update, Types<0x1500009B, 0x15000081, 0x1500008D, 0x15000098>, Page::UpdateItems},
-    {Page::Goto, Types<0x1500009F, 0x15000085>, Page::CueLists},
-    {Page::Load, Types<0x1500009D, 0x15000083>, Page::CueLists},
-    {Page::Undo, Types<0x1500009A, 0x15000080>},
-    {Page::Delete, Types<0x1500009E, 0x15000084>, Page::CueLists},
-    {Page::View, Types<0x15000100, 0x15000086>, Page::DisplayGroups},
+    {Page::Look, Types<TokenId::Look, TokenId::RecallLook, TokenId::Group, TokenId::SelectedLook>, Page::SubPages},
+    {Page::Record, Types<TokenId::Record, TokenId::SelectiveRecord>, Page::Filter},
+    {Page::Update, Types<TokenId::Update, TokenId::SelectiveUpdate, TokenId::SelectionMark, TokenId::Mark>,
+     Page::UpdateItems},
+    {Page::Goto, Types<TokenId::Goto, TokenId::SelectedGoto>, Page::CueLists},
+    {Page::Load, Types<TokenId::Load, TokenId::SelectedLoad>, Page::CueLists},
+    {Page::Undo, Types<TokenId::Undo, TokenId::SelectedUndo>},
+    {Page::Delete, Types<TokenId::Delete, TokenId::RemoveFrom>, Page::CueLists},
+    {Page::View, Types<TokenId::View, TokenId::SelectedView>, Page::DisplayGroups},
     {Page::Attributes, HasAttributes},
     {Page::Main, IsProgrammingMode},
     {Page::Nothing, [](const CmdLineClass&) { return true; }},

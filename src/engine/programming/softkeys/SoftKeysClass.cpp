@@ -38,6 +38,20 @@ void SoftKeysClass::Update() {
     for (ShownRow& row : rows_) NextSequenceNumber(row.changeStamp);
 }
 
+void SoftKeysClass::Reset() {
+    for (ShownRow& row : rows_) {
+        row.page = SoftKeyPage::Nothing;
+        row.keys.clear();
+        NextSequenceNumber(row.changeStamp);
+    }
+    firstKeys_ = {};
+    heldKeys_ = {};
+    openedAt_.reset();
+    tool_ = {};
+    screenRequest_ = ScreenRequest::None;
+    manufacturer = 0;
+}
+
 SoftKeyPage SoftKeysClass::Fill(Row row) {
     ShownRow& shown = rows_[row];
     SoftKeyDraft draft{*this, session_, session_.GetProgrammer().commandLine, rows_[Lower].page, std::move(scratch_)};

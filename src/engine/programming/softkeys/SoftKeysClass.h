@@ -17,6 +17,8 @@ class SoftKeysClass {
     /// Makes both rows fit. Belongs after every key, and before the labels are read when others may have changed what
     /// the operator works on.
     void Update();
+    /// Forgets the pages, the tool and all else that the operator chose.
+    void Reset();
 
     /// What a key of the rows types; none when it types nothing. Other keys come back as they are.
     Key HandleKey(Key key, KeyEvent event);

@@ -115,8 +115,8 @@ int FlashFixture(lua_State* state) {
     return 0;
 }
 
-int FixtureCheckForward(lua_State* state) { return PressCheckKey(state, Key{0x1412004A}); }
-int FixtureCheckBack(lua_State* state) { return PressCheckKey(state, Key{0x14120048}); }
+int FixtureCheckForward(lua_State* state) { return PressCheckKey(state, Key::UpperSoftKey1 + 7); }
+int FixtureCheckBack(lua_State* state) { return PressCheckKey(state, Key::UpperSoftKey1 + 5); }
 
 int FixtureGet(lua_State* state) {
     const int count = lua_gettop(state);

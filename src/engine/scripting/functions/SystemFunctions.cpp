@@ -9,7 +9,7 @@
 #include "show/ShowFiles.h"
 
 namespace {
-constexpr std::uint32_t shutDownKey = 0x147000D7;
+constexpr std::uint32_t shutDownKey = CodeOf(Key::ShutDown, KeyEvent::Press);
 
 constexpr const char* apiCalls[] = {
     "API.AttributeFade(fixture[,attribute_name],value [,time])",

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "programming/keys/KeyCode.h"
+
+class CmdLineClass;
+class SessionClass;
+
+// What the keys do that act by themselves; the tables in OwnKeys.cpp say which key calls which. Each returns the key
+// that the command line goes on with, None when there is nothing left to do.
+
+struct KeyPress {
+    CmdLineClass& line;
+    SessionClass& session;
+    Key key;
+    bool isPress;
+
+    /// For keys that mean something only when they go down.
+    Key GoOn() const { return isPress ? key : Key::None; }
+};
+
+/// Completes the value that is being typed, and lets the key go on.
+Key FinishFirst(const KeyPress& press);
+
+// --- Cue lists, in CueListKeys.cpp ---
+
+/// Go, back, step and release. The keys that release hear of the key going up.
+Key PlayCueList(const KeyPress& press);
+/// The playback faders get the lists of another group; in PlaybackKeys.cpp.
+Key StepCueListGroupPage(const KeyPress& press);
+
+// --- The selection, in SelectionKeys.cpp ---
+
+/// Selects the next fixture that has a type, alone.
+Key SelectNeighbour(const KeyPress& press);
+/// The next fixture or output takes the place of the last one on the line, or follows a plus.
+Key TypeNeighbour(const KeyPress& press);
+Key PressHighlight(const KeyPress& press);
+/// Pressed twice at once, it also dims the lights that the current cue list leaves alone.
+Key DimRest(const KeyPress& press);
+
+// --- Values, encoders and tools, in ValueKeys.cpp ---
+
+Key PressBlackout(const KeyPress& press);
+/// The second key of an encoder brings its attribute home, with Shift.
+Key PressEncoder(const KeyPress& press);
+Key UseTool(const KeyPress& press);
+/// The screen lets the operator choose a look or cue in place of a level.
+Key ChooseOnScreen(const KeyPress& press);
+Key PressChoosePalette(const KeyPress& press);
+/// The attributes of the family come to the encoders. Behind "At" it is the values of one of its palettes.
+Key PressFamily(const KeyPress& press);
+/// The first page of the family that came with the key.
+Key FindPalettePage(const KeyPress& press);
+/// Lets go of the values that the line is about; without one, of what the programmer holds, stage by stage.
+Key PressClearValues(const KeyPress& press);
+
+// --- Effects, in EffectKeys.cpp ---
+
+/// Asks the screen for effects when there are none to modify yet, and always when pressed twice at once.
+Key ModifyEffects(const KeyPress& press);
+
+// --- Looks on the button wings, in WingKeys.cpp ---
+
+Key TurnWingPage(const KeyPress& press);
+/// The hundred buttons of the wings; each row runs across all four. The screen hears of them too.
+Key PressLookButton(const KeyPress& press);
+
+// --- Recording and taking back, in RecordKeys.cpp ---
+
+Key PressRecord(const KeyPress& press);
+/// The screen asks what is to be updated.
+Key PressUpdate(const KeyPress& press);
+/// Answers no to a question.
+Key RefuseQuestion(const KeyPress& press);
+Key PressUndo(const KeyPress& press);
+Key PressRedo(const KeyPress& press);

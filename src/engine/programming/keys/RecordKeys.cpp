@@ -1,0 +1,55 @@
+#include "programming/SessionClass.h"
+#include "programming/keys/KeyHandlers.h"
+#include "programming/keys/OwnKeys.h"
+#include "programming/line/EnablePredicates.h"
+
+// The keys that record, and those that take back.
+
+using namespace std::chrono_literals;
+
+namespace {
+/// Ends what is being typed and leaves the rest to the screen.
+Key SendToScreen(const KeyPress& press, Key key) {
+    press.line.HandleKey(Key::FinishValue);
+    press.session.QueueKey(key, KeyEvent::Press);
+    return Key::None;
+}
+}  // namespace
+
+Key PressRecord(const KeyPress& press) {
+    if (TypesKeyword(press.session) || !press.isPress) return press.GoOn();
+    KeyMemory& keys = press.session.GetProgrammer().keys;
+    keys.last.key = Key::RecordPressed;
+    if (keys.IsSamePressedWithin(499ms)) return SendToScreen(press, Key::Update);
+    const TokenId command = press.line.GetFirstTokenId();
+    if (!press.line.isExecuted() && (command == TokenId::Cue || command == TokenId::Look)) return press.key;
+    return SendToScreen(press, press.session.isShiftHeld ? Key::RecordPanelShifted : Key::RecordPanel);
+}
+
+Key PressUpdate(const KeyPress& press) {
+    if (TypesKeyword(press.session)) return press.key;
+    press.session.QueueKey(Key::Update, KeyEvent::Press);
+    press.session.QueueKey(Key::Update, KeyEvent::Release);
+    return Key::None;
+}
+
+Key RefuseQuestion(const KeyPress& press) {
+    if (!IsQuestionOpen(press.line)) return press.GoOn();
+    if (press.isPress) press.line.Clear();
+    return Key::None;
+}
+
+Key PressUndo(const KeyPress& press) {
+    const TokenId command = press.line.GetFirstTokenId();
+    const bool isOutput = command == TokenId::Output || (press.line.IsEmpty() && IsOutputPatchMode(press.line));
+    if (isOutput) return press.session.isShiftHeld ? Key::UnparkOutput : Key::ReleaseCapture;
+    const bool takesUndo = command == TokenId::Undo || command == TokenId::Exit || command == TokenId::PowerOff;
+    if (press.line.IsEmptyOrExecuted() || takesUndo) return press.key;
+    press.line.Clear();
+    return Key::None;
+}
+
+Key PressRedo(const KeyPress& press) {
+    const bool isOutput = !press.line.isExecuted() && press.line.GetFirstTokenId() == TokenId::Output;
+    return isOutput ? Key::UnparkOutput : press.key;
+}
