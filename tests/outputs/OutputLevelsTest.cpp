@@ -136,6 +136,7 @@ TEST_F(OutputLevelsTest, ShowsWhichLampItIs) {
 namespace {
 /// A moving light whose values run all the way from its fades to the outputs, from output 11 on.
 struct TypedOutputsTest : testing::Test, RunningShow {
+    const LayerConnections connections;
     const TestLibrary library{
         "type 5 Generic Spot A\n1+2 Pan -270 270\n3 \"Color Wheel\"\nat 0-9 Open\nat 10-19 Red\n"
         "4 Red\n5 Green\n6 Blue\n"};
