@@ -1,0 +1,76 @@
+#include "bramble_ui/widgets/GraphicsItemIconButton.h"
+
+#include <QGraphicsSceneEvent>
+
+#include "bramble_ui/widgets/Painting.h"
+#include "bramble_ui/widgets/UiTheme.h"
+
+namespace {
+constexpr int transitionMs = 500;
+constexpr qreal largestNaturalIcon = 40;
+constexpr qreal captionLineHeight = 16;
+}  // namespace
+
+GraphicsItemIconButton::GraphicsItemIconButton(const QRectF& rect, QGraphicsItem* parent, const QString& text,
+                                               const QVariant& value, const QString& name, const QPixmap& icon)
+    : GraphicsButton(rect, parent, text, value, name) {
+    setPixmap(icon);
+    setMargins({2, 2, 2, 2});
+    setTextFont(theme().font14px);
+}
+
+void GraphicsItemIconButton::setEditMode(bool on) {
+    if (on == edit_.isOn()) return;
+    edit_.glideTo(on, transitionMs);
+    // Else the next edit mode would begin with a live "Delete" under the finger.
+    if (!on) setDeleteShown(false, true);
+}
+
+void GraphicsItemIconButton::setDeleteShown(bool shown, bool immediate) {
+    delete_.glideTo(shown, immediate ? 0 : transitionMs);
+}
+
+void GraphicsItemIconButton::mousePressEvent(QGraphicsSceneMouseEvent* event) {
+    if (!edit_.isVisible()) {
+        GraphicsButton::mousePressEvent(event);
+    } else if (event->pos().y() <= height() / 2) {
+        setDeleteShown(!delete_.isOn(), false);
+    } else if (delete_.isVisible()) {
+        setDeleteShown(false, true);
+        emit deletePressed(buttonValue());
+    } else {
+        emit editPressed(buttonValue());
+    }
+}
+
+void GraphicsItemIconButton::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*) {
+    const QPixmap icon = shownIcon();
+    const QString caption = shownText();
+    QRectF captionArea = icon.isNull() ? innerRect() : rect().adjusted(1, 0, -1, -2);
+    if (!icon.isNull()) {
+        // A second line is for captions that one line of small letters can't hold, and costs the icon some of its size.
+        const bool twoLines = caption.contains('\n') ||
+                              (caption.contains(' ') && ui::textWidth(caption, theme().font12px) > captionArea.width());
+        const qreal captionHeight = caption.isEmpty() ? 0 : twoLines ? 2 * captionLineHeight - 4 : captionLineHeight;
+        captionArea.setTop(captionArea.bottom() - captionHeight);
+
+        const QSizeF own = icon.deviceIndependentSize();
+        const qreal wanted = naturalSize_ ? std::min(std::max(own.width(), own.height()), largestNaturalIcon)
+                                          : 0.75 * std::min(width(), height());
+        const QPointF centre(width() / 2, captionArea.top() / 2 + 1);
+        ui::drawIcon(painter, ui::squareAt(centre, std::min(wanted, captionArea.top() - 1)), icon, iconOpacity());
+    }
+    ui::drawLabel(painter, captionArea, caption, textFont(), shownTextColor());
+
+    const ui::PainterScope scope(painter);
+    const qreal opacity = painter->opacity();
+    if (looksDown()) {
+        painter->setOpacity(opacity * 0.2);
+        ui::drawFace(painter, innerRect(), theme().valueColor, Qt::NoPen, radius());
+    }
+    if (edit_.value() > 0) {
+        painter->setOpacity(opacity * edit_.value());
+        ui::drawDeleteBadge(painter, {20, 20}, delete_.value());
+        ui::drawDeleteButton(painter, {width() / 2 - 20, height() - 30, 40, 30}, delete_.value());
+    }
+}
