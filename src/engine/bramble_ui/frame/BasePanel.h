@@ -1,0 +1,59 @@
+#pragma once
+
+#include "bramble_ui/frame/GraphicsPanel.h"
+
+class RootPanel;
+
+/// Every panel and pop-up of the touch screen. Its owner makes it, builds it once, and from then on only shows and
+/// hides it and hands it the keys, encoders, faders and the tick of 100 ms; what a panel does not override, it ignores.
+/// A panel that has a root is activated when it comes on screen and deactivated when it goes, and meanwhile stands
+/// with its hint control in the root's registry.
+class BasePanel : public GraphicsPanel {
+    Q_OBJECT
+
+  public:
+    static constexpr int noHintControl = -2;
+    /// The hint control of a panel that showing and hiding do not activate.
+    static constexpr int passiveHintControl = -1;
+    static constexpr int anyHintMode = -1;
+
+    BasePanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+
+    void activate(QVariant context) override;
+    void deactivate() override;
+    virtual void setPanelOpacity(qreal opacity);
+    virtual void setPanelVisible(bool visible);
+
+    BasePanel* rootPanel() const { return rootPanel_; }
+    BasePanel* parentPanel() const { return parentPanel_; }
+    /// The root panel as the keeper of hints; null where it is none.
+    RootPanel* hintRoot() const;
+
+    int hintControlId() const { return hintControlId_; }
+    void setHintControlId(int id) { hintControlId_ = id; }
+    int hintControlMode() const { return hintControlMode_; }
+    /// The mode for the next activation.
+    void setHintControlMode(int mode) { hintControlMode_ = mode; }
+    /// Changes the mode of a panel that may be on screen: the hints follow.
+    void changeHintControlMode(int mode);
+
+  public slots:
+    /// A key of the console, the code of a tool, or the value of one of the panel's own buttons.
+    virtual void buttonDown(QVariant /*value*/) {}
+    virtual void buttonUp(QVariant /*value*/) {}
+    virtual void encoderTick(QVariant /*encoder*/, int /*ticks*/) {}
+    virtual void sliderValue(QVariant /*fader*/, int /*value*/) {}
+    virtual void timerInterrupt() {}
+
+  protected:
+    /// For a panel that is its own root.
+    void setRootPanel(BasePanel* root) { rootPanel_ = root; }
+
+  private:
+    void followShowing(bool wasShown, bool isShown);
+
+    BasePanel* rootPanel_;
+    BasePanel* parentPanel_;
+    int hintControlId_ = noHintControl;
+    int hintControlMode_ = anyHintMode;
+};
