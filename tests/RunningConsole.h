@@ -31,6 +31,7 @@ class RunningConsole : public testing::Test {
         clock_.Advance(std::chrono::milliseconds(loopPeriodMs));
         engineTick();
     }
+    void SetLocalTime(const QDateTime& time) { clock_.SetLocalTime(time); }
     /// Lets so much time pass, and what it moves settle.
     void Pass(std::chrono::milliseconds time) {
         for (auto passed = 0ms; passed <= time + 66ms; passed += std::chrono::milliseconds(loopPeriodMs)) Tick();

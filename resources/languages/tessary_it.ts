@@ -25,6 +25,27 @@
     </message>
 </context>
 <context>
+    <name>GraphicsItemEditForm</name>
+    <message>
+        <source>Edit Properties</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>GraphicsItemIconButton</name>
+    <message>
+        <source>Delete</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>Macros</name>
+    <message>
+        <source>Macros that start each other were stopped</source>
+        <translation>Le macro che si avviano a vicenda sono state fermate</translation>
+    </message>
+</context>
+<context>
     <name>NicSelector</name>
     <message>
         <source>Cancel</source>

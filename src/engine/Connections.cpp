@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "library/LibraryAttribute.h"
+#include "lua/ApiPeers.h"
 #include "lua/LuaSessionClass.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/PlaybackItems.h"
@@ -12,7 +13,19 @@
 #include "scripting/functions/ScriptSources.h"
 #include "scripting/macros/StoredMacroRunner.h"
 #include "show/ShowSetup.h"
+#include "triggers/QzmLinkClass.h"
+#include "triggers/TriggersTick.h"
+#include "triggers/VariableClass.h"
+#include "triggers/midi/ShowControl.h"
+#include "triggers/timecode/TimecodeTriggerTableClass.h"
 #include "values/FixtureClass.h"
+
+namespace {
+class TriggersFollowShow : public ShowListener {
+    void PrepareShow() override { PrepareTriggers(); }
+    void ShowEnded() override { ForgetTriggers(); }
+} triggersFollowShow;
+}  // namespace
 
 template <class Hook>
 void LayerConnections::Connect(Hook& hook, std::type_identity_t<Hook> answer) {
@@ -24,6 +37,7 @@ LayerConnections::LayerConnections(ScreenLink& screen) {
     Connect(screenLink, &screen);
     Connect(runStoredMacro, RunStoredMacro);
     Connect(describeScriptSource, ScriptSourceNames());
+    Connect(apiPeers.handleQzmFrame, [](std::string_view frame) { qzmLink.HandlePacket(frame); });
     Connect(nameOfRunItem, NameOfRunItem);
 
     // values, outputs
@@ -36,12 +50,16 @@ LayerConnections::LayerConnections(ScreenLink& screen) {
     });
 
     // playback
+    Connect(sendShowControl, SendMsc);
+    Connect(learnTimecode, LearnTimecodeOfCue);
+    Connect(lookLevelMoved, ReportLookLevel);
 
     // effects, triggers
 
     // show: its listeners hear in this order
     Connect(showListeners, {
                                &scriptsFollowShow,
+                               &triggersFollowShow,
                            });
 
     // programming, surfaces

@@ -5,6 +5,7 @@
 #include "scripting/functions/ScriptTables.h"
 #include "show/ShowRecords.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
+#include "triggers/timecode/TimecodeClocksClass.h"
 
 ConsoleObjects::ConsoleObjects(ScreenLink& screen) : connections_(screen) {
     // The venue's rooms and wall stations live as long as the console; each show brings its own.
@@ -14,6 +15,7 @@ ConsoleObjects::ConsoleObjects(ScreenLink& screen) : connections_(screen) {
     systemRecords = {networkSlidersButtons.get(), systemRooms.get(), systemSpaceGroups.get()};
     consoleSessionOwner = std::make_unique<EngineSocketClass>();
     consoleSessionOwner->CreateSession();
+    timecodeClocks.Reset();
     luaSession = registerLuaTables();
 }
 

@@ -8,6 +8,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/PlaybackTick.h"
 #include "show/ShowFiles.h"
+#include "triggers/TriggersTick.h"
 #include "values/ValuesTick.h"
 
 namespace {
@@ -39,6 +40,8 @@ constexpr void (*passes[])() = {
     ApplyInput,
     FollowLookInputs,
     FollowGrandMasters,
+    ApplyVariables,
+    RunTimecode,
     StepFades,
     RunCueLists,
     EvaluateAttributes,
@@ -48,6 +51,7 @@ constexpr void (*passes[])() = {
     CountFullPass,
     RunLooks,
     PurgePools,
+    RunTimeEvents,
     KeepCheckpoints,
     ServeApi,
     LetOthersIn,

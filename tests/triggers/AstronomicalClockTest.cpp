@@ -38,8 +38,7 @@ TEST(SunTimes, AreThoseOfMidnightOrNoonWhereTheSunStaysUpOrDown) {
     EXPECT_NEAR(winter.sunset, 11.97, threeMinutes);
 }
 
-TEST(SunTimes, FollowTheWholeHoursOfLocalTime) {
+TEST(SunTimes, FollowTheExactOffsetOfLocalTime) {
     const double sunset = SunTimes(Day(2026, 6, 1, 5), 77.2, 28.6).sunset;
-    EXPECT_EQ(SunTimes(Day(2026, 6, 1, 5.5), 77.2, 28.6).sunset, sunset);
-    EXPECT_EQ(SunTimes(Day(2026, 6, 1, 6), 77.2, 28.6).sunset, sunset + 1);
+    EXPECT_DOUBLE_EQ(SunTimes(Day(2026, 6, 1, 5.5), 77.2, 28.6).sunset, sunset + 0.5);
 }

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "RecordSupport.h"
+#include "playback/LookPageClass.h"
 #include "triggers/VariableClass.h"
 
 namespace {
@@ -11,11 +12,13 @@ class VariableTest : public testing::Test {
     VariableTest() {
         variablePagePool = std::make_unique<MapVariablePageClass>(10, Handle(0x0C000001));
         variablePool = std::make_unique<MapVariablesClass>(100, Handle(0x0B000001));
+        lookPagePool = std::make_unique<MapLookPageClass>();
         page = variablePagePool->CreatePage("Variables");
     }
     ~VariableTest() override {
         variablePagePool.reset();
         variablePool.reset();
+        lookPagePool.reset();
     }
 
     VariablePageClass* page;

@@ -25,6 +25,10 @@ int Saturate(double value) {
     return value < std::numeric_limits<int>::max() ? static_cast<int>(value) : std::numeric_limits<int>::max();
 }
 
+int LeadingInteger(const QString& text) {
+    return Saturate(static_cast<double>(std::strtoll(text.toLatin1().constData(), nullptr, 10)));
+}
+
 int InterpolateLevel(int a, int b, int fraction) {
     const double f = fraction / 1000.0 / 100.0;
     return Saturate((b / 1000.0 * (1 - f) + f * (a / 1000.0)) * 1000);

@@ -13,6 +13,8 @@
 
 /// The whole part; the nearest int for a number that is too large for one, and 0 for what is no number.
 int Saturate(double value);
+/// The whole number that a text begins with, as C reads it; 0 when there is none.
+int LeadingInteger(const QString& text);
 
 /// value x level / 100000, where 100000 is full, cut towards zero.
 constexpr int ScaleByLevel(int value, int level) {

@@ -167,7 +167,9 @@ void LuaSessionClass::DoFile(const QString& path) {
         if (std::string_view("\\'\r\n").find(character) != std::string_view::npos) script += '\\';
         script += character;
     }
+    currentFile_ = path;
     Run(script + "')", fileLimit);
+    currentFile_.clear();
 }
 
 void* LuaSessionClass::Allocate(void* session, void* block, std::size_t oldSize, std::size_t newSize) {

@@ -63,6 +63,8 @@ class LuaSessionClass {
     lua_State* state() const { return state_; }
     /// What RunScript was told of the script that runs now.
     Handle currentSource() const { return currentSource_; }
+    /// The path of the file that DoFile runs now; else empty.
+    const QString& currentFile() const { return currentFile_; }
 
     int sessionNumber = 0;                               ///< as remote hardware names its session; only kept
     TelnetSessionClass* currentApiConnection = nullptr;  ///< whose line runs now
@@ -83,6 +85,7 @@ class LuaSessionClass {
     lua_State* state_;
     Timing timing_;
     Handle currentSource_;
+    QString currentFile_;
     bool wasLate_ = false;
     std::string output_;
 };

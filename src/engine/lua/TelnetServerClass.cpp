@@ -7,7 +7,6 @@
 namespace {
 constexpr std::chrono::milliseconds scriptTime(5);
 constexpr std::size_t sessionLimit = 250;  // more clients wait; the program needs its files, too
-constexpr int lastScriptPort = 16;
 }  // namespace
 
 bool TelnetServerClass::Listen(int port) {
@@ -58,7 +57,11 @@ void TelnetServerClass::SetNetworkAccess(bool isAllowed) {
 }
 
 void TelnetServerClass::OpenSerialSession(int port, TelnetSessionClass::Mode mode) {
-    sessions_.push_back(std::make_unique<TelnetSessionClass>(port, mode));
+    const auto isThisOne = [&](const auto& session) {
+        return session->serialPort() == port && session->mode() == mode && !session->IsClosed();
+    };
+    if (std::ranges::none_of(sessions_, isThisOne))
+        sessions_.push_back(std::make_unique<TelnetSessionClass>(port, mode));
 }
 
 void TelnetServerClass::CloseSerialSession(int port) {

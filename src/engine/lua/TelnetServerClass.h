@@ -25,6 +25,9 @@ class TelnetServerClass {
 
     // --- The serial line. Port 0 is the console's own session, 1 to 16 are those of scripts and macros ---
 
+    static constexpr int lastScriptPort = 16;
+
+    /// A port that is open in this mode stays as it is.
     void OpenSerialSession(int port, TelnetSessionClass::Mode mode);
     void CloseSerialSession(int port);
     /// The session of a port from 1 to 16, or null.

@@ -148,6 +148,11 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     bool IsHalted() const { return state_->isHalted; }
     bool IsHaltedOrIdle() const { return IsHalted() || (run.activeCues.empty() && !run.followTimer); }
     void Halt() { state_->isHalted = true; }
+    void Resume() { state_->isHalted = false; }
+    /// The cue stands behind the current one, and Go would not just take the list up where it stands.
+    bool IsReachedByGo(const CueClass& cue) const {
+        return !run.isReleased && !IsHalted() && cue.position == run.currentIndex + 1;
+    }
     /// The list's cues drive the stage from now on.
     void StartRunning(const CueClass& cue);
 

@@ -13,6 +13,7 @@ struct LookPageData {
     bool alwaysListed = false;  ///< also where system pages are not. Not kept in files.
     Handle parentPage;          ///< the page that this one copies for a room
     std::int32_t roomIndex = 0;
+    Handle variablePage;  ///< whose variables follow the levels of the looks. Not kept in files.
 };
 
 /// A look page: looks that stand on the buttons and faders together. Its filter tells the kinds of values that it is

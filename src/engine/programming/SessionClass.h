@@ -172,6 +172,7 @@ class SessionClass {
     int panelButtonCount = 24;
     Handle currentVariablePage;
     Handle currentVariable;
+    bool areDigitsVariableKeys = false;  ///< from Shift with a digit until such a key comes up
     Handle currentTimeEventPage;
     Handle currentTimeEvent;
     std::uint32_t currentAttribute = 0;  ///< the id of the one that the encoders touched last

@@ -7,6 +7,7 @@
 #include "lua/LuaSessionClass.h"
 #include "lua/TelnetServerClass.h"
 #include "records/ShowSettings.h"
+#include "scripting/functions/SystemFunctions.h"
 #include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"
 
@@ -24,6 +25,7 @@ void RunLuaFiles(const QString& folder, const QString& kind) {
 }  // namespace
 
 void ScriptsFollowShow::PrepareShow() {
+    userFunctionDescriptions.clear();
     if (apiServer == nullptr) return;
     apiServer->CloseQzmSessions();
     apiServer->OpenQzmSerialSession(showSettings->console.corlithPort);

@@ -79,9 +79,9 @@ SunDay SunTimes(const QDateTime& localTime, double longitude, double latitude) {
     const QDate date = localTime.date();
     const Crossings sun = SunRiseSet(date, longitude, latitude, refractionAtHorizon, true);
     const Crossings twilight = SunRiseSet(date, longitude, latitude, astronomicalTwilight, false);
-    const int wholeHoursEast = localTime.offsetFromUtc() / 3600;
+    const double hoursEast = localTime.offsetFromUtc() / 3600.0;
     const auto toLocal = [&](double hour) {
-        hour += wholeHoursEast;
+        hour += hoursEast;
         while (hour < 0) hour += 24;
         while (hour > 24) hour -= 24;
         return hour;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/EngineClock.h"
+#include "core/MessageLogClass.h"
 #include "records/ShowSettings.h"
 #include "triggers/AstronomicalClock.h"
 
@@ -36,6 +37,14 @@ TimeEventClass::Occurrence TimeEventClass::ComputeNextOccurrence(const QDateTime
     if (timeNow < time || isDueAtMidnight) return {time, disabled == 0 ? State::Pending : State::PendingDisabled};
     if (!hasFired()) return {time, State::Passed};
     return {time, hasRun ? State::Ran : State::Skipped};
+}
+
+void TimeEventClass::Fire(const QDate& date, int second) {
+    firedDate = PackDate(date);
+    firedTime = second;
+    hasRun = disabled == 0;
+    if (hasRun) runStoredMacro(action, handle);
+    PostToConsole("Time Event " + name + (hasRun ? " occurred" : " skipped"));
 }
 
 bool TimeEventClass::IsOnDate(const QDate& date) const {
@@ -73,9 +82,31 @@ QString TimeEventPageClass::Transfer(ShowFileStream& stream) {
     return stream.ErrorFor("time event");
 }
 
+void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
+    constexpr int latestSeconds = 5;
+    const int second = SecondsOfDay(now.time());
+    const bool isNewDay = std::exchange(lastRun_, now).date() != now.date();
+    if (isNewDay) RebuildSchedule(now);
+    const bool isNewMinute = std::exchange(lastMinute_, second / 60) != second / 60;
+    // A copy, for an action may change the schedule.
+    const std::vector due(schedule.begin(), std::ranges::upper_bound(schedule, second, {}, &DueEvent::time));
+    for (const auto& [time, handle] : due) {
+        TimeEventClass* const event = timeEventPool->Find(handle);
+        if (event == nullptr || event->isFree || second - time > latestSeconds) continue;
+        event->Fire(now.date(), static_cast<int>(time));
+    }
+    if (isNewMinute || !due.empty()) RebuildSchedule(now);
+}
+
 void MapTimeEventPageClass::RebuildSchedule() {
-    schedule.clear();
+    // A second that has begun since the last tick is still to come: an edit must not make its events pass unfired.
     const QDateTime now = GetLocalTime();
+    const bool isJustAfterTick = lastRun_.isValid() && lastRun_ <= now && lastRun_.msecsTo(now) < 1000;
+    RebuildSchedule(isJustAfterTick ? lastRun_ : now);
+}
+
+void MapTimeEventPageClass::RebuildSchedule(const QDateTime& now) {
+    schedule.clear();
     timeEventPool->ForEach([&](TimeEventClass& event) {
         if (event.isFree) return;
         const TimeEventClass::Occurrence next = event.ComputeNextOccurrence(now);

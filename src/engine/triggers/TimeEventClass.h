@@ -54,6 +54,9 @@ class TimeEventClass : public FileObjectClass, public TimeEventData {
     /// The next time today, or else the last one and what became of it.
     Occurrence ComputeNextOccurrence(const QDateTime& now) const;
 
+    /// The event has come due, for that second of the day.
+    void Fire(const QDate& date, int second);
+
     void OnRelease() override { static_cast<TimeEventData&>(*this) = {}; }
     QString Read(ShowFileStream& stream, int, ShowObjectList*) override { return Transfer(stream); }
     QString Write(ShowFileStream& stream) override { return Transfer(stream); }
@@ -92,9 +95,11 @@ class MapTimeEventPageClass : public PagePoolOf<TimeEventPageClass> {
   public:
     using PagePoolOf::PagePoolOf;
 
-    /// Belongs after every change of an event, and into every minute, for the time moves on. Moves the change stamp of
-    /// each page that looks different then.
+    /// Belongs after every change of an event. Moves the change stamp of each page that looks different then.
     void RebuildSchedule();
+    /// Called once a tick: fires the events whose second has come, unless it is more than five seconds ago, and keeps
+    /// the schedule up with the time.
+    void RunDueEvents(const QDateTime& now);
 
     struct DueEvent {
         std::int64_t time;  ///< second of the day
@@ -102,5 +107,11 @@ class MapTimeEventPageClass : public PagePoolOf<TimeEventPageClass> {
         friend auto operator<=>(const DueEvent&, const DueEvent&) = default;
     };
     std::vector<DueEvent> schedule;  ///< ascending
+
+  private:
+    void RebuildSchedule(const QDateTime& now);
+
+    QDateTime lastRun_;  ///< up to when events have been fired
+    int lastMinute_ = -1;
 };
 inline std::unique_ptr<MapTimeEventPageClass> timeEventPagePool;

@@ -26,7 +26,15 @@ std::optional<int> NumberFor(QStringView prefix, QStringView entry) {
     return isNamed ? entry.sliced(prefix.size() + 1).toInt() : NumberOf(entry);
 }
 
-/// The variables of a page; those that a damaged show names but lacks are left out.
+int PositionOf(Handle handle, const std::vector<Handle>& handles) {
+    const auto found = std::ranges::find(handles, handle);
+    return found == handles.end() ? 0 : static_cast<int>(found - handles.begin());
+}
+
+Handle HandleAt(int position, const std::vector<Handle>& handles) {
+    return position >= 0 && position < std::ssize(handles) ? handles[static_cast<std::size_t>(position)] : Handle();
+}
+
 auto VariablesOn(const VariablePageClass& page) {
     return page.items | std::views::transform([](Handle handle) { return variablePool->Find(handle); }) |
            std::views::filter([](const VariableClass* variable) { return variable != nullptr; });
@@ -73,6 +81,11 @@ void VariableClass::SetMatchList(QString text) {
     matchList = std::move(text);
 }
 
+int VariableClass::PositionInPage() const {
+    const VariablePageClass* const ownPage = variablePagePool->Find(page);
+    return ownPage == nullptr ? 0 : PositionOf(handle, ownPage->items);
+}
+
 bool MapVariablesClass::DeleteVariable(Handle variable) { return variablePagePool->DeleteItem(*this, variable); }
 
 VariableClass* VariablePageClass::CreateVariable(Handle requested) {
@@ -92,10 +105,40 @@ VariableClass* VariablePageClass::FindVariableMatching(const QString& text) cons
     return nullptr;
 }
 
+VariableClass* VariablePageClass::FindVariableByName(const QString& wanted) const {
+    for (VariableClass* variable : VariablesOn(*this)) {
+        if (variable->name == wanted) return variable;
+    }
+    return nullptr;
+}
+
+std::vector<VariableClass*> VariablePageClass::GetVariables() const {
+    auto variables = VariablesOn(*this);
+    return {variables.begin(), variables.end()};
+}
+
+VariableClass* VariablePageClass::GetVariableAt(int position) const {
+    return variablePool->Find(HandleAt(position, items));
+}
+
+std::map<int, VariableClass*> VariablePageClass::GetNumberedVariables(int greatest) const {
+    std::map<int, VariableClass*> numbered;
+    for (VariableClass* variable : VariablesOn(*this)) {
+        for (const QStringView entry : Entries(variable->matchList)) {
+            const std::optional<int> number = NumberOf(entry);
+            if (number && *number <= greatest && entry == QString::number(*number)) numbered.emplace(*number, variable);
+        }
+    }
+    return numbered;
+}
+
+int VariablePageClass::PositionInPool() const { return PositionOf(handle, variablePagePool->orderedPages); }
+
 void VariablePageClass::SetPatchText(QString text) {
     variablePagePool->ForEach(
         [&](VariablePageClass& page) { page.patchText = WithoutEntriesOf(page.patchText, text); });
     patchText = std::move(text);
+    variablePagePool->RebuildBindings();
     NextSequenceNumber(changeStamp);
     NextSequenceNumber(variablePagePool->changeStamp);
 }
@@ -103,9 +146,20 @@ void VariablePageClass::SetPatchText(QString text) {
 void VariablePageClass::OnRelease() {
     Release(variablePool);
     patchText.clear();
+    bound = {};
 }
 
 QString VariablePageClass::Transfer(ShowFileStream& stream) {
     stream(name, items, reservedValue, patchText, Zeros{100});
     return stream.ErrorFor("variable");
 }
+
+VariablePageClass* MapVariablePageClass::FindPageByName(const QString& name) const {
+    for (const Handle handle : orderedPages) {
+        VariablePageClass* const page = Find(handle);
+        if (page != nullptr && page->name == name) return page;
+    }
+    return nullptr;
+}
+
+Handle MapVariablePageClass::PageHandleAt(int position) const { return HandleAt(position, orderedPages); }

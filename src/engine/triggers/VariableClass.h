@@ -1,13 +1,32 @@
 #pragma once
 
+#include <limits>
+#include <map>
 #include <optional>
 
+#include "core/EngineClock.h"
 #include "records/StoredMacroClass.h"
 #include "triggers/PagePool.h"
 
-/// What a show keeps of a variable.
+class LookClass;
+
+/// Where the new value of a variable comes from.
+enum class VariableSource {
+    Script = 1,  ///< and I/O modules
+    Button,      ///< MIDI notes, QZM devices, keys: a toggle or radio variable hears only their presses
+    Look,        ///< a look tells its level, so the looks are not told again
+    Console,     ///< defaults, a radio group that switches off, faders
+    Backup,      ///< the main console has acted on the value already
+};
+
+/// A variable: what a show keeps of it, and how it stands.
 struct VariableData {
     enum class Type : std::int32_t { Plain, Toggle, Radio };
+    struct Pending {
+        QString text;
+        VariableSource source = VariableSource::Script;
+        std::optional<EngineTime> due;  ///< none: nothing waits
+    };
 
     Handle page;
     QString name;
@@ -17,13 +36,32 @@ struct VariableData {
     QString groupList = "\x01";  ///< radio groups; those that nobody named are one group too
     std::int32_t reservedValue = 0;
     std::vector<MacroEntryClass> actions;
+
+    // Not kept in files.
+    QString value;
+    int numericValue = 0;  ///< the number that the value begins with
+    int changeTime = 0;    ///< second of the day
+    int changeDate = 0;    ///< packed
+    bool changed = true;   ///< went on or off since the QZM devices were told
+    Pending pending;
 };
 
-/// A value that inputs and scripts set, and that acts on the show when it changes. Owned by its pool; it belongs to a
-/// page. Guarded by the engine lock.
+/// A value that inputs and scripts set, and that acts on the show when it changes: it runs its actions, switches its
+/// radio group off, and moves the looks and cues that it stands for. Owned by its pool; it belongs to a page. Guarded
+/// by the engine lock.
 class VariableClass : public FileObjectClass, public VariableData {
   public:
+    // In place of a delay in ms.
+    static constexpr int atOnce = 0;
+    static constexpr int nextTick = -1;
+    static constexpr int never = -2;
+
     VariableClass() : FileObjectClass("!VAR", 0) {}
+
+    /// Only one value waits at a time: this one takes the place of the last.
+    void SetValue(const QString& text, VariableSource source = VariableSource::Script, int delayMs = nextTick);
+    /// Takes a value now, and acts on it if it is a new one.
+    void Apply(QString text, VariableSource source);
 
     bool MatchesText(const QString& text) const;
     /// The number by which an input of that name knows the variable: 3 for "Main" where the match list says "Main.3"
@@ -35,6 +73,8 @@ class VariableClass : public FileObjectClass, public VariableData {
     int MaxNumber() const;
     /// Sets the match list, and takes its entries from the page's other variables.
     void SetMatchList(QString text);
+    /// From 0.
+    int PositionInPage() const;
 
     void OnRelease() override { static_cast<VariableData&>(*this) = {}; }
     QString Read(ShowFileStream& stream, int, ShowObjectList*) override { return Transfer(stream); }
@@ -44,33 +84,88 @@ class VariableClass : public FileObjectClass, public VariableData {
     QString Transfer(ShowFileStream& stream);
 };
 
+/// The variables of the open show, and the values that wait for their time.
 class MapVariablesClass : public PoolOf<VariableClass> {
   public:
     using PoolOf::PoolOf;
     /// Takes a variable off its page and deletes it; false when there is none.
     bool DeleteVariable(Handle variable);
+    /// Applies the values that are due, each variable's once: what that sets off waits for the next call.
+    void ProcessPending();
+
+  private:
+    friend class VariableClass;
+    struct Waiting {
+        EngineTime due;
+        Handle variable;
+    };
+    void Reschedule(VariableClass& variable, std::optional<EngineTime> due);
+
+    std::vector<Waiting> queue_;  ///< by time, then by arrival
 };
 inline std::unique_ptr<MapVariablesClass> variablePool;
 
+/// A page of variables, and the inputs, look pages and cue lists that work with them.
 class VariablePageClass : public ItemPageClass {
   public:
     VariablePageClass() : ItemPageClass("!VRP", 0) {}
 
     /// The new variable answers to the next free number.
     VariableClass* CreateVariable(Handle requested = {});
+    /// In their order; those that a damaged show names but lacks are left out.
+    std::vector<VariableClass*> GetVariables() const;
+    /// From 0; null outside the page.
+    VariableClass* GetVariableAt(int position) const;
     VariableClass* FindVariableMatching(const QString& text) const;
+    VariableClass* FindVariableByName(const QString& wanted) const;
+    /// What FindVariableMatching finds for each number up to the greatest.
+    std::map<int, VariableClass*> GetNumberedVariables(int greatest = std::numeric_limits<int>::max()) const;
+    /// Sets the variable that answers to "<prefix>.<number>", or else to the number, with the next tick.
+    void SetVariable(const QString& prefix, int number, int value, VariableSource source) const;
     /// Sets what the page is bound to, and takes it from the other pages.
     void SetPatchText(QString text);
+    /// Tells the page's QZM devices of the variables that went on or off.
+    void SendQzmValues() const;
+    /// From 0.
+    int PositionInPool() const;
 
     void OnRelease() override;
     QString Read(ShowFileStream& stream, int, ShowObjectList*) override { return Transfer(stream); }
     QString Write(ShowFileStream& stream) override { return Transfer(stream); }
 
-    QString patchText;  ///< the inputs, look pages and cue lists that work with the page: "B12,M1,Main Page"
+    QString patchText;   ///< "B12,M1,Main Page"
+    int valueStamp = 0;  ///< moves with every value of the page
+    /// Drawn from the patch text.
+    struct Bound {
+        std::vector<Handle> lookPages;
+        std::vector<Handle> cueLists;
+        std::vector<std::uint8_t> qzmDevices;
+    } bound;
 
   private:
     QString Transfer(ShowFileStream& stream);
 };
 
-using MapVariablePageClass = PagePoolOf<VariablePageClass>;
+class MapVariablePageClass : public PagePoolOf<VariablePageClass> {
+  public:
+    using PagePoolOf::PagePoolOf;
+
+    VariablePageClass* FindPageByName(const QString& name) const;
+    /// From 0; none outside the order.
+    Handle PageHandleAt(int position) const;
+    /// The variables that have a default get it with the next tick.
+    void ResetToDefaults();
+    /// Binds every page to what its patch text names, in VariableBindings.cpp.
+    void RebuildBindings();
+
+    struct IoBinding {
+        QString address;
+        Handle page;
+    };
+    /// All bindings to I/O modules, set by each rebuild; the modules take them from here.
+    std::optional<std::vector<IoBinding>> newIoBindings;
+};
 inline std::unique_ptr<MapVariablePageClass> variablePagePool;
+
+/// Sets the variable that stands for a look to the look's level, if its page is bound to a variable page.
+void ReportLookLevel(const LookClass& look);

@@ -139,3 +139,40 @@ TEST(ScriptTables, SaveTheShow) {
     EXPECT_FALSE(ReadWholeFile(currentShowPath).isEmpty());
     CloseShow();
 }
+
+TEST(ScriptTables, HoldEveryNameThatScriptsRelyOn) {
+    const auto session = registerLuaTables();
+    const std::pair<std::string, std::string> tables[] = {
+        {"API",
+         "GetProperty Bump FixturePark FixtureSet FixtureUnPark FixtureHighlight PlaylistGo PlaylistHaltBack "
+         "PlaylistHalt PlaylistRelease PlaylistAssert PlaylistGotoAndHalt PlaylistGotoAndExecuteFollows DBO "
+         "FixtureCheckForward FixtureCheckBack MemoryFade MemoryFadeRate MemoryFadeStop MemoryGetValue "
+         "AttributeGetValue AttributeSetValue AttributeFade AttributeFadeDMX AttributePark PatchFixture "
+         "SetFixtureType SetProperty ReleaseAll GetScriptSource MidiNoteOff MidiNoteOn MidiTimeCodeEnable MidiWrite "
+         "OutputCapture OutputRelease OutputPark OutputUnPark OutputsEnable FlashFixture FlashOutput Select "
+         "Deselect SetLevel Wheel SetOutputPriority SetDMXParams QZMBinaryCommand SetLuaSessionID Help Crash "
+         "CorvaneDMX "},
+        {"KX",
+         "GetProperty Bump ButtonWingButtonPress ButtonWingPageUp ButtonWingPageDown FixtureGet FixturePark "
+         "FixtureSet FixtureUnPark FixtureHighlight GetButtonWingPageName GetButtonWingButtons GetSoftkeyText "
+         "GetCommandLineText CueListGo CueListHaltBack CueListHalt CueListRelease CueListAssert CueListGotoAndHalt "
+         "CueListGotoAndExecuteFollows DBO PowerPointFirstSlide PowerPointLastSlide PowerPointPrevSlide "
+         "PowerPointNextSlide PowerPointGotoSlide FixtureCheckForward FixtureCheckBack MediaPlayerPlay "
+         "MediaPlayerStop MediaPlayerPause MediaPlayerPlayFile SaveShow SerialOpen SerialWrite SerialRead "
+         "SerialClose HardwareConsoleLights ButtonPress VariableGet VariableSet VariableSetDelayed "
+         "VariablePagePatchSet Status LookFade LookFadeRate LookFadeStop LookGetValue AttributeGetValue "
+         "AttributeSetValue AttributeFade AttributeFadeDMX AttributePark PatchFixture SetFixtureType SetProperty "
+         "RecordLook RecordCue ReleaseAll GetScriptSource QZMSetScene QZMLockCommand MidiNoteOff MidiNoteOn "
+         "MidiTimeCodeEnable MidiWrite SMPTEStart SMPTEStop UIMacro MessageBox OutputCapture OutputRelease "
+         "OutputRouteEnable OutputRouteDisable OutputRouteAdd OutputPark OutputUnPark OutputsEnable FlashFixture "
+         "FlashOutput Select Deselect SetLevel Wheel Encoder Trackball SoftkeyPress ProcessKey SetLuaSession "
+         "GetCurrentSelectionSet FlipCurrentSelectionSet AddUserFunctionDescription SetOutputPriority SystemRestart "
+         "SystemShutdown RemDim SearchFixtureProperties SetDMXParams QZMBinaryCommand SetLuaSessionID Hang Help "
+         "Crash CorvaneDMX "},
+    };
+    for (const auto& [table, names] : tables) {
+        const std::string printIfMissing = "if type(" + table + "[name]) ~= 'function' then print(name, ' ') end";
+        EXPECT_EQ(session->Run("for name in ('" + names + "'):gmatch('%w+') do " + printIfMissing + " end"), "")
+            << table;
+    }
+}

@@ -59,6 +59,13 @@ Key PressClearValues(const KeyPress& press);
 /// Asks the screen for effects when there are none to modify yet, and always when pressed twice at once.
 Key ModifyEffects(const KeyPress& press);
 
+// --- Variables, in VariableKeys.cpp ---
+
+/// A variable of the session's page is on while its key is down. Shift with a digit is such a key too.
+Key PressVariable(const KeyPress& press);
+/// A digit that went down with Shift stays a variable's key until it comes up, also when Shift is let go first.
+Key PressDigit(const KeyPress& press);
+
 // --- Looks on the button wings, in WingKeys.cpp ---
 
 Key TurnWingPage(const KeyPress& press);

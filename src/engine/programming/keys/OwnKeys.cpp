@@ -70,8 +70,9 @@ constexpr OwnKey ownKeys[] = {
     {Key::ChaseEffects, ModifyEffects},
 
     // Variables
-    {Key::Variable1, NotAvailable, 12},
-    {Key::FirstHoldingVariable, NotAvailable, 12},
+    {Key::Variable1, PressVariable, 12},
+    {Key::FirstHoldingVariable, PressVariable, 12},
+    {Key::Digit0, PressDigit, 10},
 
     // The button wings
     {Key::LookButton1, PressLookButton, 100},

@@ -2,6 +2,7 @@
 
 #include "core/ShowModified.h"
 #include "programming/EngineSocketClass.h"
+#include "scripting/ConsoleActions.h"
 #include "scripting/functions/FixtureSets.h"
 #include "scripting/functions/ScriptArguments.h"
 #include "values/FixtureClass.h"
@@ -18,16 +19,6 @@ int ChangeSelection(lua_State* state, void (*change)(Handle buffer, const QStrin
     console->BeginNewSelection();
     change(console->state.GetOutputBuffer(), TextArgument(state, 1));
     return 0;
-}
-
-int PressCheckKey(lua_State* state, Key key) {
-    constexpr Handle fixtureCheckMode(0x01003007);
-    SessionClass* const console = Console();
-    const bool isChecking = console != nullptr && console->state.currentBuffer == fixtureCheckMode;
-    if (!isChecking || lua_gettop(state) > 0) return Return(state, false);
-    console->QueueKey(key, KeyEvent::Press);
-    console->QueueKey(key, KeyEvent::Release);
-    return Return(state, true);
 }
 
 /// The attributes that follow others can't be parked.
@@ -115,8 +106,8 @@ int FlashFixture(lua_State* state) {
     return 0;
 }
 
-int FixtureCheckForward(lua_State* state) { return PressCheckKey(state, Key::UpperSoftKey1 + 7); }
-int FixtureCheckBack(lua_State* state) { return PressCheckKey(state, Key::UpperSoftKey1 + 5); }
+int FixtureCheckForward(lua_State* state) { return Return(state, lua_gettop(state) == 0 && StepFixtureCheck(true)); }
+int FixtureCheckBack(lua_State* state) { return Return(state, lua_gettop(state) == 0 && StepFixtureCheck(false)); }
 
 int FixtureGet(lua_State* state) {
     const int count = lua_gettop(state);

@@ -12,6 +12,7 @@
 #include "playback/LookPageClass.h"
 #include "programming/EngineSocketClass.h"
 #include "records/ShowSettings.h"
+#include "scripting/functions/ScriptArguments.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
 
@@ -85,27 +86,6 @@ QHash<QString, std::vector<Key>> ReadKeyNames() {
     return keys;
 }
 
-/// The arguments are numbers, but for one that may be anything.
-bool HasNumbers(lua_State* state, int count, int other = 0) {
-    if (lua_gettop(state) != count) return false;
-    for (int i = 1; i <= count; ++i) {
-        if (i != other && !lua_isnumber(state, i)) return false;
-    }
-    return true;
-}
-
-int IntegerArgument(lua_State* state, int index) { return Saturate(lua_tonumber(state, index)); }
-
-int Succeed(lua_State* state) {
-    lua_pushboolean(state, true);
-    return 1;
-}
-
-int Return(lua_State* state, const QString& text) {
-    lua_pushstring(state, text.toUtf8().constData());
-    return 1;
-}
-
 void Press(SessionClass& session, Key key, std::int32_t value = 0) {
     CmdLineClass& line = session.GetProgrammer().commandLine;
     line.valueX = value;
@@ -122,16 +102,16 @@ int Turn(lua_State* state, Key firstWheel, int farthest = std::numeric_limits<in
     constexpr int wheelCount = 256;
     SessionClass* const session = ConsoleSession();
     if (session == nullptr || !HasNumbers(state, 2)) return 0;
-    const int wheel = IntegerArgument(state, 1);
+    const int wheel = NumberArgument(state, 1);
     if (wheel < 0 || wheel >= wheelCount) return 0;
-    Press(*session, firstWheel + wheel, std::clamp(IntegerArgument(state, 2), -farthest, farthest));
-    return Succeed(state);
+    Press(*session, firstWheel + wheel, std::clamp(NumberArgument(state, 2), -farthest, farthest));
+    return Return(state, true);
 }
 
 /// The button wing that the only argument names, from 0; -1 when there is none.
 int WingArgument(lua_State* state) {
     constexpr int wingCount = 4;
-    const int wing = ConsoleSession() != nullptr && HasNumbers(state, 1) ? IntegerArgument(state, 1) : 0;
+    const int wing = ConsoleSession() != nullptr && HasNumbers(state, 1) ? NumberArgument(state, 1) : 0;
     return wing <= wingCount ? wing - 1 : -1;
 }
 
@@ -146,7 +126,7 @@ int TurnWingPage(lua_State* state, bool isUp) {
     const int wing = WingArgument(state);
     if (wing < 0) return 0;
     ButtonWingPage* const entry = ConsoleSession()->FindButtonWingPage(wing);
-    if (entry == nullptr) return Succeed(state);
+    if (entry == nullptr) return Return(state, true);
     const LookPageClass* const page = PageOf(entry);
     const LookClass* const highest =
         page == nullptr ? nullptr : page->GetItem(page->FindIndexAtOrBefore(lastLook * 1000));
@@ -154,7 +134,7 @@ int TurnWingPage(lua_State* state, bool isUp) {
     const int offset = entry->lookOffset + (isUp ? buttonCount : -buttonCount);
     entry->lookOffset = offset < 0 ? end / buttonCount * buttonCount : (isUp && offset >= end ? 0 : offset);
     SetShowModified(true);
-    return Succeed(state);
+    return Return(state, true);
 }
 }  // namespace
 
@@ -183,9 +163,9 @@ int ProcessKey(lua_State* state) {
     SessionClass* const session = ConsoleSession();
     if (session == nullptr || !HasNumbers(state, 5, 3) || !lua_isboolean(state, 3)) return 0;
     CmdLineClass& line = session->GetProgrammer().commandLine;
-    line.valueX = IntegerArgument(state, 4);
-    line.ProcessKey(Key(IntegerArgument(state, 2)), lua_toboolean(state, 3) ? KeyEvent::Press : KeyEvent::Release,
-                    IntegerArgument(state, 5));
+    line.valueX = NumberArgument(state, 4);
+    line.ProcessKey(Key(NumberArgument(state, 2)), lua_toboolean(state, 3) ? KeyEvent::Press : KeyEvent::Release,
+                    NumberArgument(state, 5));
     return 0;
 }
 
@@ -196,21 +176,21 @@ int Trackball(lua_State* state) {
     SessionClass* const session = ConsoleSession();
     if (session == nullptr || !HasNumbers(state, 2, 1) || !lua_isstring(state, 1)) return 0;
     const QString axis = QString::fromUtf8(lua_tostring(state, 1)).left(1).toLower();
-    const int way = std::clamp(IntegerArgument(state, 2), -0x8000, 0x7FFF);
+    const int way = std::clamp(NumberArgument(state, 2), -0x8000, 0x7FFF);
     if (axis == "h" || axis == "x") Press(*session, Key::Trackball, way * 0x10000);
     if (axis == "v" || axis == "y") Press(*session, Key::Trackball, way & 0xFFFF);
-    return Succeed(state);
+    return Return(state, true);
 }
 
 int SoftkeyPress(lua_State* state) {
     SessionClass* const session = ConsoleSession();
     if (session == nullptr || !HasNumbers(state, 2, 1) || !lua_isstring(state, 1)) return 0;
-    const int key = IntegerArgument(state, 2);
+    const int key = NumberArgument(state, 2);
     if (key < 0 || key >= SoftKeysClass::keyCount) return 0;
     session->softKeys.Update();  // a script may have changed the selection
     const bool isLower = QString::fromUtf8(lua_tostring(state, 1)).startsWith('M', Qt::CaseInsensitive);
     PressAndRelease(*session, (isLower ? Key::LowerSoftKey1 : Key::UpperSoftKey1) + key);
-    return Succeed(state);
+    return Return(state, true);
 }
 
 int GetSoftkeyText(lua_State* state) {
@@ -223,7 +203,7 @@ int GetSoftkeyText(lua_State* state) {
     for (int key = 0; key < SoftKeysClass::keyCount; ++key) {
         labels += session->softKeys.GetKeyLabel(row == "S" ? SoftKeysClass::Upper : SoftKeysClass::Lower, key);
     }
-    return Return(state, labels.join('\t'));
+    return ReturnText(state, labels.join('\t'));
 }
 
 int ButtonWingButtonPress(lua_State* state) {
@@ -232,14 +212,14 @@ int ButtonWingButtonPress(lua_State* state) {
     constexpr int buttonCount = 25;
     SessionClass* const session = ConsoleSession();
     if (session == nullptr || !HasNumbers(state, 2)) return 0;
-    const int wing = IntegerArgument(state, 1) - 1;
-    const int button = IntegerArgument(state, 2) - 1;
+    const int wing = NumberArgument(state, 1) - 1;
+    const int button = NumberArgument(state, 2) - 1;
     if (wing < 0 || wing >= 4 || button < 0 || button >= buttonCount) return 0;
     const Key key = Key::WingButton1 + (button / columns * buttonsInRow + wing * columns + button % columns);
     Press(*session, key);
     // A button that selects fixtures and stays down would begin a range.
     if (session->isWingSelecting) session->GetProgrammer().commandLine.ProcessKey(key, KeyEvent::Release);
-    return Succeed(state);
+    return Return(state, true);
 }
 
 int ButtonWingPageUp(lua_State* state) { return TurnWingPage(state, true); }
@@ -249,17 +229,32 @@ int GetButtonWingPageName(lua_State* state) {
     const int wing = WingArgument(state);
     if (wing < 0) return 0;
     const LookPageClass* const page = PageOf(ConsoleSession()->FindButtonWingPage(wing));
-    return Return(state, page == nullptr ? "\t" : page->name);
+    return ReturnText(state, page == nullptr ? "\t" : page->name);
+}
+
+int GetButtonWingButtons(lua_State* state) {
+    constexpr int buttonCount = 25;
+    const int wing = WingArgument(state);
+    if (wing < 0) return ReturnText(state, "Error");
+    const ButtonWingPage* const entry = ConsoleSession()->FindButtonWingPage(wing);
+    if (entry == nullptr) return ReturnText(state, QString(buttonCount - 1, '\t'));
+    const LookPageClass* const page = PageOf(entry);
+    QStringList labels;
+    for (int button = 1; page != nullptr && button <= buttonCount; ++button) {
+        const LookClass* const look = page->FindItemByNumber(Saturate((double(entry->lookOffset) + button) * 1000));
+        labels += look == nullptr ? "" : look->label.isEmpty() ? QString::number(look->number / 1000) : look->label;
+    }
+    return ReturnText(state, labels.join('\t'));
 }
 
 int GetCommandLineText(lua_State* state) {
     SessionClass* const session = ConsoleSession();
-    return session == nullptr ? 0 : Return(state, session->GetProgrammer().commandLine.GetText());
+    return session == nullptr ? 0 : ReturnText(state, session->GetProgrammer().commandLine.GetText());
 }
 
 int GetCurrentSelectionSet(lua_State* state) {
     SessionClass* const session = ConsoleSession();
-    if (session == nullptr) return Return(state, {});
+    if (session == nullptr) return ReturnText(state, {});
     const int count = lua_gettop(state);
     QString separator = count > 0 && lua_isstring(state, 1) ? QString::fromUtf8(lua_tostring(state, 1)) : QString();
     if (separator.isEmpty()) separator = "\t";
@@ -269,6 +264,6 @@ int GetCurrentSelectionSet(lua_State* state) {
     if (isOnStage) std::ranges::sort(fixtures, {}, &FixtureClass::number);
     QString text;
     for (const FixtureClass* fixture : fixtures) text += QString::number(fixture->number()) + separator;
-    return Return(state, text);
+    return ReturnText(state, text);
 }
 }  // namespace script

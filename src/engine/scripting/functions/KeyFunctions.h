@@ -28,6 +28,8 @@ int ButtonWingPageUp(lua_State* state);
 int ButtonWingPageDown(lua_State* state);
 /// GetButtonWingPageName(wing): the name of the look page on the wing.
 int GetButtonWingPageName(lua_State* state);
+/// GetButtonWingButtons(wing): what its 25 buttons are labelled, with tabs between them.
+int GetButtonWingButtons(lua_State* state);
 
 /// GetCommandLineText(): the line as the operator reads it.
 int GetCommandLineText(lua_State* state);

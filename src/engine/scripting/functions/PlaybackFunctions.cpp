@@ -2,8 +2,8 @@
 
 #include "playback/Recording.h"
 #include "programming/EngineSocketClass.h"
+#include "scripting/ConsoleActions.h"
 #include "scripting/functions/ScriptArguments.h"
-#include "values/Programmer.h"
 
 namespace {
 CueListClass* ListArgument(lua_State* state) {
@@ -101,7 +101,7 @@ int CueListHalt(lua_State* state) {
 int CueListRelease(lua_State* state) {
     const int count = lua_gettop(state);
     if (count == 1 && cueListPool != nullptr && TextArgument(state, 1) == "*") {
-        cueListPool->ForEach([](CueListClass& list) { list.Release(CueTime::Release, true); });
+        ReleaseAllPlaylists();
         return Return(state, true);
     }
     CueListClass* const list = ListArgument(state);
@@ -136,13 +136,7 @@ int CueListGotoAndExecuteFollows(lua_State* state) {
     return Return(state, true);
 }
 
-int ReleaseAll(lua_State* state) {
-    constexpr int stagesOfProgrammer = 4;
-    SessionClass* const console = ConsoleSession();
-    if (lua_gettop(state) > 0 || console == nullptr || attributePool == nullptr) return Return(state, false);
-    for (int stage = 0; stage < stagesOfProgrammer; ++stage) ClearProgrammer(console->state);
-    return Return(state, true);
-}
+int ReleaseAll(lua_State* state) { return Return(state, lua_gettop(state) == 0 && ReleaseProgrammer()); }
 
 int RecordCue(lua_State* state) {
     const SessionClass* const console = ConsoleSession();

@@ -14,6 +14,15 @@ inline int NumberArgument(lua_State* state, int index) { return Saturate(lua_ton
 /// As the engine keeps percentages, degrees, item numbers and, from seconds, times.
 inline int ThousandthsArgument(lua_State* state, int index) { return Saturate(lua_tonumber(state, index) * 1000); }
 
+/// There are exactly so many arguments, and all are numbers but for the one at the other index.
+inline bool HasNumbers(lua_State* state, int count, int other = 0) {
+    if (lua_gettop(state) != count) return false;
+    for (int index = 1; index <= count; ++index) {
+        if (index != other && !lua_isnumber(state, index)) return false;
+    }
+    return true;
+}
+
 inline int Return(lua_State* state, bool result) {
     lua_pushboolean(state, result);
     return 1;

@@ -2,11 +2,14 @@
 
 #include "scripting/functions/AttributeFunctions.h"
 #include "scripting/functions/BitFunctions.h"
+#include "scripting/functions/DeviceFunctions.h"
 #include "scripting/functions/FixtureFunctions.h"
 #include "scripting/functions/KeyFunctions.h"
 #include "scripting/functions/OutputFunctions.h"
 #include "scripting/functions/PlaybackFunctions.h"
+#include "scripting/functions/ScriptSources.h"
 #include "scripting/functions/SystemFunctions.h"
+#include "scripting/functions/VariableFunctions.h"
 #include "scripting/properties/AttributeQuery.h"
 #include "scripting/properties/FixtureSearch.h"
 #include "scripting/properties/ObjectProperties.h"
@@ -42,6 +45,11 @@ constexpr luaL_Reg apiTable[] = {
     {"SetFixtureType", script::SetFixtureType},
     {"SetProperty", script::SetProperty},
     {"ReleaseAll", script::ReleaseAll},
+    {"GetScriptSource", script::GetScriptSource},
+    {"MidiNoteOff", script::MidiNoteOff},
+    {"MidiNoteOn", script::MidiNoteOn},
+    {"MidiTimeCodeEnable", script::MidiTimeCodeEnable},
+    {"MidiWrite", script::MidiWrite},
     {"OutputCapture", script::OutputCapture},
     {"OutputRelease", script::OutputRelease},
     {"OutputPark", script::OutputPark},
@@ -54,6 +62,8 @@ constexpr luaL_Reg apiTable[] = {
     {"SetLevel", script::SetLevel},
     {"Wheel", script::Wheel},
     {"SetOutputPriority", script::SetOutputPriority},
+    {"SetDMXParams", script::SetDMXParams},
+    {"QZMBinaryCommand", script::QZMBinaryCommand},
     {"SetLuaSessionID", script::SetLuaSession},
     {"Help", script::Help},
     {"Crash", script::RefuseToFail},
@@ -72,6 +82,7 @@ constexpr luaL_Reg kxTable[] = {
     {"FixtureUnPark", script::FixtureUnPark},
     {"FixtureHighlight", script::FixtureHighlight},
     {"GetButtonWingPageName", script::GetButtonWingPageName},
+    {"GetButtonWingButtons", script::GetButtonWingButtons},
     {"GetCommandLineText", script::GetCommandLineText},
     {"GetSoftkeyText", script::GetSoftkeyText},
     {"CueListGo", script::CueListGo},
@@ -82,6 +93,11 @@ constexpr luaL_Reg kxTable[] = {
     {"CueListGotoAndHalt", script::CueListGotoAndHalt},
     {"CueListGotoAndExecuteFollows", script::CueListGotoAndExecuteFollows},
     {"DBO", script::Retired},
+    {"PowerPointFirstSlide", script::PowerPoint<SlideCommand::First>},
+    {"PowerPointLastSlide", script::PowerPoint<SlideCommand::Last>},
+    {"PowerPointPrevSlide", script::PowerPoint<SlideCommand::Previous>},
+    {"PowerPointNextSlide", script::PowerPoint<SlideCommand::Next>},
+    {"PowerPointGotoSlide", script::PowerPoint<SlideCommand::Goto>},
     {"FixtureCheckForward", script::FixtureCheckForward},
     {"FixtureCheckBack", script::FixtureCheckBack},
     {"MediaPlayerPlay", script::Retired},
@@ -89,6 +105,16 @@ constexpr luaL_Reg kxTable[] = {
     {"MediaPlayerPause", script::Retired},
     {"MediaPlayerPlayFile", script::Retired},
     {"SaveShow", script::SaveShow},
+    {"SerialOpen", script::SerialOpen},
+    {"SerialWrite", script::SerialWrite},
+    {"SerialRead", script::SerialRead},
+    {"SerialClose", script::SerialClose},
+    {"HardwareConsoleLights", script::HardwareConsoleLights},
+    {"ButtonPress", script::ButtonPress},
+    {"VariableGet", script::VariableGet},
+    {"VariableSet", script::VariableSet},
+    {"VariableSetDelayed", script::VariableSetDelayed},
+    {"VariablePagePatchSet", script::VariablePagePatchSet},
     {"Status", script::Status},
     {"LookFade", script::LookFade},
     {"LookFadeRate", script::LookFadeRate},
@@ -105,6 +131,15 @@ constexpr luaL_Reg kxTable[] = {
     {"RecordLook", script::RecordLook},
     {"RecordCue", script::RecordCue},
     {"ReleaseAll", script::ReleaseAll},
+    {"GetScriptSource", script::GetScriptSource},
+    {"QZMSetScene", script::QZMSetScene},
+    {"QZMLockCommand", script::QZMLockCommand},
+    {"MidiNoteOff", script::MidiNoteOff},
+    {"MidiNoteOn", script::MidiNoteOn},
+    {"MidiTimeCodeEnable", script::MidiTimeCodeEnable},
+    {"MidiWrite", script::MidiWrite},
+    {"SMPTEStart", script::SMPTEStart},
+    {"SMPTEStop", script::SMPTEStop},
     {"UIMacro", script::UIMacro},
     {"MessageBox", script::MessageBox},
     {"OutputCapture", script::OutputCapture},
@@ -128,11 +163,14 @@ constexpr luaL_Reg kxTable[] = {
     {"SetLuaSession", script::SetLuaSession},
     {"GetCurrentSelectionSet", script::GetCurrentSelectionSet},
     {"FlipCurrentSelectionSet", script::FlipCurrentSelectionSet},
+    {"AddUserFunctionDescription", script::AddUserFunctionDescription},
     {"SetOutputPriority", script::SetOutputPriority},
     {"SystemRestart", script::SystemRestart},
     {"SystemShutdown", script::SystemShutdown},
     {"RemDim", script::RemDim},
     {"SearchFixtureProperties", script::SearchFixtureProperties},
+    {"SetDMXParams", script::SetDMXParams},
+    {"QZMBinaryCommand", script::QZMBinaryCommand},
     {"SetLuaSessionID", script::SetLuaSession},
     {"Hang", script::RefuseToFail},
     {"Help", script::Help},

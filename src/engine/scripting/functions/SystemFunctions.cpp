@@ -6,6 +6,7 @@
 #include "programming/EngineSocketClass.h"
 #include "scripting/functions/ScriptArguments.h"
 #include "scripting/functions/ScriptSources.h"
+#include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"
 
 namespace {
@@ -101,6 +102,14 @@ int Help(lua_State* state) {
     lua_pushlstring(state, text.data(), text.size());
     lua_call(state, lua_gettop(state) - 1, 0);
     return 0;
+}
+
+int AddUserFunctionDescription(lua_State* state) {
+    if (!lua_isstring(state, 1)) return Return(state, false);
+    const QString file = FileNameOfPath(LuaSessionClass::Of(state).currentFile());
+    const QString text = TextArgument(state, 1);
+    userFunctionDescriptions += (file.isEmpty() ? "User" : file) + ":" + text + u'\2' + text;
+    return Return(state, true);
 }
 
 int Retired(lua_State*) { return 0; }

@@ -1,8 +1,13 @@
 #pragma once
 
+#include <QStringList>
+
 struct lua_State;
 
 // What scripts may ask of the system itself.
+
+/// What the scripts of the open show say of their own functions: for each "<file>:<text>", 0x02 and the text again.
+inline QStringList userFunctionDescriptions;
 
 namespace script {
 /// Status(text): a line in the console's message window.
@@ -19,6 +24,8 @@ int SystemShutdown(lua_State* state);
 int SystemRestart(lua_State* state);
 /// Help(): prints how the functions of the table API are called.
 int Help(lua_State* state);
+/// AddUserFunctionDescription(text)
+int AddUserFunctionDescription(lua_State* state);
 
 /// For names that the scripts of old shows still call, though they no longer do anything.
 int Retired(lua_State* state);

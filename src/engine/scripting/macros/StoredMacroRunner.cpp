@@ -1,19 +1,48 @@
 #include "scripting/macros/StoredMacroRunner.h"
 
+#include <QCoreApplication>
+
+#include "core/EngineLock.h"
 #include "core/EngineState.h"
 #include "core/MessageLogClass.h"
 #include "lua/LuaSessionClass.h"
+#include "scripting/macros/AvailMacroClass.h"
+
+namespace {
+constexpr int greatestDepth = 16;
+
+// Of the macros that run just now, one within the other. Guarded by the engine lock.
+int depth = 0;
+bool isCircling = false;
+
+/// On a copy, for what the macro does may delete its owner.
+void Run(const StoredMacroClass macro, Handle source) {
+    if (!macro.message.isEmpty()) PostToConsole(macro.message);
+    for (const StoredMacroClass::Step& step : macro.steps) {
+        if (engineReady) AvailMacroClass::Execute(step);
+    }
+    if (!macro.script.isEmpty() && luaSession != nullptr) luaSession->RunScript(macro.script.toStdString(), source);
+}
+}  // namespace
 
 void RunStoredMacro(const StoredMacroClass& macro, Handle source) {
-    if (!engineReady) return;
-    if (!macro.message.isEmpty()) PostToConsole(macro.message);
-    if (!macro.script.isEmpty() && luaSession != nullptr) luaSession->RunScript(macro.script.toStdString(), source);
+    EngineGuard guard;
+    if (!engineReady || isCircling) return;
+    if (depth == greatestDepth) {
+        isCircling = true;
+        PostToConsole(QCoreApplication::translate("Macros", "Macros that start each other were stopped"),
+                      MessageColour::Red, true);
+        return;
+    }
+    ++depth;
+    Run(macro, source);
+    if (--depth == 0) isCircling = false;
 }
 
 QString DescribeStoredMacro(const StoredMacroClass& macro) {
+    EngineGuard guard;
     QString text;
     if (!macro.script.isEmpty()) text = macro.steps.empty() ? "Script" : "Script + ";
-    // The kinds of steps have no descriptions yet.
-    for (std::size_t step = 0; step < macro.steps.size(); ++step) text += "\r\n";
+    for (const StoredMacroClass::Step& step : macro.steps) text += AvailMacroClass::Describe(step) + "\r\n";
     return text;
 }

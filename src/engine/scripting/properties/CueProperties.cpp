@@ -179,10 +179,10 @@ void SetCueProperty(std::uint32_t handle, const QString& name, const QString& va
         cue.label = value;
         NextSequenceNumber(cue.changeStamp);
     } else if (name == "followtimems") {
-        cue.followTime = LeadingNumber(value);
+        cue.followTime = LeadingInteger(value);
         cue.TouchChangeCounters();
     } else if (time != std::end(cueTimes)) {
-        cue.parts.front().groups[time->group].*time->field = LeadingNumber(value);
+        cue.parts.front().groups[time->group].*time->field = LeadingInteger(value);
         cue.UpdateTotalTime();
         cue.TouchChangeCounters();
     } else {
@@ -220,7 +220,7 @@ void SetCueListProperty(std::uint32_t handle, const QString& name, const QString
     constexpr int fastest = 1000;
     constexpr int percent = 1000;
     if (name != "rate") return;
-    FindList(handle)->cueListRatePercent = std::clamp(LeadingNumber(value), 0, fastest) * percent;
+    FindList(handle)->cueListRatePercent = std::clamp(LeadingInteger(value), 0, fastest) * percent;
     SetShowModified(true);
 }
 

@@ -23,8 +23,6 @@ QString Read(const Property<Object> (&properties)[count], const Object* object, 
 
 /// Thousandths, as in "1.5".
 inline QString Decimal(int value) { return QString::number(value / 1000.0); }
-/// The number at the beginning of a text, as C reads it.
-inline int LeadingNumber(const QString& text) { return Saturate(std::strtod(text.toLatin1().constData(), nullptr)); }
 
 /// The numbers of the fixtures that the item records.
 QString FormatFixtures(const RunItemWithAttributesClass& item);

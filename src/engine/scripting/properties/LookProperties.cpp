@@ -80,7 +80,7 @@ bool SetInput(LookClass& look, const QString& value) {
     const char letter = value.isEmpty() ? '\0' : value[0].toUpper().toLatin1();
     const auto found = std::ranges::find(inputs, letter, [](const auto& input) { return input.letter; });
     if (letter == '\0' || found == std::end(inputs)) return false;
-    const auto channel = static_cast<std::uint32_t>(std::clamp(LeadingNumber(value.sliced(1)), 0, 0xFFFFFF));
+    const auto channel = static_cast<std::uint32_t>(std::clamp(LeadingInteger(value.sliced(1)), 0, 0xFFFFFF));
     look.inputAddress = channel == 0 ? 0 : found->protocol << 24 | channel;
     lookPool->MarkInputsChanged();
     return true;
@@ -111,7 +111,7 @@ void SetLookProperty(std::uint32_t handle, const QString& name, const QString& v
     } else if (name == "bumpmode") {
         SetBumpMode(look, value);
     } else if (number != std::end(numbers)) {
-        look.*number->field = LeadingNumber(value);
+        look.*number->field = LeadingInteger(value);
     } else if (name != "input" || !SetInput(look, value)) {
         return;
     }

@@ -7,7 +7,8 @@
 #include "scripting/functions/ScriptArguments.h"
 
 namespace {
-constexpr const ObjectKind* kinds[] = {&fixtureKind, &cueKind, &cueListKind, &lookKind, &lookPageKind, &outputKind};
+constexpr const ObjectKind* kinds[] = {&fixtureKind,  &cueKind,    &cueListKind,  &lookKind,
+                                       &lookPageKind, &outputKind, &variableKind, &variablePageKind};
 
 constexpr int greatestNumber = static_cast<int>(Handle::maxFixtureNumber);
 

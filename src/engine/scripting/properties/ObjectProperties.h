@@ -32,6 +32,8 @@ extern const ObjectKind cueListKind;
 extern const ObjectKind lookKind;
 extern const ObjectKind lookPageKind;
 extern const ObjectKind outputKind;
+extern const ObjectKind variableKind;
+extern const ObjectKind variablePageKind;
 
 namespace script {
 /// GetProperty(kind[, parent], items, property ...): the properties of all items, with tabs between them.

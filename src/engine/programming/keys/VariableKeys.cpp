@@ -1,0 +1,35 @@
+#include "programming/SessionClass.h"
+#include "programming/keys/KeyHandlers.h"
+#include "triggers/VariableClass.h"
+
+// The keys that are buttons of variables.
+
+namespace {
+constexpr int keyCount = 12;
+
+Key PressVariableAt(const KeyPress& press, int index, bool isHolding) {
+    if (!press.isPress) press.session.areDigitsVariableKeys = false;
+    if (variablePagePool == nullptr) return Key::None;
+    const VariablePageClass* page = variablePagePool->Find(press.session.currentVariablePage);
+    if (page == nullptr) page = variablePagePool->Find(variablePagePool->PageHandleAt(0));
+    VariableClass* const variable = page == nullptr ? nullptr : page->GetVariableAt(index);
+    if (variable == nullptr) return Key::None;
+    const char* const on = page->bound.lookPages.empty() ? "1" : "100";  // for looks the value is a percentage
+    variable->SetValue(press.isPress ? on : "0", VariableSource::Button);
+    if (!press.isPress) return Key::None;
+    if (isHolding) press.session.areDigitsVariableKeys = true;
+    press.session.messageLog.Post(QString("Macro %1 has run ").arg(index + 1));
+    return Key::None;
+}
+}  // namespace
+
+Key PressVariable(const KeyPress& press) {
+    const int holding = IndexInRow(press.key, Key::FirstHoldingVariable, keyCount);
+    return PressVariableAt(press, holding >= 0 ? holding : IndexInRow(press.key, Key::Variable1, keyCount),
+                           holding >= 0);
+}
+
+Key PressDigit(const KeyPress& press) {
+    if (!press.session.areDigitsVariableKeys) return press.key;
+    return PressVariableAt(press, (DigitOf(press.key) + 9) % 10, false);  // 1 is the first, 0 the tenth
+}

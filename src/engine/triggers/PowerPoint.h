@@ -1,0 +1,8 @@
+#pragma once
+
+/// What a presentation computer is told, numbered as its listening program knows it.
+enum class SlideCommand { First = 1, Last, Previous, Next, Goto };
+
+/// Broadcasts the command to the presentation computers; the one with that machine id acts. Never waits, and a failure
+/// goes unnoticed.
+void SendPowerPointCommand(int machine, SlideCommand command, int slide = 0);

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+
+#include "core/EngineClock.h"
+#include "triggers/timecode/ClockId.h"
+#include "triggers/timecode/TimecodeText.h"
+
+/// The timecode clocks that cue lists can follow: the external ones move with the MIDI timecode that comes in, the
+/// internal ones with the tick. Every new time fires the triggers that it has passed. Times are ms of a 24-hour day.
+///
+/// They outlive the shows. Guarded by the engine lock. A clock that doesn't exist stands at 0 and ignores everything.
+class TimecodeClocksClass {
+  public:
+    void Reset() { *this = {}; }
+    /// Moves the running internal clocks on.
+    void Tick();
+
+    int GetTime(ClockId clock) const;
+    /// A clock that runs overwrites this with its next step.
+    void SetTime(ClockId clock, int ms);
+    void SetTimeText(ClockId clock, const QString& text) { SetTime(clock, timecodeParse(text, GetRate(clock))); }
+    /// The first four internal clocks count frames as the external ones at their positions do, the others at 30.
+    FrameRate GetRate(ClockId clock) const;
+    /// Empty while the time is 0.
+    QString FormatExternalTime(int source, bool withFrames, bool withRate) const;
+    /// An external clock runs while its frames come in.
+    bool IsRunning(ClockId clock) const;
+
+    // External clocks are run by their senders: starting and stopping them does nothing.
+
+    /// Goes on from where the clock stands.
+    void Start(ClockId clock) { StartAt(clock, GetTime(clock)); }
+    void StartAt(ClockId clock, int ms);
+    void Stop(ClockId clock);
+
+    // --- From the MIDI inputs, counted from 0 ---
+
+    /// Takes one of the eight pieces of a frame.
+    void mtcQuarterFrame(int source, std::uint8_t data);
+    /// Takes a beat of the MIDI clock, or its start, continue or stop.
+    void HandleClockByte(int source, std::uint8_t byte);
+    /// Of the MIDI clock, in beats a minute; 0 while it is not known.
+    double GetTempo(int source) const { return ClockId::External(source) ? external_[source].tempo : 0; }
+
+  private:
+    struct External {
+        std::uint32_t pieces = 0;  ///< frames, seconds, minutes and hours, a byte each
+        int time = 0;
+        FrameRate rate = FrameRate::Fps30;
+        std::optional<int> freewheelStart;  ///< the mirror's time when the frames jumped away from it
+        std::optional<EngineTime> lastFrame;
+        std::optional<EngineTime> lastBeat;
+        double tempo = 0;
+    };
+    struct Internal {
+        bool isRunning = false;
+        EngineTime start;
+        int timeAtStart = 0;
+        int time = 0;
+    };
+
+    int Filter(ClockId clock, int received);
+
+    std::array<External, ClockId::externalCount> external_;
+    std::array<Internal, ClockId::internalCount> internal_;
+};
+
+inline TimecodeClocksClass timecodeClocks;

@@ -1,0 +1,85 @@
+#include "triggers/timecode/TimecodeTriggerTableClass.h"
+
+#include "core/LogFileClass.h"
+#include "playback/CueListClass.h"
+#include "triggers/timecode/TimecodeClocksClass.h"
+
+namespace {
+constexpr int longestStep = 5000;
+
+/// 0 for a time that no clock reaches.
+int WithOffset(std::int64_t time, const CueListClass& list) {
+    const std::int64_t sum = time + list.smpteOffsetMs;
+    return sum > 0 && sum < timecodeDay ? static_cast<int>(sum) : 0;
+}
+
+void RunCue(Handle handle) {
+    CueClass* const cue = PtrMapClass::Find(cuePool, handle);
+    CueListClass* const list = cue == nullptr ? nullptr : cue->GetCueList();
+    // A cue without times has only inherited the handle of a deleted one.
+    if (list == nullptr || cue->isFree || cue->smpteTimesMs.IsEmpty()) {
+        engineLog.Write("UNABLE to trigger SMPTE item", LogCode::CriticalSoftware);
+    } else if (list->IsReachedByGo(*cue)) {
+        list->Go(nullptr);
+    } else {
+        cue->Goto();
+    }
+}
+}  // namespace
+
+int TimecodeTriggerListClass::Insert(Handle cue, int time) {
+    if (time == 0) return 0;
+    while (!triggers_.try_emplace(time, cue).second) ++time;
+    return time;
+}
+
+void TimecodeTriggerListClass::Remove(Handle cue) {
+    std::erase_if(triggers_, [&](const auto& trigger) { return trigger.second == cue; });
+}
+
+void TimecodeTriggerListClass::Advance(int time) {
+    int passed = std::exchange(lastTime_, time);
+    if (passed == 0) return;
+    if (time < passed || time - passed > longestStep) passed = time - 1;
+    // Looked up afresh each time, for the macro of a cue may change the triggers.
+    for (auto next = triggers_.upper_bound(passed); next != triggers_.end() && next->first <= time;
+         next = triggers_.upper_bound(passed)) {
+        passed = next->first;
+        RunCue(next->second);
+    }
+}
+
+void TimecodeTriggerTableClass::Fire(ClockId clock, int time) {
+    if (clock) lists_[clock.slot()].Advance(time);
+}
+
+int TimecodeTriggerTableClass::AddOrMove(ClockId clock, const CueClass& cue, int time) {
+    const CueListClass* const list = cue.GetCueList();
+    if (!clock || list == nullptr) return 0;
+    lists_[clock.slot()].Remove(cue.handle);
+    const int used = lists_[clock.slot()].Insert(cue.handle, WithOffset(time, *list));
+    return used == 0 ? time : used - list->smpteOffsetMs;
+}
+
+void TimecodeTriggerTableClass::RebuildAll() {
+    for (TimecodeTriggerListClass& list : lists_) list.Clear();
+    if (cueListPool == nullptr) return;
+    for (const Handle handle : cueListPool->orderedLists) {
+        const CueListClass* const list = cueListPool->Find(handle);
+        const ClockId clock = list == nullptr ? ClockId() : ClockId::FromCueList(list->smpteSource);
+        for (int position = 0; clock && position < list->GetItemCount(); ++position) {
+            const CueClass* const cue = list->GetItem(position);
+            if (cue == nullptr) continue;
+            for (const RowTableClass::Cell time : cue->smpteTimesMs.cells()) {
+                lists_[clock.slot()].Insert(cue->handle, WithOffset(time, *list));
+            }
+        }
+    }
+}
+
+int LearnTimecodeOfCue(const CueClass& cue) {
+    const CueListClass* const list = cue.GetCueList();
+    const ClockId clock = list == nullptr ? ClockId() : ClockId::FromCueList(list->smpteSource);
+    const int time = timecodeClocks.GetTime(clock);
+    return time == 0 ? 0 : timecodeTriggers.AddOrMove(clock, cue, time);
+}

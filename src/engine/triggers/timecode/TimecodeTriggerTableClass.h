@@ -1,0 +1,44 @@
+#pragma once
+
+#include <array>
+#include <map>
+
+#include "core/Handle.h"
+#include "triggers/timecode/ClockId.h"
+
+class CueClass;
+
+/// The cues that one clock runs, by their times in ms. No two share a millisecond: the later one moves on.
+class TimecodeTriggerListClass {
+  public:
+    /// Returns the time that the trigger got. A time of 0 makes none.
+    int Insert(Handle cue, int time);
+    void Remove(Handle cue);
+    void Clear() { triggers_.clear(); }
+    /// Runs every cue whose time the clock has passed since the last call, in their order. After a jump back, or one of
+    /// more than five seconds ahead, only a cue at the very time runs.
+    void Advance(int time);
+
+  private:
+    std::map<int, Handle> triggers_;
+    int lastTime_ = 0;
+};
+
+/// Which cues the timecode clocks run, drawn from the cue lists of the open show. Guarded by the engine lock.
+class TimecodeTriggerTableClass {
+  public:
+    void Fire(ClockId clock, int time);
+    /// Gives a cue this one trigger in place of those that it has. Returns the time that it got; like the one asked
+    /// for, it is without the offset of the cue's list. 0 when there is no such clock.
+    int AddOrMove(ClockId clock, const CueClass& cue, int time);
+    /// Belongs after every change of a list's source or offset, and of a cue's times. Without a show there are none.
+    void RebuildAll();
+
+  private:
+    std::array<TimecodeTriggerListClass, ClockId::externalCount + ClockId::internalCount> lists_;
+};
+
+inline TimecodeTriggerTableClass timecodeTriggers;
+
+/// Makes the present time of its list's clock the trigger of a cue. Returns the time; 0 when the clock stands at 0.
+int LearnTimecodeOfCue(const CueClass& cue);

@@ -1,0 +1,77 @@
+#include <QTimeZone>
+
+#include "AutomatedShow.h"
+#include "triggers/TimeEventClass.h"
+
+namespace {
+class TimeEvents : public AutomatedShow {
+  protected:
+    TimeEvents() { Run("fired = ''"); }
+
+    TimeEventClass& Add(const QString& name, const QTime& time) {
+        TimeEventClass& event = *events->CreateEvent();
+        event.name = name;
+        event.seconds = SecondsOfDay(time);
+        event.action.script = "fired = fired .. KX.GetScriptSource('name') .. ' '";
+        return event;
+    }
+    /// Sets the wall clock, lets some time pass, and tells which events ran.
+    std::string Fired(const QDateTime& from, std::chrono::milliseconds time = 3s) {
+        SetLocalTime(from);
+        Pass(time);
+        return Run("print(fired) fired = ''");
+    }
+    /// A Monday, unless told otherwise.
+    static QDateTime At(const QTime& time, int day = 8) { return QDateTime(QDate(2026, 6, day), time, Qt::UTC); }
+
+    TimeEventPageClass* const events = timeEventPagePool->CreatePage("Foyer");
+};
+}  // namespace
+
+TEST_F(TimeEvents, FireOnceOnTheirDays) {
+    Add("Doors", {8, 0}).dayMask = 31;
+    Add("Bar", {8, 0}).disabled = 1;
+    Add("Bell", {7, 59, 59}).repeatCount = 1;
+    EXPECT_EQ(Fired(At({7, 59, 58})), "Bell Doors ");
+    EXPECT_EQ(CountMessages("Time Event Doors occurred"), 1);
+    EXPECT_EQ(CountMessages("Time Event Bar skipped"), 1);
+    EXPECT_EQ(Fired(At({8, 59, 58})), "Bell ");
+    EXPECT_EQ(Fired(At({9, 59, 58})), "");
+    EXPECT_EQ(Fired(At({7, 59, 58}, 13)), "Bell ") << "Saturday";
+}
+
+TEST_F(TimeEvents, FireAcrossMidnight) {
+    Add("Late", {23, 59, 59});
+    Add("Midnight", {0, 0}).dayMask = 2;
+    TimeEventClass& repeated = Add("Again", {0, 0});
+    repeated.repeatCount = 1;
+    repeated.repeatInterval = 1;
+    EXPECT_EQ(Fired(At({23, 59, 58}), 5s), "Late Midnight Again Again ");
+    EXPECT_EQ(Fired(At({23, 59, 58}, 9), 5s), "Late Again Again ");
+}
+
+TEST_F(TimeEvents, LeaveOutWhatTheClockJumpsOver) {
+    Add("Lost", {2, 30});
+    Add("Late", {2, 59, 56});
+    Add("Due", {3, 0});
+    const QDateTime winter(QDate(2026, 3, 29), {1, 59, 58}, QTimeZone("Europe/Berlin"));
+    EXPECT_EQ(Fired(winter), "Late Due ");
+}
+
+TEST_F(TimeEvents, SurviveAnEditInTheirSecond) {
+    Add("Doors", {8, 0});
+    SetLocalTime(At({7, 59, 59, 970}));
+    Tick();
+    SetLocalTime(At({8, 0, 0, 5}));
+    timeEventPagePool->RebuildSchedule();
+    EXPECT_EQ(Fired(At({8, 0, 0, 5})), "Doors ");
+}
+
+TEST_F(TimeEvents, FollowTheSun) {
+    showSettings->longitude = 772000;  // Delhi, where the sun sets at 19:18 on that day
+    showSettings->latitude = 286000;
+    Add("Foyer", {}).kind = TimeEventClass::Kind::Sunset;
+    const auto inDelhi = [](const QTime& time) { return QDateTime(QDate(2026, 6, 8), time, Qt::OffsetFromUTC, 19800); };
+    EXPECT_EQ(Fired(inDelhi({19, 15}), 60s), "");
+    EXPECT_EQ(Fired(inDelhi({19, 16}), 180s), "Foyer ");
+}
