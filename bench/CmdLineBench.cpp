@@ -1,6 +1,10 @@
 #include <benchmark/benchmark.h>
 
+#include "Connections.h"
+#include "EngineTick.h"
 #include "core/EngineState.h"
+#include "core/Level.h"
+#include "playback/CueListClass.h"
 #include "programming/EngineSocketClass.h"
 #include "show/ShowFiles.h"
 #include "values/FixtureClass.h"
@@ -24,6 +28,12 @@ struct Operator {
     void Type(int number) {
         for (const QChar digit : QString::number(number)) Press(Key::Digit0 + digit.digitValue());
     }
+    void Tick() {
+        clock.Advance(std::chrono::milliseconds(loopPeriodMs));
+        engineTick();
+    }
+
+    HeldClock clock;
 };
 
 /// A digit in the middle of a long list. Aim: under 10 microseconds.
@@ -85,11 +95,40 @@ void TypeThousandKeys(benchmark::State& state) {
             keys += 4;
         }
         state.PauseTiming();
-        person.Press(Key{0x14300091});
+        person.Press(Key::ClearLine);
         person.Press(Key::Clear);
         for (PtrMapClass* pool : poolRegistry) pool->PurgeDeleted();
         state.ResumeTiming();
     }
 }
 BENCHMARK(TypeThousandKeys)->Arg(2000)->Arg(20000)->Unit(benchmark::kMillisecond);
+
+/// Ten attributes of every fixture, all changed, into a cue that exists: from the command's key to the last Enter. Aim:
+/// inside one tick, 22 ms, for 2,000 fixtures.
+void RecordOrUpdate(benchmark::State& state, Key command) {
+    constexpr std::uint32_t attributesBesideIntensity = 9;
+    const LayerConnections connections;
+    Operator person(state.range());
+    for (FixtureClass* fixture : fixturePool->fixtures()) {
+        for (std::uint32_t id = 1; id <= attributesBesideIntensity; ++id) fixture->AddAttribute(id);
+    }
+    person.Press(Key::Record);
+    person.Press(Key::Enter);
+    std::int32_t value = 0;
+    for (auto _ : state) {
+        state.PauseTiming();
+        attributePool->ForEach([&](AttributeClass& attribute) {
+            attribute.SetManualValue(liveBuffer, value = (value + 1001) % fullLevel);
+        });
+        for (int tick = 0; tick < 3; ++tick) person.Tick();
+        state.ResumeTiming();
+        person.Press(command);
+        person.Type(1);
+        person.Press(Key::Enter);
+        if (command == Key::Record) person.Press(Key::Enter);
+    }
+    state.counters["values"] = ConsoleSession()->GetCueList()->GetItem(0)->values.ExpandRanges().RowCount();
+}
+BENCHMARK_CAPTURE(RecordOrUpdate, Record, Key::Record)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(RecordOrUpdate, Update, Key::Update)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);
 }  // namespace

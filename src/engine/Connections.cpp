@@ -9,6 +9,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/PlaybackItems.h"
 #include "playback/RunItemWithAttributesClass.h"
+#include "programming/SessionFollowsShow.h"
 #include "scripting/ScriptsFollowShow.h"
 #include "scripting/functions/ScriptSources.h"
 #include "scripting/macros/StoredMacroRunner.h"
@@ -58,6 +59,7 @@ LayerConnections::LayerConnections(ScreenLink& screen) {
 
     // show: its listeners hear in this order
     Connect(showListeners, {
+                               &sessionFollowsShow,
                                &scriptsFollowShow,
                                &triggersFollowShow,
                            });

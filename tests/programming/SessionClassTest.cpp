@@ -59,7 +59,7 @@ TEST(SessionClass, ShowsPagesOfLooksOnTheButtonWings) {
     EXPECT_EQ(look.GetTargetLevel(), 0);
     console.Type("R");
     console.Press(seventh);
-    EXPECT_EQ(console.lastMessage(), "Record  Looks  Look 17: not available yet");
+    EXPECT_EQ(console.text(), "Record [Live-Sub ]  Looks Look 17 >> Item exists. Replace? << ");
 
     console.settings.paletteLists[1].resize(1);
     EXPECT_EQ(session.FindButtonWingPage(1), &console.settings.paletteLists[1][0]) << "the show has fewer pages now";

@@ -52,11 +52,6 @@ void StreamingDevicesClass::SetInputProtocol(ProtocolType type) {
     NextSequenceNumber(patchStamp);
 }
 
-std::uint32_t StreamingDevicesClass::GetInputCode() const {
-    const bool isConsole = inputProtocol_ == ProtocolType() || inputProtocol_ == ProtocolType::ConsoleDmx;
-    return static_cast<std::uint32_t>(isConsole ? ProtocolType::ConsoleDmxInput : inputProtocol_);
-}
-
 void StreamingDevicesClass::RebuildInputAttributeTable() {
     inputFixtures_.clear();
     for (FixtureClass* fixture : fixturePool->fixtures()) {

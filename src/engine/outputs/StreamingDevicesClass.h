@@ -129,8 +129,6 @@ class StreamingDevicesClass : public FileObjectClass {
 
     /// The protocol whose levels play the show; none with 0.
     void SetInputProtocol(ProtocolType type);
-    /// Its number in input addresses; without one that of the console's own DMX ports.
-    std::uint32_t GetInputCode() const;
     /// What the levels that come in on a protocol, at the outputs where fixtures are patched, make of the attributes of
     /// some fixtures: both are range lists of handles.
     RowTableClass SnapshotInput(const RowTableClass& fixtures, ProtocolType type);

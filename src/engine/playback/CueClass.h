@@ -117,6 +117,9 @@ class CueClass : public RunItemWithAttributesClass, public CueData {
     void SetChangedFlags();
     /// Brings timing parts and times in line with the values. Parts of fixtures that the cue doesn't record can go too.
     void Recompute(bool recordedOnly);
+    /// The fixtures of a timing part, 2 to 26, take the cue's own times again, or leave the cue. False when the cue has
+    /// no such part.
+    bool DeletePart(int partId, bool withFixtures);
     /// A value of the attribute says enough without those of others, or none of those changes in the cue.
     bool IsAttributeIndependent(const AttributeClass& attribute) const;
     /// Lets fixtures get ready for the next cue that records them, as soon as they are dark here.

@@ -1,6 +1,8 @@
 #include <algorithm>
 
+#include "core/EngineState.h"
 #include "core/MessageLogClass.h"
+#include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "values/FixtureClass.h"
@@ -66,6 +68,31 @@ void CueClass::Recompute(bool recordedOnly) {
     std::ranges::sort(kept.begin() + 1, kept.end(), {}, &RunItemPartClass::partId);
     parts = std::move(kept);
     UpdateTotalTime();
+}
+
+bool CueClass::DeletePart(int partId, bool withFixtures) {
+    if (partId < 2 || partId > RunItemPartClass::markPartId || FindPart(partId) == nullptr) return false;
+    RowTableClass members = RowTableClass::RangeList();
+    RowTableClass others = RowTableClass::RangeList(1);
+    partTable.ForEachValue([&](RowTableClass::Cell member, RowTableClass::Row part) {
+        const bool isOfPart = part[0] == static_cast<RowTableClass::Cell>(partId);
+        isOfPart ? members.AddToRanges(Handle(member).fixture().value()) : others.AddToRanges(member, part);
+    });
+    partTable = std::move(others);
+    if (withFixtures) {
+        RowTableClass(values).ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
+            if (members.FindInRanges(Handle(attribute).fixture().value()) >= 0) values.RemoveFromRanges(attribute);
+        });
+        RebuildFixtureLinks();
+    }
+    Recompute(false);
+    SetChangedFlags();
+    TouchChangeCounters();
+    SetShowModified(true);
+    CueListClass* const list = GetCueList();
+    const bool isPlayed = list != nullptr && list->GetCurrentIndex() >= position && list->run.activeCues.empty();
+    if (isPlayed && consolePersonality == personality::asserting) list->ShowEdit(0, CueTime::Assert);
+    return true;
 }
 
 void CueClass::AddMarkValues(std::uint32_t families, const RowTableClass* fixtures) {

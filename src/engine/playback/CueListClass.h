@@ -221,6 +221,8 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
 
     // --- Editing, in CueListEditing.cpp ---
 
+    /// The cue of that number, an empty one if there was none. The same cue stays the current one.
+    CueClass& InsertCue(int number);
     /// Deletes a cue, or what it records of some fixtures. Carrying on, the next cue takes its values over. The session
     /// can undo it.
     bool DeleteCue(const SessionState* session, int position, bool carriesOn, const RowTableClass* fixtures = nullptr);

@@ -6,6 +6,14 @@
 #include "values/FixtureClass.h"
 #include "values/SessionState.h"
 
+CueClass& CueListClass::InsertCue(int number) {
+    const int count = GetItemCount();
+    CueClass& cue = *FindOrCreateItem(number);
+    if (GetItemCount() > count && cue.position <= GetCurrentIndex()) SetCurrentIndex(GetCurrentIndex() + 1);
+    cue.TouchChangeCounters();
+    return cue;
+}
+
 bool CueListClass::DeleteCue(const SessionState* session, int position, bool carriesOn, const RowTableClass* fixtures) {
     CueClass* const cue = GetItem(position);
     if (cue == nullptr) return false;
@@ -16,6 +24,7 @@ bool CueListClass::DeleteCue(const SessionState* session, int position, bool car
         } else {
             undo.SaveCueContents(*cue);
         }
+        undo.isDeletion = true;
     }
     const ValueFilter filter{fixtures};
     if (carriesOn) CarryValuesOn(*cue, filter);

@@ -92,7 +92,7 @@ bool LookPageClass::DeleteLook(const SessionState* session, int position, const 
     constexpr int releaseMs = 500;
     LookClass* const look = GetItem(position);
     if (look == nullptr) return false;
-    if (session != nullptr) cuePool->GetUndoRecord(*session).SaveLookPages({handle});
+    if (session != nullptr) cuePool->GetUndoRecord(*session).SaveBeforeDeletion(handle);
     const ValueFilter filter{fixtures};
     RowTableClass kept = RowTableClass::RangeList(1);
     look->values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
@@ -162,7 +162,7 @@ void MapLookPageClass::ApplyAllMasters() {
 // --- Copies ---
 
 void MapLookPageClass::DeletePage(const SessionState& session, Handle page) {
-    cuePool->GetUndoRecord(session).SaveLookPages({page});
+    cuePool->GetUndoRecord(session).SaveBeforeDeletion(page);
     DeleteList(page);
     SetShowModified(true);
 }

@@ -12,6 +12,16 @@ namespace {
 constexpr RowTableClass::Cell specialValueMark = 0x01005002;
 
 RowTableClass::Cell CellOf(std::int32_t value) { return static_cast<RowTableClass::Cell>(value); }
+
+/// A cue that was started at once since the last evaluation, as one is that was just recorded; null under a look.
+FadeClass* FindFreshCueFade(const AttributeClass& attribute) {
+    if ((attribute.lastFlags & (ValueFlag::FromLook | ValueFlag::FromInput)) != 0) return nullptr;
+    for (FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
+        const bool isPlayed = fade->buffer == liveBuffer && fade->IsOfCue() && !fade->isReleasing;
+        if (isPlayed && !fade->isRemovedWhenDone && fade->IsFresh()) return fade;
+    }
+    return nullptr;
+}
 }  // namespace
 
 ProgrammedValue::ProgrammedValue(const AttributeClass& attribute, Handle buffer) : value(attribute.defaultValue) {
@@ -19,8 +29,9 @@ ProgrammedValue::ProgrammedValue(const AttributeClass& attribute, Handle buffer)
     const bool isHeld = manual != nullptr && manual->IsManual() && !manual->isReleasing;
     if (isHeld) manualFlags = manual->state & ValueFlag::OfProgrammer;
     if (IsOnStage(buffer)) {
-        isFresh = Has(ValueFlag::Held) && manual->IsFresh();
-        fade = isFresh ? manual : attribute.outputSource;
+        FadeClass* const newest = Has(ValueFlag::Held) ? manual : FindFreshCueFade(attribute);
+        isFresh = newest != nullptr && newest->IsFresh();
+        fade = isFresh ? newest : attribute.outputSource;
     } else {
         fade = attribute.FindFade(buffer, {});
         if (fade != nullptr && (fade->state & ValueFlag::OnlyLookedUp) != 0) fade = nullptr;

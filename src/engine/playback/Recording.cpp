@@ -334,7 +334,7 @@ void RecordItem(const SessionState& session, RunItemWithAttributesClass& item, c
     Recorder(session, item, options).Record();
     if (!options.label.isNull()) item.label = options.label;
     ShowRecorded(item);
-    if (!session.IsBlind()) lookPagePool->ApplyAllMasters();
+    if (!session.IsBlind() && !options.isOneOfMany) lookPagePool->ApplyAllMasters();
     SetShowModified(true);
 }
 
@@ -343,6 +343,31 @@ void RecordIntoLook(const SessionState& session, LookClass& look, const RecordOp
     RecordItem(session, look, options);
 }
 }  // namespace
+
+QString GetRecordTypeText(RecordMode mode, bool isLook, Handle buffer) {
+    const char* const shown = buffer == blindBuffer || buffer == blindBuffer2 ? "Blind" : "Live";
+    switch (mode) {
+        case RecordMode::Delta:
+            return "Delta";
+        case RecordMode::State:
+            return isLook ? shown : "State";
+        case RecordMode::Selected:
+            return "Selected";
+        case RecordMode::BlockAll:
+            return "Block All";
+        case RecordMode::Captured:
+            return "Captured";
+        case RecordMode::CapturedOrSelected:
+            return "Captured+Selected";
+        case RecordMode::Live:
+        case RecordMode::LiveDelta:
+            return shown;
+        case RecordMode::BlockList:
+            return "Block Cue List";
+        default:
+            return {};
+    }
+}
 
 void RecordValuesIntoItem(const SessionState& session, RunItemWithAttributesClass& item, const RecordOptions& options) {
     if (item.handle.kind() == HandleKind::Look) {
@@ -367,18 +392,13 @@ void RecordValuesIntoItem(const SessionState& session, RunItemWithAttributesClas
 }
 
 CueClass* RecordCue(const SessionState& session, CueListClass& list, int number, const RecordOptions& options) {
-    const int count = list.GetItemCount();
-    CueClass* const cue = list.FindOrCreateItem(number == nextWholeNumber ? NextNumber(list) : number);
-    // The same cue stays the current one.
-    const bool isNew = list.GetItemCount() > count;
-    if (isNew && cue->position <= list.GetCurrentIndex()) list.SetCurrentIndex(list.GetCurrentIndex() + 1);
-    cue->TouchChangeCounters();
+    CueClass* const cue = &list.InsertCue(number == nextWholeNumber ? NextNumber(list) : number);
     RecordValuesIntoItem(session, *cue, options);
     return cue;
 }
 
 LookClass* RecordLook(const SessionState& session, LookPageClass& page, int number, const RecordOptions& options) {
-    cuePool->GetUndoRecord(session).SaveLookPages({page.handle});
+    if (!options.isOneOfMany) cuePool->GetUndoRecord(session).SaveLookPages({page.handle});
     LookClass* const look = page.FindOrCreateItem(number == nextWholeNumber ? NextNumber(page) : number);
     look->TouchChangeCounters();
     RecordIntoLook(session, *look, options);

@@ -29,7 +29,12 @@ struct RecordOptions {
     QString label = {};                       ///< null: the item keeps its own
     bool runsCue = false;                     ///< a cue list that is set so goes to the cue
     bool alwaysRunsCue = false;
+    /// Of the looks of a range: the caller saves the page for an undo before, and applies the masters after the last.
+    bool isOneOfMany = false;
 };
+
+/// "Delta", "Live": what operators call a mode; empty for those that they can't choose.
+QString GetRecordTypeText(RecordMode mode, bool isLook, Handle buffer);
 
 inline constexpr int nextWholeNumber = -1;
 

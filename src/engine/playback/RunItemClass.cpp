@@ -78,6 +78,19 @@ int RunItemClass::UpdateTotalTime() {
     return totalTime;
 }
 
+bool RunItemClass::ResetPartTimesEqualToBase() {
+    bool isReset = false;
+    for (RunItemPartClass& part : parts) {
+        const TimingGroup& up = part.groups[RunItemPartClass::Up];
+        for (TimingGroup& group : std::span(part.groups).subspan(RunItemPartClass::Down)) {
+            if (group.delay != up.delay || group.time != up.time) continue;
+            group.time = TimingGroup::asUp;
+            isReset = true;
+        }
+    }
+    return isReset;
+}
+
 void RunItemClass::PruneEffects() {
     const PtrMapClass* const pool = FindPool(HandleKind::Effect);
     std::vector<RowTableClass::Cell> present = effects.cells();

@@ -71,6 +71,8 @@ class RunItemClass : public FileObjectClass, public RunItemData {
     void TouchChangeCounters();
     /// Works out how long the item runs.
     virtual int UpdateTotalTime();
+    /// Groups whose times are those of their part's Up group follow that one again. False when there were none.
+    bool ResetPartTimesEqualToBase();
     /// Forgets the effects that no longer exist.
     void PruneEffects();
 

@@ -39,6 +39,11 @@ void UndoRecordClass::SaveLookPages(std::initializer_list<Handle> pages) {
     lookPages_ = LookPagesSnapshot(pages);
 }
 
+void UndoRecordClass::SaveBeforeDeletion(Handle lookPage) {
+    SaveLookPages({lookPage});
+    isDeletion = true;
+}
+
 bool UndoRecordClass::Undo() {
     if (kind_ == Kind::LookPages) {
         std::exchange(*this, {}).lookPages_.Restore();

@@ -12,10 +12,13 @@ class UndoRecordClass {
     /// The cue stays in its pool, out of its list, until the record lets it go.
     void SaveDeletedCue(const CueClass& cue);
     void SaveLookPages(std::initializer_list<Handle> pages);
+    void SaveBeforeDeletion(Handle lookPage);
     /// Brings the cue and the one behind it back to what they were, and shows the list's present cue anew if it
     /// plays. False when the list, the cue or its place is gone; the record then stays.
     bool Undo();
     void Clear();
+
+    bool isDeletion = false;  ///< the change took something away; else it recorded
 
   private:
     enum class Kind { Empty, DeletedCue, Contents, LookPages };

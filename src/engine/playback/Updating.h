@@ -36,6 +36,9 @@ UpdateSources CollectUpdateSources(const SessionState& session, CueClass& cue);
 /// Puts what the programmer changed back where it came from, as far as the sources allow, and else into the cue.
 void UpdateFromProgrammer(const SessionState& session, const UpdateSources& sources, CueClass& cue,
                           const RecordOptions& options);
-/// The same as the touch screen does it: all that was changed on stage, which then leaves the programmer. The cue may
+/// The command line's update of a cue in its list: only the sources of these roles take values, and the stage shows the
+/// result. The session can undo what happened to the cue.
+void RecordIntoCue(const SessionState& session, CueClass& cue, std::uint32_t roles, const RecordOptions& options);
+/// An update as the touch screen does it: all that was changed on stage, which then leaves the programmer. The cue may
 /// be missing.
 void UpdateFromScreen(const UpdateSources& sources, CueClass* cue, std::uint32_t families);

@@ -86,6 +86,7 @@ void ClearAllValues(SessionState& session) {
     const Handle buffer = session.GetOutputBuffer();
     if (!IsOnStage(buffer)) DiscardBuffer(buffer);
     session.isBlindEdited = false;
+    session.GetProgrammer().pickedItem = {};  // an update would empty it
     PaintByLightOff(session);
     if (count == 0) effectRunner->StopAll();
 }
@@ -107,6 +108,11 @@ void ClearProgrammer(SessionState& session) {
     NextSequenceNumber(session.selectionStamp);
     session.highlightMode = SessionState::HighlightMode::Off;
     RequestFullPasses(2);
+}
+
+void ClearProgrammerAll(SessionState& session) {
+    constexpr int stages = 4;
+    for (int stage = 0; stage < stages; ++stage) ClearProgrammer(session);
 }
 
 void RestoreClearedProgrammer(SessionState& session) {

@@ -10,6 +10,8 @@
 /// Takes the programmer back by one stage: the effects that it runs, then the values of the attributes that were
 /// touched last, then the selection or all that it still holds. The operator presses until enough is gone.
 void ClearProgrammer(SessionState& session);
+/// All stages.
+void ClearProgrammerAll(SessionState& session);
 /// Brings back what was cleared last; called again, what was cleared before that.
 void RestoreClearedProgrammer(SessionState& session);
 

@@ -328,17 +328,14 @@ TEST_F(OutputCommandTest, OutputsFollowInputs) {
     Press(0x1431006B);
     Type("5!");
     EXPECT_EQ(Output(3).inputAddress, 0x04000007U);
-    const auto patchToInput = [](const std::string& outputs, const std::string& channel) {
-        Type(outputs);
-        Press(0x14310082);
-        Type(channel + "!");
-    };
-    patchToInput("1/2", "9");
-    EXPECT_EQ(Output(2).inputAddress, 0x0700000AU) << "the console's own DMX";
-    outputDevices->SetInputProtocol(ProtocolType::Sacn);
-    patchToInput("3", "9");
-    EXPECT_EQ(Output(3).inputAddress, 0x05000009U) << "the input that plays the show";
-    patchToInput("3", "0");
+    Type("3");
+    Press(0x14310082);  // Patch to Input names no protocol
+    Type("9!");
+    EXPECT_EQ(Output(3).inputAddress, 0x04000007U);
+    line().Clear();
+    Type("3");
+    Press(0x1431006B);
+    Type("0!");
     EXPECT_EQ(Output(3).inputAddress, 0U);
 }
 

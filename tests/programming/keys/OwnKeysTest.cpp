@@ -58,15 +58,17 @@ TEST(OwnKeys, ClearTheProgrammerStageByStage) {
     EXPECT_FALSE(isHeld()) << "the intensities that the line is about";
     EXPECT_EQ(console.selection(), "1/5");
     hold();
-    console.Type("!");
-    console.Press(0x14300045);
-    console.Press(0x14300045);
+    console.Press(Key::ClearValues);
+    EXPECT_TRUE(isHeld()) << "the key needs a command before it";
+    console.Type("UUU");
+    EXPECT_EQ(console.text(), "Release*");
     EXPECT_FALSE(isHeld());
     EXPECT_EQ(console.selection(), "");
+    console.Press(Key::Redo);
+    EXPECT_EQ(console.text(), "Undo Release *");
+    EXPECT_EQ(console.selection(), "1/5") << "the last stage comes back";
     console.session().isShiftHeld = true;
-    console.Press(0x14300045);
-    EXPECT_EQ(console.selection(), "1/5") << "Shift brings back the last stage";
-    console.Press(0x14300045);
+    console.Type("UU");
     EXPECT_TRUE(isHeld());
 }
 
@@ -105,6 +107,6 @@ TEST(OwnKeys, RecordOnScreenOrOnTheLine) {
     EXPECT_THAT(console.session().TakeKeys(), ElementsAre(0x14520021, 0x14920021));
     console.session().isShiftHeld = false;
     console.Press(Key::Update);
-    EXPECT_EQ(console.text(), " Update ");
+    EXPECT_EQ(console.line().GetFirstTokenId(), TokenId::Update);
 }
 }  // namespace

@@ -14,6 +14,7 @@ using EntryMode = SessionClass::EntryMode;
 
 TEST(CmdLineClass, ReadsWhatIsTyped) {
     const Console console;
+    cueListPool->CreateList("Main");
     struct Case {
         const char* keys;
         const char* text;
@@ -52,10 +53,10 @@ TEST(CmdLineClass, ReadsWhatIsTyped) {
               {"C1/5+7T..30", " Cue 1 Thru 5 + 7 Time :30"},
               {"C5.1.2", " Cue 5.12"},
               {"T5", " Cue  Time 5"},
-              {"R5", "Record  Cue 5"},
-              {"RL5", "Record  Look 5"},
-              {"R5L7", "Record  Look 7"},
-              {"1/5R3", "1 thru 5 Selective Record  Cue 3"},
+              {"R5", "Record [Live-Sub ] Cue 5"},
+              {"RL5", "Record [Live-Sub ]  Look 5"},
+              {"R5L7", "Record [Live-Sub ]  Look 7"},
+              {"1/5R3", "1 thru 5 Selective Record [Selected]Cue 3"},
               {"G123456R", "Group 123456 Record"},
               {"G3/5R", "Group 3 Thru 5 Record"},
           });
@@ -177,9 +178,7 @@ TEST(CmdLineClass, LogsWhatIsCarriedOutAndWhatIsNot) {
     const int stamp = console.line().changeStamp();
     console.Press(Key::AddRoute);  // means nothing here
     EXPECT_EQ(console.text(), " Cue 7 At 50");
-    console.Type("!");
-    EXPECT_EQ(console.text(), "") << "the line is free for the next command";
-    EXPECT_EQ(console.lastMessage(), "Cue 7 At 50: not available yet");
+    console.Press(Key::ClearLine);
     engineLog.Close();
     const QByteArray log = ReadWholeFile(folder.path("log-1.log"));
     EXPECT_THAT(log.toStdString(), HasSubstr("CMD>>1 thru 5*"));

@@ -32,6 +32,8 @@ constexpr struct {
     {14, 2, " Redo ", "never offered"},
     {16, 2, " Undo ", "never offered"},
     {16, 2, " Redo ", "never offered"},
+    {20, 7, " >> EXIT CANCELLED << ", "it clears the line at once"},
+    {21, 2, "Undo", "the line becomes \"Release\" at once"},
     {22, 1, "Redo ", "the command's first keyword has the same key"},
 };
 

@@ -60,6 +60,7 @@ struct SoftKeysTest : testing::Test, Console {
 }  // namespace
 
 TEST_F(SoftKeysTest, RowsFollowTheWork) {
+    cueListPool->CreateList("Main");
     constexpr auto patch = "~Inverts|~Offsets|Swap Pan/Tilt|~Fixture Type|~Output Group |~Input|+~Modify Data|~Profile";
     struct Case {
         Handle mode;
@@ -93,7 +94,8 @@ TEST_F(SoftKeysTest, RowsFollowTheWork) {
              Case{liveBuffer, "RT", Key::None, "~Cue List", "Cue Time|Down Time|Follow Time||Position Time"},
              Case{liveBuffer, "", Key::Update, "~Cue List|~Look Page|~Record Type|Use Subs|Label|Link|+~Follow|~Items",
                   "$ +Pals |$ +TB Cue"},
-             Case{liveBuffer, "", Key::Goto, "~Cue List|~Look Page||||||Move Fade||Follow|In Time|Recorded Time", "|"},
+             Case{liveBuffer, "", Key::Goto, "~Cue List|~Look Page||||||Move Fade||Follow|In Time|Recorded Time",
+                  "Main|"},
              Case{liveBuffer, "", Key::Snapshot, "|||||||||||", "DMX|Shownet|E1.31"},
              Case{liveBuffer, "", Key::Output, "~Park|Capture|Select Channel|Highlight|||~Profile|Edit Profiles||||",
                   ""},
@@ -229,12 +231,12 @@ TEST_F(SoftKeysTest, WhatIsChosenStandsOnTheLine) {
     };
     for (const Case& c : {
              Case{"C5", Key::None, 1, 1, " Cue 5 Cue List Main "},
-             Case{"C5", Key::None, 8, 3, " Cue 5 Collapse Part C"},
+             Case{"C5", Key::None, 8, 3, " Cue 5 Collapse Part C*"},
              Case{"", Key::Delete, 4, 1, "Delete  Delete All Parts "},
              Case{"", Key::Delete, 2, 1, "Delete  Look Page Gels "},
              Case{"", Key::Goto, 1, 1, "Goto  In Cue List Main "},
              Case{"", Key::Goto, 2, 1, "Goto  In Look Page Gels "},
-             Case{"R", Key::None, 2, 1, "Record  Gels "},
+             Case{"R", Key::None, 2, 1, "Record [Live-Sub ] (Look 1)  Gels "},
              Case{"L", Key::None, 2, 1, "Gels: Look "},
          }) {
         Begin(liveBuffer, c.keys, c.command);
@@ -246,7 +248,7 @@ TEST_F(SoftKeysTest, WhatIsChosenStandsOnTheLine) {
     PressUpper(1);
     PressLower(1);
     Type("5");
-    EXPECT_EQ(text(), "Record  Main  Cue 5");
+    EXPECT_EQ(text(), "Record [Live-Sub ]  Main Cue 5");
 }
 
 TEST_F(SoftKeysTest, EncodersHoldTheChosenFamily) {

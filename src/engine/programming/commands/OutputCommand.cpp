@@ -192,9 +192,7 @@ bool PatchToInput(const CmdLineClass& line, const std::vector<int>& outputs) {
         if (protocol->inputCode != 0) FollowInput(protocol->inputCode, channel, outputs);
         return true;
     }
-    const TokenLineClass* const input = line.FindLineWithToken(TokenId::PatchToInput);
-    if (input != nullptr) FollowInput(outputDevices->GetInputCode(), input->GetTokenValue(1), outputs);
-    return input != nullptr;
+    return false;
 }
 
 /// Selects what is patched to the first outputs of the list, and begins to set its level.

@@ -51,7 +51,7 @@ Key PressChoosePalette(const KeyPress& press);
 Key PressFamily(const KeyPress& press);
 /// The first page of the family that came with the key.
 Key FindPalettePage(const KeyPress& press);
-/// Lets go of the values that the line is about; without one, of what the programmer holds, stage by stage.
+/// Lets go of the values that the line is about; where it names none, of what the programmer holds, stage by stage.
 Key PressClearValues(const KeyPress& press);
 
 // --- Effects, in EffectKeys.cpp ---
@@ -75,7 +75,7 @@ Key PressLookButton(const KeyPress& press);
 // --- Recording and taking back, in RecordKeys.cpp ---
 
 Key PressRecord(const KeyPress& press);
-/// The screen asks what is to be updated.
+/// Types its keyword, or updates the cue or look that was loaded.
 Key PressUpdate(const KeyPress& press);
 /// Answers no to a question.
 Key RefuseQuestion(const KeyPress& press);

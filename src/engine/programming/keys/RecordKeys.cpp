@@ -1,7 +1,9 @@
+#include "playback/RunItemWithAttributesClass.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/KeyHandlers.h"
 #include "programming/keys/OwnKeys.h"
 #include "programming/line/EnablePredicates.h"
+#include "records/ShowSettings.h"
 
 // The keys that record, and those that take back.
 
@@ -14,6 +16,13 @@ Key SendToScreen(const KeyPress& press, Key key) {
     press.session.QueueKey(key, KeyEvent::Press);
     return Key::None;
 }
+
+/// Who selects fixtures and does nothing with them means to record just those, where the whole stage would be.
+bool IsAboutSelection(SessionClass& session) {
+    const bool recordsLive =
+        showSettings != nullptr && RecordMode{showSettings->defaultCueRecordType} == RecordMode::Live;
+    return recordsLive && !session.GetProgrammer().isSelectionFinished && session.FindSelectedFixture() != nullptr;
+}
 }  // namespace
 
 Key PressRecord(const KeyPress& press) {
@@ -23,13 +32,16 @@ Key PressRecord(const KeyPress& press) {
     if (keys.IsSamePressedWithin(499ms)) return SendToScreen(press, Key::Update);
     const TokenId command = press.line.GetFirstTokenId();
     if (!press.line.isExecuted() && (command == TokenId::Cue || command == TokenId::Look)) return press.key;
-    return SendToScreen(press, press.session.isShiftHeld ? Key::RecordPanelShifted : Key::RecordPanel);
+    const bool isShifted = press.session.isShiftHeld;
+    if (IsAboutSelection(press.session)) {
+        return SendToScreen(press, isShifted ? Key::RecordSelectedShifted : Key::RecordSelected);
+    }
+    return SendToScreen(press, isShifted ? Key::RecordPanelShifted : Key::RecordPanel);
 }
 
 Key PressUpdate(const KeyPress& press) {
     if (TypesKeyword(press.session)) return press.key;
-    press.session.QueueKey(Key::Update, KeyEvent::Press);
-    press.session.QueueKey(Key::Update, KeyEvent::Release);
+    press.line.UpdateEditedItem();
     return Key::None;
 }
 

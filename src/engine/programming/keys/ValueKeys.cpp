@@ -67,6 +67,10 @@ Key PressEncoder(const KeyPress& press) {
 
 Key UseTool(const KeyPress& press) {
     if (!press.isPress) return Key::None;
+    if ((press.session.surfaceMode & SessionClass::ScreenTakesPanelKeys) != 0) {
+        press.session.QueueKey(press.key, KeyEvent::Press);
+        return Key::None;
+    }
     press.line.HandleKey(IsSelectionAwaitingModifier(press.line) ? Key::Enter : Key::FinishValue);
     return press.session.softKeys.RepeatTool();
 }
@@ -107,12 +111,13 @@ Key FindPalettePage(const KeyPress& press) {
 Key PressClearValues(const KeyPress& press) {
     CmdLineClass& line = press.line;
     SessionState& state = press.session.state;
-    if (!line.isExecuted()) {
-        if (line.GetFirstTokenId() == TokenId::Output) return PressUndo(press);
-        if (const std::optional<int> released = ReleaseNamedValues(line)) {
-            if (*released > 0) line.MarkExecuted();
-            return Key::None;
-        }
+    if (line.IsEmptyOrExecuted()) return press.key;
+    if (line.GetFirstTokenId() == TokenId::Output) return PressUndo(press);
+    if (const std::optional<int> released = ReleaseNamedValues(line)) {
+        if (*released == 0) return Key::None;
+        line.FinishActiveValue();
+        line.MarkExecuted();
+        return Key::None;
     }
     line.FinishActiveValue();
     if (press.session.isShiftHeld) {

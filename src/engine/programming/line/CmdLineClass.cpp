@@ -6,6 +6,7 @@
 #include "core/LogFileClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/SessionClass.h"
+#include "programming/line/EnablePredicates.h"
 #include "programming/line/KeywordTables.h"
 #include "records/ShowSettings.h"
 #include "values/FixtureSelection.h"
@@ -75,7 +76,7 @@ void CmdLineClass::MarkExecuted() {
 }
 
 bool CmdLineClass::Confirm() {
-    if (GetLastTokenId() != TokenId::Question) {
+    if (!IsQuestionOpen(*this)) {
         HandleKey(Key::Question);
         return false;
     }

@@ -35,6 +35,8 @@ class CmdLineClass {
     // --- The line. What these return holds until the next key. ---
 
     const std::list<TokenLineClass>& lines() const { return lines_; }
+    /// For the command that is being typed, which shows on the line what it understood.
+    std::list<TokenLineClass>& lines() { return lines_; }
     /// The command that was begun last, or null.
     const AvailCmdClass* command() const { return command_; }
     bool IsEmpty() const { return lines_.empty(); }
@@ -74,6 +76,11 @@ class CmdLineClass {
     int GetDefaultLevel() const;
     /// "~~" becomes the selected fixtures.
     QString FillInSelection(QString text) const;
+
+    /// A cue or look was loaded into the programmer, and is still there.
+    bool HasEditedItem() const;
+    /// That item takes the programmer's values; without one the screen asks what is to be updated.
+    void UpdateEditedItem();
 
     /// Comes with a key: the position of a fader or wheel, a mask of attribute families, a page.
     std::int32_t valueX = 0;

@@ -83,13 +83,8 @@ void CmdLineClass::TypeNumber(int number) {
 }
 
 void CmdLineClass::Execute() {
-    if (command_ == nullptr || isExecuted_) return;
-    TokenLineClass* const active = GetActiveLine();
-    if (command_->execute != nullptr) {
-        command_->execute(*this, active);
-    } else if (active == nullptr) {
-        RefuseCommand();
-    }
+    if (command_ == nullptr || isExecuted_ || IsEmpty() || showSettings == nullptr) return;
+    command_->execute(*this, GetActiveLine());
 }
 
 void CmdLineClass::RefuseCommand() {
@@ -150,6 +145,7 @@ bool CmdLineClass::TypeKey(Key key) {
         if (DigitOf(key) >= 0 || key == Key::Point) return BeginWithNumber(key);
         if ((key == Key::Plus || key == Key::Minus) && IsProgrammingMode(*this)) StartCommand(Key::Fixture);
     }
+    if (isExecuted_ && command_ != nullptr && command_->yieldsWhenExecuted && BeginCommand(key)) return true;
     return MatchKey(key) || BeginCommand(key) || TypeValue(key);
 }
 
@@ -209,7 +205,7 @@ Key CmdLineClass::GetImpliedObject() const {
     if (!IsProgrammingMode(*this)) return Key::None;
     if (holdsAny({TokenId::Cue, TokenId::CueList})) return Key::Cue;
     if (GetFirstTokenId() != TokenId::Goto && GetFirstTokenId() != TokenId::SelectedGoto) return Key::Look;
-    const CueListClass* const list = PtrMapClass::Find(cueListPool, session_.currentCueList);
+    const CueListClass* const list = session_.GetCueList();
     if (list == nullptr) return Key::None;
     return list->GetItemCount() > 0 ? Key::Cue : Key::Look;
 }

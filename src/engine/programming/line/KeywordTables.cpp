@@ -591,12 +591,10 @@ constexpr KeywordEntry genericTextKeywords[] = {
     {1, "", 0x1431000B, 0x1500017E, noValue, always},
 };
 
-constexpr ExecuteFunction notAvailable = nullptr;
-
 constexpr AvailCmdClass commands[] = {
     {fixtureKeywords, ExecuteFixture},
-    {lookKeywords, notAvailable},
-    {cueKeywords, notAvailable},
+    {lookKeywords, ExecuteLook, false, true},
+    {cueKeywords, ExecuteCue},
     {patchFixtureKeywords, ExecutePatchFixture},
     {patchOutputKeywords, ExecutePatchOutput},
     {patchRoutingKeywords, ExecutePatchRouting},
@@ -606,17 +604,17 @@ constexpr AvailCmdClass commands[] = {
     {deleteFixtureKeywords, ExecuteDeleteFixture},
     {selectKeywords, ExecuteSelect},
     {outputKeywords, ExecuteOutput},
-    {viewKeywords, notAvailable},
-    {gotoKeywords, notAvailable, true},
-    {deleteKeywords, notAvailable, true},
-    {loadKeywords, notAvailable, true},
-    {recordKeywords, notAvailable, true},
-    {snapshotInputKeywords, notAvailable},
-    {variablesDisplayKeywords, notAvailable},
-    {timeEventDisplayKeywords, notAvailable},
-    {systemKeywords, notAvailable},
-    {undoKeywords, notAvailable},
-    {redoKeywords, notAvailable},
+    {viewKeywords, ExecuteView, false, true},
+    {gotoKeywords, ExecuteGoto, true},
+    {deleteKeywords, ExecuteDelete, true},
+    {loadKeywords, ExecuteLoad, true, true},
+    {recordKeywords, ExecuteRecord, true},
+    {snapshotInputKeywords, ExecuteSnapshot},
+    {variablesDisplayKeywords, ExecuteDeleteVariables},
+    {timeEventDisplayKeywords, ExecuteDeleteTimeEvents},
+    {systemKeywords, ExecuteSystem},
+    {undoKeywords, ExecuteUndo},
+    {redoKeywords, ExecuteRedo},
     {genericTextKeywords, ExecuteText},
 };
 }  // namespace

@@ -38,11 +38,13 @@ struct KeywordEntry {
 struct AvailCmdClass {
     std::span<const KeywordEntry> entries;  ///< in the order in which they are tried; those of slot 1 first
     /// Called after every key while the command is being typed, with the keyword that still takes keys or null. It acts
-    /// as soon as the command is complete, and then marks the line as executed. Null where the console cannot carry the
-    /// command out yet.
+    /// as soon as the command is complete, and then marks the line as executed.
     ExecuteFunction execute;
     /// A number right behind the command means a cue or a look.
     bool impliesObjectKeyword = false;
+    /// Once it is carried out, a key that can begin a command does so, and doesn't go on with this one: Record after
+    /// "Look 3 Record" is not meant for look 3.
+    bool yieldsWhenExecuted = false;
 };
 
 /// All commands, in the order in which a key looks for the one that it begins.

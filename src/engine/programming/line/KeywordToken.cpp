@@ -62,6 +62,12 @@ TokenClass NameCuePart(const KeywordEntry& keyword, std::int32_t part) {
     return MakeToken(keyword, text, static_cast<std::uint32_t>(part));
 }
 
+/// The look page that is to come to the panel's buttons.
+TokenClass NameSubPage(const KeywordEntry& keyword, std::uint32_t handle) {
+    const LookPageClass* const page = PtrMapClass::Find(lookPagePool, Handle(handle));
+    return MakeToken(keyword, page == nullptr ? keyword.displayText : " Select " + page->name + " ", handle);
+}
+
 /// The cue list or look page that the command is about.
 template <class Pool>
 TokenClass NameList(const CmdLineClass& line, const KeywordEntry& keyword, const Pool& pool, std::uint32_t handle) {
@@ -158,6 +164,8 @@ std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordE
             return NameList(line, keyword, cueListPool, takeValue());
         case TokenId::LookPage:
             return NameList(line, keyword, lookPagePool, takeValue());
+        case TokenId::SelectSubPage:
+            return NameSubPage(keyword, takeValue());
         case TokenId::CollapsePart:
         case TokenId::DeletePart:
             return NameCuePart(keyword, static_cast<std::int32_t>(takeValue()));

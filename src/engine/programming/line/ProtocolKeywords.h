@@ -12,6 +12,9 @@ struct ProtocolKeyword {
     ProtocolType device{};        ///< for routes
     std::uint32_t inputCode = 0;  ///< in input addresses; 0: no input of it can be patched
     const char* name = "";
+
+    /// What levels come in by, also where fixtures and outputs can't follow them.
+    ProtocolType GetInput() const { return inputCode == 0 ? device : static_cast<ProtocolType>(inputCode); }
 };
 
 inline constexpr ProtocolKeyword protocolKeywords[] = {

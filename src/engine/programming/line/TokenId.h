@@ -324,7 +324,6 @@ enum class TokenId : std::uint32_t {
     OutputDown = 0x15000170,
     CaptureAtDecimal = 0x15000171,
     SelectChannels = 0x150001E6,
-    PatchToInput = 0x15000218,
     HighlightOutput = 0x15000228,
     HighlightNextOutput = 0x15000229,
     HighlightPreviousOutput = 0x1500022A,

@@ -38,6 +38,7 @@ class TokenLineClass {
     void AppendToken(TokenClass token) { InsertToken(GetTokenCount(), std::move(token)); }
     void InsertToken(int position, TokenClass token);
     void SetToken(int position, TokenClass token);
+    void SetText(int position, const QString& text) { tokens_[static_cast<std::size_t>(position)].text = text; }
     void RemoveToken(int position) { tokens_.erase(tokens_.begin() + position); }
     void RemoveLastToken() { tokens_.pop_back(); }
 

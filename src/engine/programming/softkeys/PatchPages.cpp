@@ -21,10 +21,10 @@ constexpr ScreenRequest editProfiles{0x1700021B};
 /// The views of the patch stand at the end of each of their pages. The one where the operator is does nothing.
 void SetViews(SoftKeyDraft& page, int shownView) {
     static constexpr SoftKeyRow views[] = {
-        {8, u"Patch Routing", ScreenRequest{0x17000221}},
-        {9, u"Patch by Output", ScreenRequest{0x17000205}},
-        {10, u"Patch by Fixture", ScreenRequest{0x17000204}},
-        {11, u"Live Display", ScreenRequest{0x17000211}},
+        {8, u"Patch Routing", ScreenRequest::PatchRouting},
+        {9, u"Patch by Output", ScreenRequest::PatchByOutput},
+        {10, u"Patch by Fixture", ScreenRequest::PatchByFixture},
+        {11, u"Live Display", ScreenRequest::LiveDisplay},
     };
     page.Set(views);
     SoftKey& shown = page.keys[static_cast<std::size_t>(shownView)][0];
@@ -108,8 +108,8 @@ void SetFixtureChoices(SoftKeyDraft& page) {
     }
     page.Set(8, attribute);
     page.Set(9, {"Profiles", editProfiles});
-    page.Set(10, {"Patch by Fixture", ScreenRequest{0x17000204}});
-    page.Set(11, {"Live Display", ScreenRequest{0x17000211}});
+    page.Set(10, {"Patch by Fixture", ScreenRequest::PatchByFixture});
+    page.Set(11, {"Live Display", ScreenRequest::LiveDisplay});
 }
 }  // namespace
 

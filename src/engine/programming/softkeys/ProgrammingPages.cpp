@@ -38,7 +38,7 @@ void OfferSelectedFixtures(SoftKeyDraft& page) {
 
 void MakeMain(SoftKeyDraft& page) {
     static constexpr SoftKeyRow keys[] = {
-        {0, u"Patch", ScreenRequest{0x17000220}},
+        {0, u"Patch", ScreenRequest::Patch},
         {Shifted(0), u"Log Feedback"},
         {1, u"Show Options", ScreenRequest{0x1700020B}},
         {Shifted(1), u"~System", OpensPage{SoftKeyPage::System}},

@@ -77,8 +77,13 @@ constexpr std::size_t softKeyPageCount = static_cast<std::size_t>(SoftKeyPage::S
 enum class ScreenRequest : std::uint32_t {
     None = 0,
     SaveShow = 0x17000104,
+    PatchByFixture = 0x17000204,
+    PatchByOutput = 0x17000205,
+    LiveDisplay = 0x17000211,
     Effects = 0x17000216,
     Fan = 0x17000217,
+    Patch = 0x17000220,
+    PatchRouting = 0x17000221,
     ChaseEffects = 0x17000222,
 };
 

@@ -63,8 +63,6 @@ Key NotAvailable(const SoftKeyPress& press) {
 
 // --- Pages that never change ---
 
-constexpr ScreenRequest liveDisplay{0x17000211};
-
 constexpr SoftKeyRow confirmAction[] = {{0, u"Yes", Key::Enter}, {1, u"No", Key::Undo}};
 
 constexpr SoftKeyRow confirmItem[] = {
@@ -76,13 +74,13 @@ constexpr SoftKeyRow confirmItem[] = {
 constexpr SoftKeyRow timeEvents[] = {
     {0, u"Add Event", AddTimeEvent},
     {1, u"Delete Event", Key::Delete},
-    {11, u"Live Display", liveDisplay},
+    {11, u"Live Display", ScreenRequest::LiveDisplay},
 };
 
 constexpr SoftKeyRow variables[] = {
     {0, u"Add Variable", ScreenRequest{0x1700021A}},
     {1, u"Delete Variable", Key::Delete},
-    {11, u"Live Display", liveDisplay},
+    {11, u"Live Display", ScreenRequest::LiveDisplay},
 };
 
 constexpr SoftKeyRow select[] = {

@@ -17,6 +17,16 @@ bool HasShifted(const SoftKeyPair& pair) { return !pair[1].label.isEmpty(); }
 const SoftKey& Choose(const SoftKeyPair& pair, bool isShiftHeld) {
     return isShiftHeld && HasShifted(pair) ? pair[1] : pair[0];
 }
+
+/// The views for which a session has a mode of its own.
+constexpr struct {
+    ScreenRequest view;
+    Handle mode;
+} modesOfViews[] = {
+    {ScreenRequest::Patch, fixturePatchMode},        {ScreenRequest::PatchByFixture, fixturePatchMode},
+    {ScreenRequest::PatchByOutput, outputPatchMode}, {ScreenRequest::PatchRouting, routingMode},
+    {ScreenRequest::LiveDisplay, liveBuffer},
+};
 }  // namespace
 
 // --- What the rows show ---
@@ -100,6 +110,9 @@ void SoftKeysClass::OpenPage(SoftKeyPage page) {
 
 void SoftKeysClass::AskScreen(ScreenRequest request) {
     session_.GetProgrammer().commandLine.HandleKey(Key::FinishValue);
+    for (const auto& [view, mode] : modesOfViews) {
+        if (view == request) session_.SwitchMode(mode);
+    }
     if (request == ScreenRequest::SaveShow && !currentShowPath.isEmpty()) {
         // The engine would stand still until the disk is done.
         QMetaObject::invokeMethod(

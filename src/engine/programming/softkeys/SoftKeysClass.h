@@ -34,7 +34,8 @@ class SoftKeysClass {
 
     /// Opens a page in the lower row. It stays until the operator types something else.
     void OpenPage(SoftKeyPage page);
-    /// Ends what is being typed, and asks the screen for a view.
+    /// Ends what is being typed, and asks the screen for a view. Where the session has a mode for it, it changes to
+    /// that.
     void AskScreen(ScreenRequest request);
     /// The last one.
     ScreenRequest screenRequest() const { return screenRequest_; }

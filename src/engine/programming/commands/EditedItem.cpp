@@ -1,0 +1,80 @@
+#include "core/ShowModified.h"
+#include "playback/Recording.h"
+#include "programming/commands/ParsedLine.h"
+#include "values/FixtureSelection.h"
+#include "values/Programmer.h"
+
+// Update without a target: the cue or look that was loaded takes the programmer's values.
+
+namespace {
+void RecordAgain(SessionClass& session, RunItemWithAttributesClass& item, RecordType type) {
+    const RecordOptions options{.type = type, .families = item.GetList()->filter, .withoutLooks = true};
+    RecordValuesIntoItem(session.state, item, options);
+    item.TouchChangeCounters();
+    session.NoteRecording();
+}
+
+void PostAboutLook(SessionClass& session, const LookClass& look) {
+    PostAboutItem(session, "Update Look ", look, " delta ,exclude look masters");
+}
+
+void UpdateLookBlind(SessionClass& session, LookClass& look) {
+    // What is only looked at is no change, and would be lost.
+    RecordAgain(session, look, session.blind.isItemLoaded ? RecordType::MergeAndRelease : RecordType::Replace);
+    PostAboutLook(session, look);
+    DeselectAllFixtures(session.state.handle);
+    ClearProgrammerAll(session.state);
+    look.LoadIntoProgrammer(session.state.handle, session.blind.isItemLoaded, everything, nullptr);
+    session.PickItem(look.handle);
+}
+
+void UpdateLook(SessionClass& session, LookClass& look) {
+    RecordAgain(session, look, RecordType::Replace);
+    PostAboutLook(session, look);
+    cueListPool->AssertIdleLists();
+}
+
+/// False when its list is locked.
+bool UpdateCue(SessionClass& session, CueClass& cue) {
+    CueListClass& list = *cue.GetCueList();
+    PostAboutItem(session, "Update Cue ", cue, list.editLock ? " >> LOCKED <<" : " delta, exclude look masters");
+    if (list.editLock) return false;
+    RecordAgain(session, cue, RecordType::Replace);
+
+    list.ShowEdit(CueTime::Assert, CueTime::Assert);
+    if (!list.run.isReleased) list.Advance(false);
+    return true;
+}
+
+/// Null too for one that was deleted since it was loaded.
+RunItemWithAttributesClass* FindEditedItem(SessionClass& session) {
+    RunItemWithAttributesClass* const item = FindRunItem(session.state.GetProgrammer().pickedItem);
+    const RunItemListClass* const list = item == nullptr ? nullptr : item->GetList();
+    return list != nullptr && list->GetItem(item->position) == item ? item : nullptr;
+}
+}  // namespace
+
+bool CmdLineClass::HasEditedItem() const { return FindEditedItem(session_) != nullptr; }
+
+void CmdLineClass::UpdateEditedItem() {
+    RunItemWithAttributesClass* const item = FindEditedItem(session_);
+    const bool isBlind = session_.state.IsBlind();
+    if (item == nullptr) {
+        session_.PickItem({});
+        if (isBlind) return;
+        // The screen asks what is to be updated.
+        session_.QueueKey(Key::Update, KeyEvent::Press);
+        session_.QueueKey(Key::Update, KeyEvent::Release);
+        return;
+    }
+    if (item->handle.kind() == HandleKind::Look) {
+        LookClass& look = static_cast<LookClass&>(*item);
+        if (isBlind) return UpdateLookBlind(session_, look);
+        UpdateLook(session_, look);
+    } else {
+        if (isBlind) return session_.QueueKey(Key::UpdateBlindCue, KeyEvent::Press);
+        if (!UpdateCue(session_, static_cast<CueClass&>(*item))) return;
+    }
+    ClearProgrammerAll(session_.state);
+    session_.PickItem({});
+}

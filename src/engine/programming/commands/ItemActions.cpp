@@ -1,0 +1,282 @@
+#include "programming/commands/ItemActions.h"
+
+#include <algorithm>
+#include <limits>
+#include <ranges>
+
+#include "core/ShowModified.h"
+#include "values/Programmer.h"
+
+namespace {
+using Group = RunItemPartClass::Group;
+
+// --- Properties ---
+
+/// In place of a follow time.
+namespace Follow {
+enum : std::int32_t { WaitForGo = -1, AfterFade = -2, Immediately = -3 };
+}
+constexpr std::int32_t endlessLoop = std::numeric_limits<std::int32_t>::max();
+
+constexpr struct GroupKeywords {
+    Group group;
+    TokenId time;
+    TokenId profile;
+} groupKeywords[] = {
+    {Group::Up, TokenId::RecordTime, TokenId::UpProfile},
+    {Group::Down, TokenId::DownTime, TokenId::DownProfile},
+    {Group::Position, TokenId::PositionTime, TokenId::PositionProfile},
+    {Group::Colour, TokenId::ColorTime, TokenId::ColorFadeProfile},
+    {Group::Gobo, TokenId::GoboTime, TokenId::GoboProfile},
+    {Group::Lens, TokenId::LensTime, TokenId::LensProfile},
+    {Group::Special, TokenId::SpecialTime, TokenId::SpecialProfile},
+};
+
+bool IsCueCommand(const ParsedLine& parsed) {
+    return parsed.command == TokenId::Cue || parsed.command == TokenId::SelectedCue;
+}
+
+/// "1 / 3" are a delay and a time; what isn't typed stays. But a time alone may end the delay.
+void SetTimes(const TokenLineClass& keyword, std::int32_t& delay, std::int32_t& time, bool endsDelay = false) {
+    const auto [typedDelay, typedTime] = keyword.ReadTimeAndDelayTokens();
+    if (endsDelay && typedTime && !keyword.HasToken(TokenId::Split)) delay = 0;
+    delay = typedDelay.value_or(delay);
+    time = typedTime.value_or(time);
+}
+
+/// Without a time the keyword switches the cue's move in black, against what its list does.
+void SetMoveInBlack(const TokenLineClass& keyword, CueClass& cue) {
+    SetTimes(keyword, cue.mibWaitMs, cue.mibFadeMs, true);
+    const auto [delay, time] = keyword.ReadTimeAndDelayTokens();
+    if (time) return;
+    if (cue.GetCueList()->mibSuppress) {
+        cue.mibForceOn = delay || !cue.mibForceOn;
+    } else {
+        cue.mibSuppress = !delay && !cue.mibSuppress;
+    }
+}
+
+/// 0 without a number; a negative one changes nothing.
+void SetNumber(const TokenLineClass& keyword, std::int32_t& field, int unit = 1) {
+    const std::int32_t number = ReadNumber(keyword).value_or(0);
+    if (number >= 0) field = number / unit;
+}
+
+void SetLink(const TokenLineClass& keyword, CueClass& cue) {
+    const std::optional<std::int32_t> number = ReadNumber(keyword);
+    const CueClass* const target = number ? cue.GetCueList()->FindItemByNumber(*number) : nullptr;
+    cue.loopTarget = target == nullptr ? Handle() : target->handle;
+    cue.loopCounter = 0;
+    if (target != nullptr && cue.loopCount == 0) cue.loopCount = endlessLoop;
+}
+
+bool SetGroup(const TokenLineClass& keyword, CueClass& cue) {
+    for (const auto& [group, time, profile] : groupKeywords) {
+        TimingGroup& timing = cue.parts.front().groups[group];
+        if (keyword.GetTokenId(0) == time) {
+            SetTimes(keyword, timing.delay, timing.time);
+            return true;
+        }
+        if (keyword.GetTokenId(0) == profile) {
+            const Handle chosen(static_cast<std::uint32_t>(keyword.GetTokenValue(0, 1)));
+            timing.profile = chosen.kind() == HandleKind::Profile ? chosen : linearProfile;
+            return true;
+        }
+    }
+    return false;
+}
+
+/// False for a keyword that is no property.
+bool SetProperty(const ParsedLine& parsed, const TokenLineClass& keyword, CueClass& cue) {
+    TimingGroup& up = cue.parts.front().groups[Group::Up];
+    switch (keyword.GetTokenId(0)) {
+        case TokenId::CueTime:
+            SetTimes(keyword, up.delay, up.time, true);
+            break;
+        case TokenId::Delay:
+            SetNumber(keyword, up.delay);
+            break;
+        case TokenId::MoveInBlackTime:
+            IsCueCommand(parsed) ? SetMoveInBlack(keyword, cue) : SetTimes(keyword, cue.mibWaitMs, cue.mibFadeMs);
+            break;
+        case TokenId::Follow:
+            if (ReadNumber(keyword)) {
+                SetNumber(keyword, cue.followTime);
+            } else {
+                cue.followTime = cue.followTime == Follow::WaitForGo ? Follow::AfterFade : Follow::WaitForGo;
+            }
+            break;
+        case TokenId::RecordFollow:
+        case TokenId::FollowInTime:
+            SetNumber(keyword, cue.followTime);
+            break;
+        case TokenId::WaitForGo:
+            cue.followTime = Follow::WaitForGo;
+            break;
+        case TokenId::FollowAfterFade:
+            cue.followTime = Follow::AfterFade;
+            break;
+        case TokenId::FollowImmediate:
+            cue.followTime = Follow::Immediately;
+            break;
+        case TokenId::Link:
+            SetLink(keyword, cue);
+            break;
+        case TokenId::Loops:
+            SetNumber(keyword, cue.loopCount, wholeNumber);
+            break;
+        case TokenId::Label:
+            if (!parsed.label.isNull()) cue.label = parsed.label;
+            break;
+        default:
+            return SetGroup(keyword, cue);
+    }
+    return true;
+}
+
+// --- Parts ---
+
+/// From 1; below that all parts.
+int ReadPart(const ParsedLine& parsed, const TokenLineClass& keyword) {
+    if (const std::optional<std::int32_t> typed = ReadNumber(keyword)) return *typed / wholeNumber;
+    return keyword.GetTokenValue(0) != 0 ? keyword.GetTokenValue(0) : parsed.session.currentPart;
+}
+}  // namespace
+
+void ApplyCueProperties(const ParsedLine& parsed, CueClass& cue) {
+    bool isChanged = false;
+    for (const TokenLineClass& keyword : parsed.line.lines()) isChanged |= SetProperty(parsed, keyword, cue);
+    if (!isChanged) return;
+    // Of a recording the link has the last word, and a follow time goes before a kind of follow.
+    for (const TokenId last : {TokenId::Link, TokenId::RecordFollow}) {
+        const TokenLineClass* const keyword = IsCueCommand(parsed) ? nullptr : parsed.Find(last);
+        if (keyword != nullptr) SetProperty(parsed, *keyword, cue);
+    }
+    cue.ResetPartTimesEqualToBase();
+    cue.UpdateTotalTime();
+    cue.TouchChangeCounters();
+    SetShowModified(true);
+}
+
+// --- Recording ---
+
+CueClass& RecordCueOfLine(const ParsedLine& parsed, CueListClass& list, int number, const RecordOptions& options) {
+    const bool isNew = list.FindItemByNumber(number) == nullptr;
+    // A new cue that values are only to track through has nothing to record; a long range is made of such cues.
+    const bool staysEmpty = isNew && options.type == RecordType::Remove && !options.keepsNext;
+    CueClass& cue = staysEmpty ? list.InsertCue(number) : *RecordCue(parsed.session.state, list, number, options);
+    if (isNew) {
+        cue.mibWaitMs = showSettings->newCueTimeAMs;
+        cue.mibFadeMs = showSettings->newCueTimeBMs;
+    }
+    return cue;
+}
+
+RecordType GetRangeRecordType(bool isFirst, bool isLast, bool isIntoEach) {
+    if (isFirst) return RecordType::Merge;
+    if (isLast) return isIntoEach ? RecordType::MergeSilently : RecordType::RemoveAndRelease;
+    return isIntoEach ? RecordType::Merge : RecordType::Remove;
+}
+
+void ClearAfterRecord(SessionState& session, const CueListClass& list, RecordMode mode, bool isMerging) {
+    if (!list.ShouldClearAfterRecord(mode, isMerging)) return;
+    ClearProgrammer(session);
+    if (mode != RecordMode::Selected) ClearProgrammerAll(session);
+}
+
+// --- Playing and loading ---
+
+void GotoCue(const ParsedLine& parsed, CueListClass& list, const CueJump& jump) {
+    const ValueFilter filter{parsed.GetFixtures()};
+    parsed.line.MarkExecuted();
+    if (CueClass* const cue = list.FindItemByNumber(jump.number)) {
+        PostAboutItem(parsed.session, jump.follows ? "Goto Cue and Follow " : "Goto Cue ", *cue);
+        // The operator means it, even if the cue was recorded, and so started, in this very tick.
+        if (cue->HasJustStarted()) cue->TimingEnded();
+        jump.follows ? cue->Goto(jump.time, jump.releaseTime, filter) : cue->Run(jump.time, jump.releaseTime, filter);
+    } else if (jump.number == 0) {
+        list.PostAboutCue(parsed.isSelective ? "Channels Released from" : "Cue List Released ", MessageColour::Plain);
+        list.Release(jump.time, false, filter);
+        if (!parsed.isSelective) list.SetCurrentIndex(0);
+    }
+}
+
+void LoadCues(const ParsedLine& parsed, const CueListClass& list, const ItemRanges& ranges,
+              const RowTableClass* fixtures) {
+    SessionClass& session = parsed.session;
+    const bool isBlind = session.state.currentBuffer == blindBuffer;
+    for (CueClass* const cue : FindCues(list, ranges)) {
+        if (isBlind && session.blind.isItemLoaded) ClearProgrammer(session.state);
+        const bool isLoaded = cue->LoadIntoProgrammer(session.state.GetOutputBuffer(), parsed.Has(TokenId::CueState),
+                                                      false, parsed.families.value_or(list.filter), fixtures);
+        if (!isLoaded) continue;
+        session.PickItem(cue->handle);
+        if (isBlind) session.blind.isItemLoaded = false;
+    }
+}
+
+void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
+                 const RowTableClass* fixtures) {
+    Handle& loaded = session.GetProgrammer().loadedCue;
+    if (!loaded) loaded = item.handle;
+    if (item.handle.kind() == HandleKind::Look) {
+        static_cast<LookClass&>(item).LoadIntoProgrammer(session.state.handle, true, families, fixtures);
+    } else if (!static_cast<CueClass&>(item).LoadIntoProgrammer(session.state.handle, true, true, families, fixtures)) {
+        return;
+    }
+    session.state.blind.pickedItem = item.handle;
+    session.blind.loadTime = GetEngineTimeMs();
+    session.blind.isItemLoaded = true;
+}
+
+void ShowPreview(SessionClass& session, Handle mode) {
+    session.GetProgrammer().commandLine.MarkExecuted();
+    session.state.currentBuffer = mode;
+    session.QueueKey(Key::DisplayLive, KeyEvent::Press);
+    session.QueueKey(Key::DisplayBlind, KeyEvent::Press);
+}
+
+// --- Deleting ---
+
+void DeleteCues(const ParsedLine& parsed, CueListClass& list, const ItemRanges& ranges) {
+    for (const TokenLineClass::Range& range : ranges) {
+        const std::vector<CueClass*> cues = FindItems(list, range);
+        for (const CueClass* const cue : cues | std::views::reverse) {
+            PostAboutItem(parsed.session, "Deleted Cue ", *cue);
+            list.DeleteCue(&parsed.session.state, cue->position, parsed.isCueOnly, parsed.GetFixtures());
+        }
+    }
+}
+
+void RemoveCueParts(const ParsedLine& parsed, CueListClass& list, const ItemRanges& ranges) {
+    const bool deletes = parsed.Has(TokenId::DeletePart);
+    const int named = ReadPart(parsed, *parsed.Find(deletes ? TokenId::DeletePart : TokenId::CollapsePart));
+    const std::vector<CueClass*> cues = FindCues(list, ranges);
+    for (CueClass* const cue : cues | std::views::reverse) {
+        bool isSaved = false;
+        for (int part = RunItemPartClass::markPartId; part >= 2; --part) {
+            if ((named >= 1 && part != named) || cue->FindPart(part) == nullptr) continue;
+            if (!std::exchange(isSaved, true)) {
+                UndoRecordClass& undo = cuePool->GetUndoRecord(parsed.session.state);
+                undo.SaveCueContents(*cue);
+                undo.isDeletion = true;
+            }
+            if (!cue->DeletePart(part, deletes)) continue;
+            const QChar letter('A' - 1 + part);
+            PostAboutItem(parsed.session, QString("%1 Part %2 of Cue ").arg(deletes ? "Deleted" : "Collapsed", letter),
+                          *cue);
+        }
+    }
+}
+
+void DeleteLooks(const ParsedLine& parsed, LookPageClass& page, const std::vector<LookClass*>& looks,
+                 const QString& message) {
+    if (looks.empty()) return;
+    cuePool->GetUndoRecord(parsed.session.state).SaveBeforeDeletion(page.handle);
+    for (const LookClass* const look : looks) PostAboutItem(parsed.session, message, *look);
+    // From the end, so that the others needn't move up each time.
+    for (const LookClass* const look : looks | std::views::reverse) {
+        page.DeleteLook(nullptr, look->position, parsed.GetFixtures());
+    }
+    NextSequenceNumber(page.changeStamp);
+}

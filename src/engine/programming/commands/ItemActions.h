@@ -1,0 +1,41 @@
+#pragma once
+
+#include "playback/Recording.h"
+#include "programming/commands/ParsedLine.h"
+
+// What several commands do to cues and looks: "Delete Cue 5" and "Cue 5 Delete" end in the same place.
+
+/// Gives a cue the times, follow, link, loop, label and profiles that stand on the line.
+void ApplyCueProperties(const ParsedLine& parsed, CueClass& cue);
+
+/// Records into the cue of that number. A new one moves in black as the show says.
+CueClass& RecordCueOfLine(const ParsedLine& parsed, CueListClass& list, int number, const RecordOptions& options);
+/// How a cue of a range is recorded: the first takes the values, and the others let them track through unless each is
+/// to have its own. The last one lets the programmer go.
+RecordType GetRangeRecordType(bool isFirst, bool isLast, bool isIntoEach);
+/// Lets go of what the programmer holds, where the list wants that after a recording.
+void ClearAfterRecord(SessionState& session, const CueListClass& list, RecordMode mode, bool isMerging);
+
+/// Runs the cue of that number; 0 releases the list. The line is done with before, for the cue's macro may type.
+struct CueJump {
+    int number;
+    int time = CueTime::Go;
+    int releaseTime = CueTime::Own;
+    bool follows = false;  ///< the list goes on from there by itself
+};
+void GotoCue(const ParsedLine& parsed, CueListClass& list, const CueJump& jump);
+
+void LoadCues(const ParsedLine& parsed, const CueListClass& list, const ItemRanges& ranges,
+              const RowTableClass* fixtures);
+void DeleteCues(const ParsedLine& parsed, CueListClass& list, const ItemRanges& ranges);
+/// Collapses or deletes the part that the line names, or all parts.
+void RemoveCueParts(const ParsedLine& parsed, CueListClass& list, const ItemRanges& ranges);
+
+/// Shows the session an item blind, and asks the screen for that view.
+void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
+                 const RowTableClass* fixtures);
+void ShowPreview(SessionClass& session, Handle mode);
+
+/// Deletes looks of a page, or what they record of the line's fixtures. The session can undo all of it at once.
+void DeleteLooks(const ParsedLine& parsed, LookPageClass& page, const std::vector<LookClass*>& looks,
+                 const QString& message);

@@ -1,0 +1,127 @@
+#include "programming/commands/Commands.h"
+#include "programming/commands/RecordOrder.h"
+#include "programming/line/KeywordTables.h"
+#include "values/FixtureSelection.h"
+
+// Record, Update and Mark: what is the same for cues and for looks.
+
+namespace {
+/// The first that stands on the line counts.
+constexpr struct {
+    TokenId keyword;
+    RecordMode mode;
+} modeKeywords[] = {
+    {TokenId::RecordLive, RecordMode::Live},         {TokenId::RecordDelta, RecordMode::Delta},
+    {TokenId::RecordSelected, RecordMode::Selected}, {TokenId::RecordAll, RecordMode::BlockAll},
+    {TokenId::RecordBlockAll, RecordMode::BlockAll}, {TokenId::RecordBlockCueList, RecordMode::BlockList},
+};
+
+std::optional<bool> ReadMerging(const RecordOrder& order) {
+    if (order.Has(TokenId::AnswerMerge)) return true;
+    if (order.Has(TokenId::AnswerReplace)) return false;
+    if (order.Has(TokenId::Merge)) return true;
+    if (order.Has(TokenId::Replace)) return false;
+    return order.isUpdate ? std::optional(true) : std::nullopt;
+}
+
+RecordMode GetUsualMode(const RecordOrder& order) {
+    const auto forCues = static_cast<RecordMode>(showSettings->defaultCueRecordType);
+    if (order.isSelective) return RecordMode::Selected;
+    if (order.isForLooks) return static_cast<RecordMode>(showSettings->defaultLookRecordType);
+    if (order.isUpdate) return forCues == RecordMode::Live ? RecordMode::LiveDelta : RecordMode::Delta;
+    return forCues;
+}
+
+/// Update alone means the cue or look that was loaded, unless that is only being looked at blind.
+bool UpdatesPickedItem(const RecordOrder& order) {
+    SessionClass& session = order.session;
+    const bool isLookedAt = session.state.IsBlind() && session.blind.isItemLoaded;
+    return order.isUpdate && !isLookedAt && order.line.HasEditedItem();
+}
+
+/// The command's own key once more does for Enter.
+bool IsRepeated(const RecordOrder& order) {
+    return order.line.lines().size() > 1 && order.key == (order.isUpdate ? Key::Update : Key::Record);
+}
+}  // namespace
+
+RecordOrder::RecordOrder(CmdLineClass& line)
+    : ParsedLine(line),
+      isUpdate(command == TokenId::Update || command == TokenId::SelectiveUpdate),
+      isMark(command == TokenId::Mark || command == TokenId::SelectionMark),
+      withoutLooks(isUpdate || !showSettings->console.recordIncludesSubs),
+      merges(ReadMerging(*this)) {
+    const Handle picked = session.state.GetProgrammer().pickedItem;
+    const bool isInLook = session.IsEditingLook() || (isUpdate && picked.kind() == HandleKind::Look);
+    isForLooks = !isMark && (namesLooks || (isInLook && !namesCues));
+}
+
+QString RecordOrder::GetModeText() const { return GetRecordTypeText(mode, isForLooks, session.state.currentBuffer); }
+
+QString RecordOrder::GetShownMode() const {
+    if (isSelective) return "[" + GetModeText() + "]";
+    const QString looksMarker = areLooksTyped ? "" : withoutLooks ? "-Sub " : "+Sub ";
+    return isModeTyped ? GetModeText() + " " + looksMarker : "[" + GetModeText() + looksMarker + "] ";
+}
+
+QString RecordOrder::GetTrackingWord() const {
+    if (isMark || isCueOnly != showSettings->cueLoadTracking) return {};
+    return isCueOnly ? " QONLY" : " TRACKING";
+}
+
+RecordOptions RecordOrder::GetOptions() const {
+    return {
+        .mode = mode, .fixtures = GetFixtures(), .withoutLooks = withoutLooks, .keepsNext = isCueOnly, .label = label};
+}
+
+void RecordOrder::ChooseMode(std::uint8_t familiesOfList, const char* items) {
+    const auto* const typed = std::ranges::find_if(modeKeywords, [this](const auto& row) { return Has(row.keyword); });
+    const bool isFiltered = families && !HasAllFamilies(*families);
+    const bool isBlind = session.state.IsBlind();
+    isModeTyped = typed != std::end(modeKeywords) || isFiltered;
+    mode = typed != std::end(modeKeywords) ? typed->mode : GetUsualMode(*this);
+    if (isBlind || isFiltered || !HasAllFamilies(familiesOfList)) mode = RecordMode::Delta;
+    if (isForLooks && mode == RecordMode::Live) mode = RecordMode::State;
+
+    if (isBlind || isSelective || mode == RecordMode::Selected) {
+        withoutLooks = true;
+    } else if (Has(TokenId::MinusSubs) || Has(TokenId::UseSubs)) {
+        withoutLooks = Has(TokenId::MinusSubs);
+        areLooksTyped = true;
+    }
+
+    const QString verb = QString(isSelective && !isMark ? "Selective " : "") + GetVerb();
+    CommandFeedback& feedback = session.GetProgrammer().feedback;
+    feedback = {"---" + verb + " " + items + "---", "Mark Selected Fixtures", {}};
+    if (isMark) return;
+    const QString selection = isSelective ? FormatSelectedFixtures(session.state.GetOutputBuffer()) + " " : "";
+    line.lines().front().SetText(0, selection + verb + " " + GetShownMode());
+    const QString tracking = GetTrackingWord();
+    feedback.summary = GetShownMode() + (tracking.isEmpty() ? "" : tracking + " ") + "[" +
+                       FormatFamilyFlags(families.value_or(everything)) + "]";
+}
+
+void RecordOrder::AppendToCommand(const QString& text) const {
+    TokenLineClass& first = line.lines().front();
+    first.SetText(0, first.tokens().front().text + text);
+}
+
+void RecordOrder::Finish(bool keepsSelection) const {
+    if (showSettings->recordReleaseFixtures && !keepsSelection) DeselectAllFixtures(session.state.GetOutputBuffer());
+    session.NoteRecording();
+    line.MarkExecuted();
+}
+
+void ExecuteRecord(CmdLineClass& line, TokenLineClass*) {
+    RecordOrder order(line);
+    if (UpdatesPickedItem(order)) {
+        line.UpdateEditedItem();
+        line.MarkExecuted();
+    } else if (IsRepeated(order)) {
+        line.HandleKey(Key::Enter);
+    } else if (order.isForLooks) {
+        RecordLooks(order);
+    } else {
+        RecordCues(order);
+    }
+}

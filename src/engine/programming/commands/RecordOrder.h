@@ -1,0 +1,39 @@
+#pragma once
+
+#include "playback/Recording.h"
+#include "programming/commands/ParsedLine.h"
+
+/// What a line that begins with Record, Update or Mark asks for, as far as it is the same for cues and looks. Made anew
+/// after every key.
+struct RecordOrder : ParsedLine {
+    explicit RecordOrder(CmdLineClass& line);
+
+    const char* GetVerb() const { return isUpdate ? "Update" : isMark ? "Mark" : "Record"; }
+    /// "Delta", "Live": what is recorded.
+    QString GetModeText() const;
+    /// The same as the line shows it, with what becomes of the looks on stage.
+    QString GetShownMode() const;
+    /// " QONLY" or " TRACKING" where the line says the opposite of the show; else empty.
+    QString GetTrackingWord() const;
+    /// The recording as far as the line says; families and type are left to the caller.
+    RecordOptions GetOptions() const;
+
+    /// Decides what is recorded into a list or page that is meant for these families, and shows it on the line and
+    /// beside it.
+    void ChooseMode(std::uint8_t familiesOfList, const char* items);
+    void AppendToCommand(const QString& text) const;
+    /// The end of every recording.
+    void Finish(bool keepsSelection) const;
+
+    bool isUpdate;
+    bool isMark;
+    bool isForLooks;
+    RecordMode mode = RecordMode::Delta;
+    bool isModeTyped = false;
+    bool withoutLooks;
+    bool areLooksTyped = false;  ///< the line says whether the looks on stage count
+    std::optional<bool> merges;  ///< nothing while the operator hasn't said
+};
+
+void RecordCues(RecordOrder& order);
+void RecordLooks(RecordOrder& order);

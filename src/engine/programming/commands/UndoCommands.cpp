@@ -1,0 +1,64 @@
+#include "playback/ValueFilter.h"
+#include "programming/commands/Commands.h"
+#include "programming/commands/ParsedLine.h"
+#include "values/Programmer.h"
+
+// The commands that take back, and bring back what was released.
+
+namespace {
+/// A session keeps its last change of cues or looks; the operator says which kind that was.
+void UndoChange(const SessionState& session, bool isDeletion) {
+    UndoRecordClass& record = cuePool->GetUndoRecord(session);
+    if (record.isDeletion == isDeletion) record.Undo();
+}
+
+/// The selected fixtures go back to the values that they had before; without any, all do.
+void UndoValues(const SessionState& session, std::uint32_t families) {
+    const Handle buffer = session.GetOutputBuffer();
+    const RowTableClass selected = GetSelectedFixtureHandles(buffer);
+    const ValueFilter filter{selected.IsEmpty() ? nullptr : &selected, families};
+    attributePool->ForEach([&](AttributeClass& attribute) {
+        if (filter.IsFor(attribute)) attribute.RestorePreManualValue(buffer);
+    });
+}
+
+/// Undo twice, and each one after that, lets go of one stage of the programmer.
+void Release(CmdLineClass& line) {
+    line.lines().pop_back();
+    TokenLineClass& first = line.lines().front();
+    while (first.GetTokenCount() > 1) first.RemoveLastToken();
+    first.SetToken(0, {TokenId::Undone, "Release"});
+    line.HandleKey(Key::ClearValues);
+}
+}  // namespace
+
+void ExecuteUndo(CmdLineClass& line, TokenLineClass*) {
+    const SessionState& state = line.session().state;
+    if (line.lines().size() == 1) {
+        const bool isEntered = line.session().GetProgrammer().keys.last.key == Key::Enter;
+        if (isEntered) line.HandleKey(Key::AllAttributes);
+        return;
+    }
+    switch (const TokenId what = line.lines().back().GetTokenId(0)) {
+        case TokenId::Undo:
+            Release(line);
+            break;
+        case TokenId::RecordItem:
+        case TokenId::Update:
+        case TokenId::Delete:
+            UndoChange(state, what == TokenId::Delete);
+            break;
+        default:
+            UndoValues(state, what == TokenId::At ? std::uint8_t{intensityFamily} : FamiliesOfFilter(what));
+    }
+    line.MarkExecuted();
+}
+
+void ExecuteRedo(CmdLineClass& line, TokenLineClass*) {
+    if (line.GetFirstTokenId() == TokenId::UndoRelease) {
+        RestoreClearedProgrammer(line.session().state);
+    } else if (line.lines().size() < 2) {
+        return;
+    }
+    line.MarkExecuted();
+}

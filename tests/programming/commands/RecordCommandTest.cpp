@@ -1,0 +1,287 @@
+#include "core/ShowModified.h"
+#include "programming/TypingOperator.h"
+
+using testing::ElementsAre;
+using testing::EndsWith;
+
+namespace {
+class RecordCommandTest : public TypingOperator {
+  protected:
+    /// Fixture n comes on in cue n and tracks on; the list stands in cue 3.
+    void RecordThreeCues() {
+        Type("1 At 10 Enter Record Cue 1 Enter 2 At 20 Enter Record Cue 2 Enter 3 At 30 Enter Record Cue 3 Enter");
+        LetGo();
+        Type("Goto 3 At 0 Enter");
+    }
+    void PatchColourMixer() { Run("KX.SetFixtureType(101,'Generic','LED RGB','8 bit') KX.PatchFixture(101,201)"); }
+    void SetColour(int red) {
+        Run("KX.AttributeSetValue('101','color a'," + std::to_string(red) + ")");
+        Pass(0ms);
+    }
+};
+}  // namespace
+
+TEST_F(RecordCommandTest, TheLineShowsWhatWillBeRecordedWhere) {
+    Type("1 At 50 Enter Record");
+    EXPECT_EQ(text(), "Record [Live-Sub ] (Cue 1)");
+    EXPECT_EQ(session().live.feedback.heading, "---Record Cue---");
+    EXPECT_EQ(session().live.feedback.target, "Main Cue List [ All ] ");
+    Type("3.5 CueOnly");
+    EXPECT_EQ(session().live.feedback.summary, "[Live-Sub ]  QONLY [All]");
+    Type("Enter");
+    EXPECT_EQ(lastMessage(), "Record [Live-Sub ] , All  QONLY,  Cue 3.5, Main Cue List");
+    EXPECT_EQ(Levels(cue(3.5)), "1=50");
+    EXPECT_EQ(std::pair(cue(3.5).mibWaitMs, cue(3.5).mibFadeMs), std::pair(1000, 2000));
+    Type("Record Record");
+    EXPECT_EQ(Numbers(list()), "3.5 4") << "the key twice takes the next whole number";
+    Type("Record +Col");
+    EXPECT_THAT(text(), testing::StartsWith("Record Delta -Sub "));
+    Type("Undo 1 Thru 2 Record");
+    EXPECT_EQ(text(), "1 thru 2 Selective Record [Selected](Cue 5)");
+}
+
+TEST_F(RecordCommandTest, OnlyYesChangesACueThatExists) {
+    const struct {
+        const char* answer;
+        const char* levels;
+    } cases[] = {
+        {"Undo", "1=10"},
+        {"Clear", "1=10"},
+        {"5", "1=10"},
+        {"Goto Load", "1=10"},
+        {"Label 'x Enter", "1=10"},
+        {"Enter", "2=20"},
+        {"Replace Enter", "2=20"},
+        {"Merge Enter", "1=10 2=20"},
+        {"Record", "1=10 2=20"},
+    };
+    for (const auto& [answer, levels] : cases) {
+        NewShow();
+        Type("1 At 10 Enter Record Delta Enter");
+        LetGo();
+        Type("2 At 20 Enter Record Delta 1 Enter");
+        ASSERT_THAT(text(), EndsWith(" >> Item exists. Replace? << "));
+        Type(answer);
+        EXPECT_EQ(Levels(cue(1)), levels) << answer;
+    }
+}
+
+TEST_F(RecordCommandTest, TimesFollowLinkAndLabelComeWithTheCue) {
+    Type("Record 1 Enter Record 2 Time 1 Thru 4 Down 6 ColorTime 1 Thru 4 Follow 2.5 Link 1 Label 'Dawn Enter");
+    const auto& groups = cue(2).parts.front().groups;
+    EXPECT_EQ(std::pair(groups[RunItemPartClass::Up].delay, groups[RunItemPartClass::Up].time), std::pair(1000, 4000));
+    EXPECT_EQ(groups[RunItemPartClass::Down].time, 6000);
+    EXPECT_FALSE(groups[RunItemPartClass::Colour].IsSet()) << "the same as the cue's own";
+    EXPECT_EQ(cue(2).totalTime, 6000);
+    EXPECT_EQ(cue(2).followTime, 2500);
+    EXPECT_EQ(cue(2).loopTarget, cue(1).handle);
+    EXPECT_EQ(cue(2).loopCount, 0x7FFFFFFF);
+    EXPECT_EQ(cue(2).label, "Dawn");
+    Type("Record 2 Enter Enter");
+    EXPECT_EQ(cue(2).label, "Dawn");
+}
+
+TEST_F(RecordCommandTest, ValuesTrackThroughARangeAndCueOnlyEndsThem) {
+    RecordThreeCues();
+    Type("2 At 70 Enter Record Delta 1 Thru 2.5 Enter Enter");
+    EXPECT_EQ(Numbers(list()), "1 2 2.5 3");
+    EXPECT_EQ(Levels(cue(1)), "1=10 2=70");
+    EXPECT_EQ(Levels(cue(2)), "");
+    LetGo();
+    Type("1 At 90 Enter Record Delta 2.5 CueOnly Record");
+    EXPECT_EQ(Levels(cue(2.5)), "1=90");
+    EXPECT_EQ(Levels(cue(3)), "1=10 3=30");
+    Type("Undo Delete");
+    EXPECT_EQ(Levels(cue(2.5)), "1=90") << "nothing was deleted";
+    Type("Undo Record");
+    EXPECT_EQ(Levels(cue(2.5)) + "|" + Levels(cue(3)), "|3=30");
+}
+
+TEST_F(RecordCommandTest, UpdatePutsAChangeWhereTheLineSays) {
+    RecordThreeCues();
+    Type("1 At 60 Enter Update Enter");
+    EXPECT_EQ(Levels(cue(3)), "1=60 3=30");
+    Type("2 At 80 Enter Update Trackback Update");
+    EXPECT_EQ(Levels(cue(2)), "2=80");
+    EXPECT_EQ(Levels(cue(3)), "1=60 3=30");
+    LetGo();
+    EXPECT_THAT(Stage(), ElementsAre(60, 80, 30));
+
+    Type("4 At 40 Enter Update 7 Enter");
+    EXPECT_THAT(text(), EndsWith(" >> Create new item? << "));
+    EXPECT_EQ(Numbers(list()), "1 2 3");
+    Type("Enter");
+    EXPECT_EQ(Levels(cue(7)), "4=40");
+    Type("5 At 50 Enter Update 3 Thru 9 Enter");
+    EXPECT_EQ(Numbers(list()), "1 2 3 7") << "a range is updated, never filled";
+    EXPECT_EQ(Levels(cue(3)), "1=60 3=30 5=50");
+}
+
+TEST_F(RecordCommandTest, UpdateMeansWhatWasLoadedUntilTheProgrammerIsEmpty) {
+    RecordThreeCues();
+    Type("Load 2 Enter 5 At 50 Enter Update");
+    EXPECT_EQ(Levels(cue(2)), "2=20 5=50");
+    EXPECT_FALSE(session().state.live.pickedItem);
+    Pass(2s);
+    EXPECT_THAT(Stage(5), ElementsAre(10, 20, 30, 0, 50)) << "the list plays it now";
+
+    Type("Load 2 Enter");
+    LetGo();
+    Type("Update");
+    EXPECT_FALSE(line().isExecuted());
+    EXPECT_EQ(Levels(cue(2)), "2=20 5=50");
+
+    Type("Undo 6 At 60 Enter Record Look 1 Delta Enter");
+    LetGo();
+    Type("Load Look 1 Enter 6 At 30 Enter");
+    session().isShiftHeld = true;
+    Type("Update");
+    EXPECT_EQ(Levels(*page().GetItem(0)), "6=30");
+    session().TakeKeys();
+    Type("Update");
+    EXPECT_THAT(session().TakeKeys(), ElementsAre(0x14520021, 0x14920021)) << "nothing is loaded: the screen asks";
+}
+
+TEST_F(RecordCommandTest, ALockedListRefusesAndSaysSo) {
+    RecordThreeCues();
+    list().editLock = true;
+    for (const char* const keys : {"Record Enter", "Record Cue", "Update Enter", "Delete 1 Enter Enter",
+                                   "Cue 1 Delete Enter", "Cue 1 Update Enter", "Cue 9 Record"}) {
+        Type("1 At 99 Enter");
+        SetShowModified(false);
+        Type(keys);
+        EXPECT_THAT(text(), EndsWith(" >> LOCKED <<*")) << keys;
+        EXPECT_FALSE(showModified) << keys;
+    }
+    Type("Record Look Enter");
+    EXPECT_EQ(Numbers(page()), "1") << "looks have nothing to do with it";
+}
+
+TEST_F(RecordCommandTest, MarkLetsFixturesGetReadyInACue) {
+    PatchColourMixer();
+    Type("101 Mark Enter");
+    EXPECT_EQ(session().live.feedback.summary, "No Cue Specified");
+    Type("101 Mark 4 Enter");
+    EXPECT_EQ(cue(4).GetPartId(Handle::Attribute(intensityId, 101)), RunItemPartClass::markPartId);
+    EXPECT_GE(cue(4).values.FindInRanges(Handle::Attribute(firstColorId, 101).value()), 0);
+}
+
+TEST_F(RecordCommandTest, LooksTakeTheFirstFreeNumberAndTheirType) {
+    Type("1 At 50 Enter Record Look 1 + 2 + 4 Enter Record Look");
+    EXPECT_EQ(text(), "Record [Live-Sub ] (Look 3) ");
+    Type("Inhibitive Label 'Low Enter");
+    EXPECT_EQ(Numbers(page()), "1 2 3 4");
+    EXPECT_EQ(page().GetItem(0)->GetType(), LookType::Additive);
+    EXPECT_EQ(page().GetItem(2)->GetType(), LookType::Inhibitive);
+    EXPECT_EQ(lastMessage(), "Recorded Look, [Live-Sub ] , All3 Low, Sub Page 1");
+    LetGo();
+
+    Type("2 At 20 Enter 2 Record Look 1 Enter");
+    EXPECT_THAT(text(), EndsWith(" >> Item exists. Merge? << "));
+    Type("Enter");
+    EXPECT_EQ(Levels(*page().GetItem(0)), "1=50 2=20");
+    Type("Record Look 1 Thru 6 Enter Enter");
+    EXPECT_EQ(Levels(*page().GetItem(0)), "2=20");
+    Type("Undo Record");
+    EXPECT_EQ(Numbers(page()) + "|" + Levels(*page().GetItem(0)), "1 2 3 4|1=50 2=20") << "the whole range";
+
+    Type("Record");
+    Press(Key::LookPage, page("Sub Page 2").handle);
+    Type("8 Enter Record");
+    Press(Key::LookPage);
+    Type("9 Enter");
+    EXPECT_EQ(Numbers(page("Sub Page 2")), "8 9") << "the key alone is the page that was used last";
+}
+
+TEST_F(RecordCommandTest, CuesFollowThePaletteThatTheyWereRecordedFrom) {
+    PatchColourMixer();
+    Type("101 At 100 Enter");
+    SetColour(40);
+    Type("Record Color 5 Enter");
+    const LookClass& palette = *page("Color").FindItemByNumber(5000);
+    EXPECT_FALSE(palette.HasIntensityValues());
+    Type("Record 1 Delta Enter");
+    const auto recorded = [] {
+        return cue(1).values.GetPayload(cue(1).values.FindInRanges(Handle::Attribute(firstColorId, 101).value()))[0];
+    };
+    EXPECT_EQ(recorded(), palette.handle.value());
+    LetGo();
+    Type("Goto 1 At 0 Enter");
+    const std::int32_t before = Value(101, firstColorId);
+    SetColour(90);
+    const std::int32_t changed = Value(101, firstColorId);
+    ASSERT_NE(changed, before);
+    Type("Update Palettes Enter");
+    LetGo();
+    EXPECT_EQ(recorded(), palette.handle.value());
+    EXPECT_EQ(Value(101, firstColorId), changed);
+}
+
+TEST_F(RecordCommandTest, BlindRecordingsMergeChangesAndLeaveTheStage) {
+    RecordThreeCues();
+    Type("Cue 2 Preview");
+    EXPECT_THAT(session().TakeKeys(), testing::IsSupersetOf({0x14700001U, 0x14700002U}));
+    session().state.currentBuffer = blindBuffer;
+    Type("4 At 40 Enter Update");
+    EXPECT_EQ(text(), "Update [Delta-Sub ] (Cue 2)");
+    Type("Enter");
+    EXPECT_EQ(Levels(cue(2)), "2=20 4=40");
+    Type("5 At 50 Enter Record 2 Enter");
+    EXPECT_EQ(Levels(cue(2)), "2=20 4=40 5=50") << "without a question, for nothing is lost";
+
+    Type("6 At 60 Enter Record Look 5 Enter 7 At 70 Enter Update Enter");
+    EXPECT_EQ(Levels(*page().GetItem(0)), "6=60 7=70");
+    EXPECT_THAT(Stage(7), ElementsAre(10, 20, 30, 0, 0, 0, 0));
+}
+
+TEST_F(RecordCommandTest, TheWidestRangesAreAnswered) {
+    RecordThreeCues();
+    for (const char* const keys : {"Load 1 Thru 99999 Enter", "Load Look 1 Thru 9999999 Enter Undo Undo Undo Undo",
+                                   "Update 1 Thru 99999 Enter", "Cue 1 Thru 99999 Time 2 Enter"}) {
+        Type(keys);
+        EXPECT_TRUE(line().isExecuted()) << keys;
+    }
+    Type("Record 1 Thru 9999 Enter Enter");
+    EXPECT_EQ(list().GetItemCount(), 9999);
+    Type("Delete 2 Thru 99999 Enter Enter");
+    EXPECT_EQ(Numbers(list()), "1");
+}
+
+TEST_F(RecordCommandTest, ATypedShowRunsTheSameAfterItWasSavedAndOpened) {
+    Type("1 Thru 4 At 100 Enter Record Group 1 Enter");
+    LetGo();
+    Type("9 At 45 Enter Record Look 1 Enter");
+    LetGo();
+    for (int n = 1; n <= 10; ++n) {
+        const std::string number = std::to_string(n);
+        Type(number + " At " + number + "0 Enter Record " + number + " Time 0.5 Enter");
+    }
+    LetGo();
+    Type("Group 1 At 25 Enter 4");
+    Press(Key::AssignPart, 2);
+    Type("Cue 10 Update Enter Cue 1 Thru 2 Follow 1 Enter Cue 3 Link 2 Loop 1 Follow 1 Enter Cue 5 Label 'Storm Enter");
+    Type("Delete 6 Enter Enter Undo Delete Delete 7 Enter Enter");
+    LetGo();
+    const auto play = [this] {
+        std::vector<std::pair<int, std::vector<int>>> seen;
+        Type("Goto 0 At 0 Enter Go");
+        for (int step = 0; step < 12; ++step) {
+            Pass(900ms);
+            seen.emplace_back(list().GetCurrentItem()->number / 1000, Stage(10));
+            if (list().GetCurrentItem()->followTime == -1) Type("Go");
+        }
+        return seen;
+    };
+    const auto before = play();
+    EXPECT_EQ(before[3].first, 2) << "the loop";
+    EXPECT_THAT(before.back().second, ElementsAre(25, 25, 25, 25, 50, 60, 0, 80, 90, 100));
+    const TestFolder folder;
+    ASSERT_EQ(SaveShow(folder.path("typed.show")), "");
+    ASSERT_EQ(OpenShow(QString(currentShowPath)), "");
+    EXPECT_EQ(session().currentCueList, cueListPool->orderedLists.front());
+    EXPECT_EQ(Numbers(list()), "1 2 3 4 5 6 8 9 10");
+    EXPECT_EQ(cue(5).label, "Storm");
+    EXPECT_EQ(cue(10).parts.size(), 2U);
+    EXPECT_EQ(Levels(*page().GetItem(0)), "9=45");
+    EXPECT_EQ(play(), before);
+}
