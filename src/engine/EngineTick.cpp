@@ -8,6 +8,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/PlaybackTick.h"
 #include "show/ShowFiles.h"
+#include "surfaces/stations/IoModulesClass.h"
 #include "triggers/TriggersTick.h"
 #include "values/ValuesTick.h"
 
@@ -41,6 +42,7 @@ constexpr void (*passes[])() = {
     FollowLookInputs,
     FollowGrandMasters,
     ApplyVariables,
+    FollowIoModules,
     RunTimecode,
     StepFades,
     RunCueLists,

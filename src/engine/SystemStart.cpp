@@ -12,6 +12,7 @@
 #include "lua/TelnetServerClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "show/ShowFiles.h"
+#include "surfaces/stations/IoModulesClass.h"
 
 namespace {
 constexpr int apiPorts[] = {23, 11123};
@@ -38,6 +39,12 @@ void ReadStartSettings() {
     const bool wasCutShort = GetSettingUInt("EngineState", value);
     outputsEnabled = !wasCutShort && (!GetSettingUInt("OutputsCurrentlyEnabled", value) || value != 0);
     SetSettingUInt("EngineState", 1);
+}
+
+void StartIoModules() {
+    auto modules = std::make_unique<IoModulesClass>();
+    ioModules = modules.get();
+    networkThread->AddPart(std::move(modules));
 }
 
 void StartApi() {
@@ -70,6 +77,7 @@ void SystemStart(ScreenLink& screen, const BackgroundThreadClass::PowerRequest& 
     ReadStartSettings();
     consoleObjects = std::make_unique<ConsoleObjects>(screen);
     networkThread = std::make_unique<NetworkSupervisorThread>();
+    StartIoModules();
     networkThread->Start();
     StartApi();
     housekeepingThread = std::make_unique<BackgroundThreadClass>(requestPower);
@@ -106,6 +114,7 @@ void SystemShutdown() {
     CloseShow();
     log("Destroying show globals");
     log("Shutting down network", LogCode::Hardware);
+    ioModules = nullptr;
     networkThread.reset();
     consoleObjects.reset();
     log("Program Exited, closing log file");

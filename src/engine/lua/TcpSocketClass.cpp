@@ -1,6 +1,7 @@
 #include "lua/TcpSocketClass.h"
 
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -13,6 +14,10 @@ namespace {
 void SwitchOn(int descriptor, int option) {
     const int on = 1;
     setsockopt(descriptor, SOL_SOCKET, option, &on, sizeof(on));
+}
+
+sockaddr_in AddressOf(std::uint32_t address, int port) {
+    return {AF_INET, htons(static_cast<std::uint16_t>(port)), {htonl(address)}, {}};
 }
 
 long NothingOrEnded() { return errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR ? 0 : TcpSocketClass::ended; }
@@ -28,10 +33,7 @@ TcpSocketClass& TcpSocketClass::operator=(TcpSocketClass&& other) noexcept {
 TcpSocketClass TcpSocketClass::Listen(int port) {
     TcpSocketClass socket(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
     SwitchOn(socket.descriptor_, SO_REUSEADDR);  // else a restart waits minutes for the port
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(static_cast<std::uint16_t>(port));
-    address.sin_addr.s_addr = htonl(INADDR_ANY);
+    const sockaddr_in address = AddressOf(INADDR_ANY, port);
     if (bind(socket.descriptor_, reinterpret_cast<const sockaddr*>(&address), sizeof(address)) != 0 ||
         listen(socket.descriptor_, SOMAXCONN) != 0) {
         socket.Close();
@@ -45,6 +47,24 @@ TcpSocketClass TcpSocketClass::Accept() const {
     TcpSocketClass client(accept4(descriptor_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC));
     if (client.IsOpen()) SwitchOn(client.descriptor_, SO_KEEPALIVE);  // finds clients that vanished without a word
     return client;
+}
+
+TcpSocketClass TcpSocketClass::Connect(std::uint32_t address, int port) {
+    TcpSocketClass socket(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
+    const int on = 1;
+    setsockopt(socket.descriptor_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));  // devices get short requests
+    const sockaddr_in peer = AddressOf(address, port);
+    if (connect(socket.descriptor_, reinterpret_cast<const sockaddr*>(&peer), sizeof(peer)) != 0 &&
+        errno != EINPROGRESS) {
+        socket.Close();
+    }
+    return socket;
+}
+
+bool TcpSocketClass::IsConnected() const {
+    sockaddr_in peer{};
+    socklen_t size = sizeof(peer);
+    return getpeername(descriptor_, reinterpret_cast<sockaddr*>(&peer), &size) == 0;
 }
 
 void TcpSocketClass::Close() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <span>
 #include <string_view>
 
@@ -19,8 +20,13 @@ class TcpSocketClass {
     static TcpSocketClass Listen(int port);
     /// The next client that waits at a listening socket; a closed socket when there is none.
     TcpSocketClass Accept() const;
+    /// Begins to connect to a port of an IPv4 address; the socket is closed when that fails at once.
+    static TcpSocketClass Connect(std::uint32_t address, int port);
 
     bool IsOpen() const { return descriptor_ >= 0; }
+    /// The other side has accepted, and has not broken the connection off.
+    bool IsConnected() const;
+    int descriptor() const { return descriptor_; }
     void Close();
     /// How many bytes there were, 0 when none wait.
     long Read(std::span<char> buffer);
