@@ -1,3 +1,5 @@
+#include <sys/file.h>
+
 #include <QApplication>
 #include <QDir>
 #include <QMessageBox>
@@ -48,14 +50,15 @@ class InstanceFile {
   public:
     /// False when the operator doesn't want this copy to run.
     bool Claim() {
-        if (file_.exists()) {
-            std::cerr << "Found " << file_.fileName().toStdString() << ". ";
-            return ShowMessage("It appears that the program is already running.", "Do you want to run anyway?",
-                               {QMessageBox::Yes, QMessageBox::No}) == QMessageBox::Yes;
-        }
-        if (file_.open(QIODevice::WriteOnly | QIODevice::NewOnly)) file_.write("TESSARY");
-        file_.close();
-        return true;
+        const bool isNew = file_.open(QIODevice::WriteOnly | QIODevice::NewOnly | QIODevice::Unbuffered);
+        if (isNew) file_.write("TESSARY");
+        const bool isOpen = isNew || file_.open(QIODevice::ReadOnly);
+        const bool isHeld = isOpen ? flock(file_.handle(), LOCK_EX | LOCK_NB) != 0 : file_.exists();
+        // Where nobody can be asked, a console comes back by itself after a power cut.
+        if (isNew || !file_.exists() || (!isHeld && QGuiApplication::platformName() == "offscreen")) return true;
+        std::cerr << "Found " << file_.fileName().toStdString() << ". ";
+        return ShowMessage("It appears that the program is already running.", "Do you want to run anyway?",
+                           {QMessageBox::Yes, QMessageBox::No}) == QMessageBox::Yes;
     }
     void Remove() { file_.remove(); }
 
@@ -82,7 +85,10 @@ int main(int argc, char** argv) {
     QApplication::setQuitOnLastWindowClosed(false);
     InstanceFile instanceFile;
     if (!instanceFile.Claim()) return 1;
-    const auto askForExit = [](int) { RequestEngineExit(); };
+    const auto askForExit = [](int) {
+        endedBySignal = true;
+        RequestEngineExit();
+    };
     for (const int signal : {SIGTERM, SIGINT}) std::signal(signal, askForExit);
     // The terminal may go away, which nohup shuts out. That nobody reads what the program prints is no reason to end.
     if (std::signal(SIGHUP, askForExit) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);

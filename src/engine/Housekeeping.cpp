@@ -6,6 +6,7 @@
 #include "core/MessageLogClass.h"
 #include "playback/PlaybackTick.h"
 #include "records/ShowSettings.h"
+#include "values/FadeClass.h"
 
 using namespace std::chrono_literals;
 
@@ -20,7 +21,10 @@ void Housekeeping::BackgroundProcessing() {
     EngineGuard guard;
     if (shuttingDown) return;
     if (IsDue(lastStatistics_, 60000)) {
-        engineLog.Write("Engine Load:" + QString::number(loopStatistics.Load()) +
+        const QString fades = fadePool == nullptr
+                                  ? QString()
+                                  : QString(" Fades:%1 Active: %2").arg(fadePool->size()).arg(fadePool->activeCount());
+        engineLog.Write("Engine Load:" + QString::number(loopStatistics.Load()) + fades +
                             (outputsEnabled ? " Outputs Enabled" : " Outputs Disabled"),
                         LogCode::Software);
     }

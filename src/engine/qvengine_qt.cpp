@@ -125,6 +125,7 @@ void qvengine_qt::CloseEngine() {
     isRunning_ = false;
     statusTimer_.stop();
     loopThread_.reset();
+    if (endedBySignal) KeepUnsavedChanges();
     SystemShutdown();
     if (power_ != Power::Stay) StartPowerCommand(power_ == Power::Restart);
 }

@@ -39,3 +39,6 @@ class qvengine_qt : public QObject {
     Power power_ = Power::Stay;
     bool isRunning_ = false;
 };
+
+/// The system ends the program, not its operator: nobody has chosen to give up what is unsaved.
+inline std::atomic<bool> endedBySignal = false;

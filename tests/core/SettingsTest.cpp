@@ -2,6 +2,7 @@
 
 #include <QFile>
 
+#include "FullDisk.h"
 #include "Support.h"
 #include "core/EngineClock.h"
 #include "core/PasswordHash.h"
@@ -71,4 +72,24 @@ TEST(Random, StaysInItsBoundsAndReachesThem) {
         ASSERT_TRUE(real >= -1 && real <= 1);
     }
     EXPECT_TRUE(seen[0] && seen[1] && seen[2]);
+}
+
+TEST(Settings, StayWhenTheDiskHasNoRoomForAChange) {
+    for (const rlim_t room : {0, 20}) {
+        SetSettingBool("AllowEthernetAPIConnections", false);
+        SetSettingUInt("Count", 1);
+        {
+            const FullDisk full(room);
+            SetSettingUInt("Count", 2);
+            RemoveSetting("Count");
+        }
+        EXPECT_EQ(GetSetting("AllowEthernetAPIConnections").toString(), "false");
+        EXPECT_EQ(GetSetting("Count").toInt(), 1);
+    }
+    for (unsigned count = 2; count < 10; ++count) {
+        SetSettingUInt("Count", count);
+        EXPECT_EQ(GetSetting("Count").toUInt(), count) << "changes of the same size, in quick succession";
+    }
+    ClearSettings();
+    EXPECT_FALSE(GetSetting("Count").isValid());
 }

@@ -93,6 +93,8 @@ TEST_F(CopyingTest, CuesAndLooksBecomeEachOther) {
     ASSERT_TRUE(CopyOrMoveRunItem(&session, cue, page.handle, 2000, {.moves = true}));
     EXPECT_THAT(Numbers(list), ElementsAre(1, 2, 3));
     LookClass* const made = page.FindItemByNumber(2000);
+    EXPECT_EQ(static_cast<int>(made->GetType()), 0) << "the operator chooses how it plays";
+    made->SetType(LookType::Additive);
     made->HandleBumpButton(true);
     Tick(2);
     EXPECT_EQ(Level(1), 0);

@@ -112,7 +112,7 @@ TEST_F(CueEditingTest, TheListStaysAtItsCueWhenOthersGo) {
     EXPECT_THAT(Recorded(*list.GetItem(3)), ElementsAre("2:5")) << "only what it records of a fixture";
 }
 
-TEST_F(CueEditingTest, TheNextGoCatchesUpWithEditsOfWhatWasPlayed) {
+TEST_F(CueEditingTest, TheNextGoStartsOnlyItsOwnValuesAfterEditsOfWhatWasPlayed) {
     const std::function<void()> edits[] = {
         [this] { list.DeleteCue(nullptr, 1, false); },
         [this] { list.DeleteCue(nullptr, 1, true); },
@@ -134,10 +134,8 @@ TEST_F(CueEditingTest, TheNextGoCatchesUpWithEditsOfWhatWasPlayed) {
         for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
         list.Go(nullptr);
         Pass(1s);
-        const std::vector<int> shown = Levels();
-        list.GetCurrentItem()->Goto(0, 0);
-        Pass(0s);
-        EXPECT_EQ(shown, Levels()) << "as if the list had jumped there, after edit " << &edit - edits;
+        EXPECT_EQ(Level(1), 20) << "after edit " << &edit - edits;
+        EXPECT_EQ(Level(3), 0) << "after edit " << &edit - edits;
         list.Release(0);
         Pass(0s);
     }

@@ -119,16 +119,17 @@ TEST_F(RecordingTest, MergesReplacesAndRemoves) {
     EXPECT_THAT(Recorded(Record(1000, {.type = RecordType::Merge, .fixtures = &only})), ElementsAre("4:40"));
 }
 
-TEST_F(RecordingTest, KeepsALevelThatIsTypedOnceMore) {
-    for (const int level : {20, 30}) {
+TEST_F(RecordingTest, LeavesOutWhatIsNoChange) {
+    const auto record = [this](int level) {
         SetIntensity(session, *fixturePool->GetFixture(1), 50000, LevelMode::Absolute);
         SetIntensity(session, *fixturePool->GetFixture(2), level * 1000, LevelMode::Absolute);
         Tick(2);
-        const CueClass& cue = Record(1000, {.runsCue = true});
-        EXPECT_THAT(Recorded(cue), ElementsAre("1:50", "2:" + std::to_string(level)));
+        const auto recorded = Recorded(Record(1000, {.runsCue = true}));
         Pass(0s);
-        EXPECT_EQ(Levels(), (std::vector{50, level, 0, 0}));
-    }
+        return recorded;
+    };
+    EXPECT_THAT(record(20), ElementsAre("1:50", "2:20"));
+    EXPECT_THAT(record(30), ElementsAre("2:30"));
 }
 
 TEST_F(RecordingTest, LeavesTheNextCueAsItWas) {
@@ -140,8 +141,8 @@ TEST_F(RecordingTest, LeavesTheNextCueAsItWas) {
     EXPECT_THAT(Recorded(*list.GetItem(1)), ElementsAre("1:90", "2:90", "3:90"));
 }
 
-TEST_F(RecordingTest, WhatGoesIntoARunningCueStaysOnStage) {
-    AddCue(1000, {{1, 50}});
+TEST_F(RecordingTest, ACueOnItsWayTakesAnUpdateAlong) {
+    CueClass& cue = AddCue(1000, {{1, 50}});
     list.Go(nullptr);
     for (const bool isHalted : {false, true}) {
         const std::uint32_t fixture = isHalted ? 3 : 2;
@@ -149,7 +150,7 @@ TEST_F(RecordingTest, WhatGoesIntoARunningCueStaysOnStage) {
         if (isHalted) list.HaltOrBack();
         Set(fixture, 40);
         Tick(2);
-        Record(1000, {.type = RecordType::MergeAndRelease});
+        UpdateFromProgrammer(session, CollectUpdateSources(session, cue), cue, {.type = RecordType::MergeAndRelease});
         Tick(2);
         EXPECT_FALSE(IsHeld(fixture));
         EXPECT_EQ(Level(fixture), 40) << isHalted;
@@ -324,7 +325,10 @@ TEST_F(RecordingTest, UpdatesGoWhereTheValuesCameFrom) {
     EXPECT_THAT(Recorded(second), ElementsAre("3:77", "4:77")) << "and what came from nowhere goes here";
     Tick(3);
     EXPECT_FALSE(IsHeld(1) || IsHeld(4));
-    EXPECT_THAT(Levels(), ElementsAre(77, 77, 77, 77)) << "the stage stays as it was updated";
+    EXPECT_THAT(Levels(), ElementsAre(77, 20, 40, 0)) << "cues that have arrived are not played again";
+    list.AssertCurrentCue(0, 0);
+    Pass(0s);
+    EXPECT_THAT(Levels(), ElementsAre(77, 77, 77, 77));
 
     Set(2, 88);
     Tick(3);
@@ -334,7 +338,7 @@ TEST_F(RecordingTest, UpdatesGoWhereTheValuesCameFrom) {
     EXPECT_THAT(Recorded(second), ElementsAre("2:88", "3:77", "4:77"));
 }
 
-TEST_F(RecordingTest, WhatGoesIntoAnEarlierCueHoldsFromThereOn) {
+TEST_F(RecordingTest, WhatGoesIntoAnEarlierCueShowsWhenTheListIsAsserted) {
     AddCue(1000, {{1, 10}, {2, 10}, {3, 10}});
     CueClass& second = AddCue(2000, {{3, 20}});
     AddCue(3000, {{4, 30}});
@@ -352,10 +356,13 @@ TEST_F(RecordingTest, WhatGoesIntoAnEarlierCueHoldsFromThereOn) {
     set(3, 70);
     Record(1000, {.type = RecordType::MergeAndRelease});
     Tick(3);
-    EXPECT_THAT(Levels(), ElementsAre(50, 60, 20, 0)) << "the second cue has its own say";
+    EXPECT_THAT(Levels(), ElementsAre(10, 10, 20, 0));
     list.Go(nullptr);
     Pass(1s);
-    EXPECT_THAT(Levels(), ElementsAre(50, 60, 20, 30));
+    EXPECT_THAT(Levels(), ElementsAre(10, 10, 20, 30)) << "a Go starts only its cue's own values";
+    list.AssertCurrentCue(0, 0);
+    Pass(0s);
+    EXPECT_THAT(Levels(), ElementsAre(50, 60, 20, 30)) << "the second cue has its own say";
 }
 
 TEST_F(RecordingTest, ABlockCueKeepsOutWhatIsMergedInBefore) {

@@ -126,8 +126,9 @@ TEST_F(ProgramTest, RunsAsTheEngineAloneUnderAnotherName) {
     Start({"-c", "exec -a engine \"$TESSARY_PROGRAM\""}, "bash");
     EXPECT_TRUE(WaitFor([&] { return Log().contains("Starting Engine:11.0.0\n"); })) << Log().toStdString();
     EXPECT_TRUE(WaitFor([&] { return Log().contains("Starting Main Loop"); }));
-    EXPECT_EQ(ApiClient(apiPort).Ask("print(6 * 7)"), "42\r\nAPI>");
+    EXPECT_EQ(ApiClient(apiPort).Ask("KX.PatchFixture(101, 201) print(6 * 7)"), "42\r\nAPI>");
     EXPECT_EQ(End(SIGTERM), 0);
+    EXPECT_TRUE(QFile::exists(home.path("Untitled.wvc"))) << "an end by a signal keeps what is unsaved";
 }
 
 TEST_F(ProgramTest, MakesAShowAndOpensItAgain) {
@@ -278,9 +279,13 @@ TEST_F(ProgramTest, LeavesADumpAndStartsTheReporterWhenItCrashes) {
 TEST_F(ProgramTest, AsksWhetherToRunAfterACopyThatDidNotEndInOrder) {
     StartAndWait();
     EXPECT_EQ(End(SIGKILL), -SIGKILL);
-    Start();
-    EXPECT_EQ(ExitStatus(), 1) << "without a screen, nobody can say yes";
-    EXPECT_THAT(program.readAllStandardError().toStdString(), HasSubstr("tmp/Tessary.lock"));
+    StartAndWait();  // without a screen nobody can be asked, and no copy runs
+    QProcess second;
+    second.setProcessEnvironment(program.processEnvironment());
+    second.start(program.program());
+    EXPECT_TRUE(second.waitForFinished(patienceMs) && second.exitCode() == 1) << "now one does";
+    EXPECT_THAT(second.readAllStandardError().toStdString(), HasSubstr("tmp/Tessary.lock"));
+    EXPECT_EQ(End(SIGKILL), -SIGKILL);
 
     TurnOnScreen();
     Start();

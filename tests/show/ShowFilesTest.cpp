@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "Connections.h"
+#include "FullDisk.h"
 #include "Support.h"
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
@@ -18,6 +19,7 @@
 #include "core/ShowModified.h"
 #include "show/FileWorkerClass.h"
 #include "show/ShowFileClass.h"
+#include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"
 #include "show/ShowRecords.h"
 #include "show/ShowSetup.h"
@@ -69,20 +71,6 @@ class ShowFilesTest : public testing::Test {
     const QString path = folder.path("Tour.tsy");
 };
 
-/// While one lives, the disk takes no file of more than so many bytes.
-class FullDisk {
-  public:
-    explicit FullDisk(rlim_t size) {
-        signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &before_);
-        const rlimit limit = {size, before_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
-
-  private:
-    rlimit before_;
-};
 }  // namespace
 
 TEST_F(ShowFilesTest, KeepAShowFromSavingToOpening) {
@@ -94,7 +82,7 @@ TEST_F(ShowFilesTest, KeepAShowFromSavingToOpening) {
     ASSERT_EQ(SaveShow(path), "");
     EXPECT_EQ(currentShowPath, path);
     EXPECT_FALSE(showModified || changedSinceCheckpoint);
-    EXPECT_THAT(Messages(), Contains("Show file saved (" + path.toStdString() + ")"));
+    EXPECT_THAT(Messages(), Contains("Show file saved (" + FolderOfPath(path).toStdString() + ")"));
 
     NewShow();
     EXPECT_THAT(rooms.names, IsEmpty());
@@ -103,8 +91,8 @@ TEST_F(ShowFilesTest, KeepAShowFromSavingToOpening) {
     EXPECT_EQ(currentShowPath, path);
     EXPECT_EQ(openShow->settings.showTexts[0], "Hamlet");
     EXPECT_THAT(rooms.names, ElementsAre("Foyer"));
-    EXPECT_THAT(Messages(), ElementsAre("Show Tour.tsy opened (" + path.toStdString() + ")", "Show File Version 1.3.1",
-                                        testing::StartsWith("Fixture Library Version 10.")));
+    EXPECT_THAT(Messages(), ElementsAre("Show Tour.tsy opened (" + FolderOfPath(path).toStdString() + ")",
+                                        "Show File Version 1.3.1", testing::StartsWith("Fixture Library Version 10.")));
 
     const auto saveAgain = [this] {
         openShow->settings.lastSaveTime = 0;
@@ -170,7 +158,7 @@ TEST_F(ShowFilesTest, WriteCheckpointsAndTheirCopies) {
     }
     EXPECT_THAT(Files("Tour Archives"), ElementsAre("Tour00002.tsc", "Tour00003.tsc"));
     EXPECT_EQ(ReadWholeFile(folder.path("Tour.tsc")), ReadWholeFile(folder.path("Tour Archives/Tour00003.tsc")));
-    const std::string written = "Checkpoint file written (" + folder.path("Tour.tsc").toStdString() + ")";
+    const std::string written = "Checkpoint file written (" + FolderOfPath(folder.path("Tour.tsc")).toStdString() + ")";
     EXPECT_THAT(Messages(), Contains(written));
 
     HeldClock clock(QDateTime(QDate(2026, 5, 1), QTime(1, 0)));
@@ -227,7 +215,8 @@ TEST_F(ShowFilesTest, AreCheckpointedWhenAChangeIsOldEnough) {
 }
 
 TEST_F(ShowFilesTest, KeepBackupsAndAMirror) {
-    const QString showPath = folder.path("shows\\Tour.tsy");
+    for (const char* name : {"shows", "stick"}) QDir().mkpath(folder.path(name));
+    const QString showPath = folder.path("shows/Tour.tsy");
     NewShow();
     ShowSettings& settings = openShow->settings;
     settings.backupMode = 1;
@@ -237,8 +226,9 @@ TEST_F(ShowFilesTest, KeepBackupsAndAMirror) {
     ASSERT_EQ(SaveShow(showPath), "");
     ASSERT_EQ(SaveShow(), "");
     EXPECT_EQ(settings.backupCount, 1);
-    EXPECT_THAT(Files("shows\\Tour Archives"), ElementsAre("shows\\Tour00002.tsb"));
-    EXPECT_THAT(Files(), ElementsAre("shows\\Tour.tsb", "shows\\Tour.tsy", "stick\\Tour.tsy"));
+    EXPECT_THAT(Files("shows/Tour Archives"), ElementsAre("Tour00002.tsb"));
+    EXPECT_THAT(Files("shows"), ElementsAre("Tour.tsb", "Tour.tsy"));
+    EXPECT_THAT(Files("stick"), ElementsAre("Tour.tsy"));
 
     // What fails here leaves the save itself good.
     settings.mirrorFolder = folder.path("gone/stick");

@@ -28,3 +28,9 @@ bool ReplaceFile(const QString& path, QByteArrayView contents, QString* reason) 
     SyncFolder(QFileInfo(path).canonicalPath());
     return true;
 }
+
+bool MoveOver(const QString& finished, const QString& path) {
+    if (rename(QFile::encodeName(finished).constData(), QFile::encodeName(path).constData()) != 0) return false;
+    SyncFolder(QFileInfo(path).canonicalPath());
+    return true;
+}

@@ -7,3 +7,6 @@
 /// disk and a pulled plug included: they go to a new file beside it, are synced, and take its name. False leaves the
 /// old file as it was; the reason is then what the system says of it, for people to read.
 bool ReplaceFile(const QString& path, QByteArrayView contents, QString* reason = nullptr);
+
+/// Puts a finished file in the place of another one on the same disk, in one step.
+bool MoveOver(const QString& finished, const QString& path);

@@ -5,6 +5,7 @@
 
 // The settings of this console, in one INI file of the user's. Each operation reads or writes that file at once;
 // nothing is cached, and a write is on disk when it returns. Any thread may call them.
+// When the disk has no room for a change, the file stays as it was.
 // The getters say whether the key is there; a missing key leaves 0 or false, and the caller puts its own default.
 
 bool GetSettingUInt(const QString& key, unsigned& value);
@@ -15,7 +16,9 @@ void SetSettingBool(const QString& key, bool value);
 /// A value of any other kind; invalid when the key is missing.
 QVariant GetSetting(const QString& key);
 void SetSetting(const QString& key, const QVariant& value);
+/// With all keys below it, as those of an array.
 void RemoveSetting(const QString& key);
+void ClearSettings();
 
 // Settings of the machine, for all its users. A user who may not change the machine's file gets a value of his own,
 // which then goes before it.

@@ -42,6 +42,7 @@ void CueSyncQueue::Add(const CueSync& sync) {
     const bool isCopy = sync == last_ && now < lastAdded_ + copyTime;
     if (isCopy || syncs_.size() >= most) return;
     last_ = sync;
+    last_.listName.detach();  // shared with nothing that another thread frees
     lastAdded_ = now;
     syncs_.push_back(sync);
 }

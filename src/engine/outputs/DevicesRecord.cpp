@@ -113,10 +113,12 @@ void SetUpDevices(const StreamingDevicesClass& list, const std::vector<StoredDev
 }  // namespace
 
 void OutputEntry::Transfer(ShowFileStream& stream) {
-    flags &= storedFlags;
-    stream(source.fixture, source.part, source.channel, profile, flags, proportion, parkLevel, minimumLevel,
+    auto kept = flags;
+    kept &= storedFlags;
+    stream(source.fixture, source.part, source.channel, profile, kept, proportion, parkLevel, minimumLevel,
            maximumLevel, inputAddress, Zeros{32});
     if (!stream.IsReading()) return;
+    flags = kept & storedFlags;
     if (!profile) profile = linearProfile;
     if (proportion == 0) proportion = fullLevel;
 }

@@ -63,9 +63,10 @@ StreamingDevicesClass::RoutePlace StreamingDevicesClass::FindRoute(std::int32_t 
 }
 
 StreamingDevicesClass::RoutePlace StreamingDevicesClass::GetRouteAt(int index) const {
+    if (index < 0) return {};
     for (const auto& device : devices_) {
         const int count = static_cast<int>(device->routes().size());
-        if (index >= 0 && index < count) return {device.get(), &device->routes()[static_cast<std::size_t>(index)]};
+        if (index < count) return {device.get(), &device->routes()[static_cast<std::size_t>(index)]};
         index -= count;
     }
     return {};

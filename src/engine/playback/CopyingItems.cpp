@@ -9,7 +9,6 @@ namespace {
 void CopyRecorded(const RunItemWithAttributesClass& from, RunItemWithAttributesClass& to) {
     to.values = from.values;
     to.intensityOrder = from.intensityOrder;
-    to.markTable = from.markTable;
     to.RebuildFixtureLinks();
 }
 
@@ -69,8 +68,17 @@ void EndTracked(CueListClass& list, CueClass& cue, const CueState& wanted) {
     cue.SetChangedFlags();
 }
 
+/// The cue records all that it shows, and nothing else reaches it.
+void RecordState(CueListClass& list, CueClass& cue, const CueState& state) {
+    for (const TrackedValue& value : state) {
+        cue.values.AddToRanges(value.attribute.value(), static_cast<RowTableClass::Cell>(value.value));
+    }
+    cue.SetChangedFlags();
+    EndTracked(list, cue, state);
+}
+
 void KeepLooking(CueListClass& list, const NextCue& next) {
-    if (next.cue != nullptr) list.StoreChangedValues(next.cue->position, next.state, nullptr);
+    if (next.cue != nullptr) RecordState(list, *next.cue, next.state);
 }
 
 // --- Into a cue list ---
@@ -86,7 +94,6 @@ bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyO
     CueClass& cue = targetEdit.Replace(number, options.moves ? source.handle : Handle());
     if (!options.moves) {
         CopyRecorded(source, cue);
-        cue.recordMode = source.recordMode;
         cue.label = source.label;
         cue.notes = source.notes;
         cue.level = source.level;
@@ -100,13 +107,8 @@ bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyO
         if (options.withTimes) cue.timingTable = source.timingTable;
         if (options.withEffects) cueEffects->CopyEffects(source, cue);
     }
-    if (options.tracks) {
-        for (const TrackedValue& value : shown) {
-            cue.values.AddToRanges(value.attribute.value(), static_cast<RowTableClass::Cell>(value.value));
-        }
-    }
     cue.SetChangedFlags();
-    if (options.tracks) EndTracked(target, cue, shown);
+    if (options.tracks) RecordState(target, cue, shown);
     if (options.keepsNext) KeepLooking(target, next);
     cue.UpdateTotalTime();
     if (options.moves && from != &target) sourceEdit.Show(CueTime::Assert, CueTime::Assert);
@@ -167,7 +169,6 @@ bool CueIntoPage(CueClass& source, LookPageClass& target, int number, const Copy
     CopyRecorded(source, look);
     look.label = source.label;
     look.notes = source.notes;
-    look.SetType(LookType::Additive);
     constexpr int switchedOn = 1;
     if (!source.cueMacro.IsEmpty()) look.buttonMacros.push_back({.condition = switchedOn, .macro = source.cueMacro});
     if (options.withEffects) cueEffects->CopyEffects(source, look);

@@ -106,6 +106,10 @@ QString CueListClass::Transfer(ShowFileStream& stream, int version) {
     TransferBody(stream, version);
     stream(Zeros{128}, mibSuppress, autoRun, htp, priority, resetOnRelease, editLock, BGColor);
     stream(assertTimeMs, releaseTimeMs, goTimeMs, backTimeMs, loopGoAction, gotoCueOnRecord, releaseFixturesOnRecord);
+    constexpr std::int32_t longestMs = 7 * 24 * 3600 * 1000;  // sums of several such times still fit
+    for (std::int32_t* time : {&assertTimeMs, &releaseTimeMs, &goTimeMs, &backTimeMs}) {
+        if (stream.IsReading()) *time = std::min(*time, longestMs);
+    }
     bool hasOldTimecode = false;
     stream(FGColor, hasOldTimecode, smpteOffsetMs, groupStart, smpteSource, midiShowControl, cueListSyncHandle);
     auto markedCrossfade = static_cast<std::uint32_t>(crossfade) | crossfadeMark;

@@ -88,7 +88,7 @@ struct CueListRun {
     Handle nextItem;  ///< runs next, in place of the cue that follows; empty: that one
     EngineTime positionTime;
     bool isReleased = true;          ///< the list drives nothing
-    bool isRerunRequested = false;   ///< an edit changed what runs; the next start plays it whole
+    bool isRerunRequested = false;   ///< a blind recording changed what runs; the next start plays it whole
     std::vector<Handle> activeCues;  ///< that have not ended
     OwnFade master;
     OwnFade overridingMaster;
@@ -276,6 +276,8 @@ class MapCueListClass : public MapRelatedListsClass<CueListClass> {
     explicit MapCueListClass(int sizeHint = 10, Handle firstHandle = Handle(0x08000101))
         : MapRelatedListsClass(sizeHint, firstHandle) {}
 
+    /// A list for cues that come from another show. The third one opens a new group for the faders.
+    CueListClass* CreateImportedCueList(const QString& name, Handle handle = {}, int order = -1);
     /// Deletes a list with its cues, and gives back what it played.
     void DeleteList(Handle handle);
 

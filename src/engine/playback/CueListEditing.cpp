@@ -38,11 +38,7 @@ bool CueListClass::DeleteCue(const SessionState* session, int position, bool car
         });
         cue->SetChangedFlags();
     }
-    if (isPlayed && consolePersonality == personality::asserting) {
-        ShowEdit(CueTime::Assert, CueTime::Assert);
-    } else if (isPlayed && !run.isReleased) {
-        run.isRerunRequested = true;
-    }
+    if (isPlayed && consolePersonality == personality::asserting) ShowEdit(CueTime::Assert, CueTime::Assert);
     NextSequenceNumber(changeStamp);
     SetShowModified(true);
     return true;
@@ -71,6 +67,15 @@ void CueListClass::TakeOut(CueClass& cue, bool staysInPool, bool hasCarriedOn) {
     } else if (current >= position && current > 0 && !standsForDeleted) {
         --current;
     }
+}
+
+CueListClass* MapCueListClass::CreateImportedCueList(const QString& name, Handle handle, int order) {
+    constexpr std::size_t firstOfSecondGroup = 3;
+    CueListClass* const list = CreateList(name, handle, order);
+    if (orderedLists.size() == firstOfSecondGroup) list->groupStart = 1;
+    if (showSettings != nullptr) list->mibSuppress = showSettings->newListOption;
+    RenumberLists();
+    return list;
 }
 
 void MapCueListClass::DeleteList(Handle handle) {

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "core/EngineState.h"
+#include "core/NumberText.h"
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
@@ -122,7 +123,7 @@ void CueClass::MoveFixtureInBlack(const AttributeClass& intensity, bool isNext, 
     const FadeClass* const dimming = intensity.FindFade(liveBuffer, list);
     FadeRequest request{.item = handle, .fadeMs = mibFadeMs, .delayMs = mibWaitMs};
     if (isNext && (time >= 0 || dimming != nullptr)) {
-        request.fadeMs = time >= 0 ? time + reserveMs : dimming->GetRemainingFadeMs();
+        request.fadeMs = time >= 0 ? Saturate(double(time) + reserveMs) : dimming->GetRemainingFadeMs();
         request.delayMs = 0;
     }
     for (AttributeClass* attribute : intensity.fixture->attributes) {

@@ -100,6 +100,17 @@ void LookClass::UpdateSwatchFromValues() {
 
 /// What a recorded value shows: a colour of the library on a wheel, or the first of three components.
 std::optional<QRgb> LookClass::ColourOf(Handle attribute, RowTableClass::Cell value) const {
+    // A value that names another palette shows what that one holds.
+    constexpr int mostSteps = 10;  // looks may name each other in a ring
+    const RunItemWithAttributesClass* item = this;
+    for (int step = 0; Handle(value).kind() == HandleKind::Look || Handle(value).kind() == HandleKind::Cue; ++step) {
+        const LookClass* const look = PtrMapClass::Find(lookPool, Handle(value));
+        if (look != nullptr && look->swatchSet) return look->swatch;
+        item = FindRunItem(Handle(value));
+        const int row = item == nullptr || step == mostSteps ? -1 : item->values.FindInRanges(attribute.value());
+        if (row < 0) return {};
+        value = item->values.GetPayload(row)[0];
+    }
     if (DefinitionOf(attribute.attributeId()) == colorWheelId) {
         const RowTableClass::Cell entry = value - (value & 0xFFFFFF) % 1000;
         const LibraryColorEntry* const color =
@@ -110,9 +121,10 @@ std::optional<QRgb> LookClass::ColourOf(Handle attribute, RowTableClass::Cell va
     std::array<int, 3> components{};
     for (std::size_t i = 0; i < components.size(); ++i) {
         const auto id = firstColorId + static_cast<std::uint32_t>(i);
-        const int row = values.FindInRanges(Handle::Attribute(id, attribute.fixtureNumber()).value());
+        const int row = item->values.FindInRanges(Handle::Attribute(id, attribute.fixtureNumber()).value());
         if (row < 0) return {};
-        components[i] = static_cast<int>(values.GetPayload(row)[0]);
+        components[i] = static_cast<int>(item->values.GetPayload(row)[0]);
+        if (components[i] < 0 || components[i] > (colorModelMask | 0xFFFFF)) return {};  // no level
     }
     return ToRgb({components[0], components[1], components[2]});
 }

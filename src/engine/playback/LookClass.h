@@ -40,7 +40,8 @@ struct LookData {
     std::vector<MacroEntryClass> buttonMacros;
     std::int32_t upTime = 0;
     std::int32_t downTime = 0;
-    QRgb swatch = 0;  ///< stands for the look on its button; black: its values do. Not kept in files.
+    QRgb swatch = 0;         ///< stands for the look on its button; black: its values do. Not kept in files.
+    bool swatchSet = false;  ///< a gel: it gives every fixture its swatch in place of recorded values
 };
 
 /// How a look stands while the show runs; not kept in files.
@@ -134,6 +135,7 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     bool StayAboveFader(int& level);
     void LevelChanged(int before);
     void SetAction(bool isOn);
+    void StartBumpFade(bool isOn);
     QString Transfer(ShowFileStream& stream, int version);
     ColorTriple GetRecordedColour() const;
     std::optional<QRgb> ColourOf(Handle attribute, RowTableClass::Cell value) const;

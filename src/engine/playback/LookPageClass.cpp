@@ -33,6 +33,7 @@ void AddGelLooks(LookPageClass& page, std::initializer_list<const char*> makers)
         if (look == nullptr) look = page.FindOrCreateItem((page.GetItemCount() + 1) * 1000, handle);
         look->label = gel.maker.left(1) + gel.code + " " + gel.name;
         look->swatch = gel.ToRgb();
+        look->swatchSet = true;
     }
 }
 }  // namespace

@@ -1,3 +1,4 @@
+#include <QScopedValueRollback>
 #include <algorithm>
 #include <cstdlib>
 
@@ -121,6 +122,11 @@ void LookClass::LevelChanged(int before) {
 
 void LookClass::Bump(bool isOn) {
     if (isOn == IsBumpOn()) return;
+    StartBumpFade(isOn);
+    RunButtonMacros(isOn);
+}
+
+void LookClass::StartBumpFade(bool isOn) {
     const int target = isOn ? std::clamp(bumpLevel, 0, fullLevel) : GetLevelWithoutBump();
     const int timeMs = TimeFor(GetLevel(), target, isOn ? bumpOnTime : bumpOffTime);
     const bool waits = bumpMode == BumpMode::TimedMomentary || run.isTimedBump;
@@ -129,7 +135,6 @@ void LookClass::Bump(bool isOn) {
     fade.Start({.item = handle, .endValue = target, .fadeMs = timeMs, .delayMs = delayMs});
     if (!isOn) fade.RemoveWhenDone();
     Evaluate();
-    RunButtonMacros(isOn);
     LookPageClass* const page = GetPage();
     if (page == nullptr) return;
     NextSequenceNumber(page->changeStamp);
@@ -141,9 +146,20 @@ void LookClass::SetAction(bool isOn) {
     if (std::exchange(run.isActionOn, isOn) != isOn) RunButtonMacros(isOn);
 }
 
+/// The last thing that its callers do with the look: a macro may delete it, or close the show.
 void LookClass::RunButtonMacros(bool isOn) const {
-    for (const MacroEntryClass& entry : buttonMacros) {
-        if (entry.condition == int(isOn)) lookPool->pendingMacros.push_back({handle, entry.macro});
+    // Macros that press each other's buttons go on in the next tick.
+    constexpr int deepest = 8;
+    static int depth = 0;
+    const QScopedValueRollback nested(depth, depth + 1);
+    const Handle source = handle;
+    for (const MacroEntryClass& entry : std::vector(buttonMacros)) {
+        if (entry.condition != int(isOn) || lookPool == nullptr) continue;
+        if (depth <= deepest) {
+            runStoredMacro(entry.macro, source);
+        } else {
+            lookPool->pendingMacros.push_back({source, entry.macro});
+        }
     }
 }
 
@@ -163,8 +179,7 @@ void LookClass::HandleBumpButton(bool isPressed, std::optional<BumpMode> givenMo
         case ActionToggle: {
             // Shift makes one of the other.
             const bool toggles = (mode == BumpToggle || mode == ActionToggle) != isShifted;
-            if (!toggles) set(*this, isPressed);
-            if (toggles && isPressed) set(*this, !isOn(*this));
+            if (!toggles || isPressed) set(*this, toggles ? !isOn(*this) : isPressed);
             break;
         }
         case BumpRadio:
@@ -174,20 +189,24 @@ void LookClass::HandleBumpButton(bool isPressed, std::optional<BumpMode> givenMo
                 if (isShifted) set(*this, false);
                 break;
             }
-            set(*this, true);
+            std::vector<Handle> others;
             const LookPageClass* const page = GetPage();
             for (int i = 0; page != nullptr && i < page->GetItemCount(); ++i) {
                 LookClass* const other = page->GetItem(i);
                 if (other == this || other->bumpMode != mode || other->groupName != groupName) continue;
-                set(*other, false);
+                others.push_back(other->handle);
+            }
+            set(*this, true);
+            for (const Handle other : others) {
+                if (LookClass* const look = PtrMapClass::Find(lookPool, other)) set(*look, false);
             }
             break;
         }
         case TimedMomentary:
             if (!isPressed) break;
-            Bump(true);
             run.isTimedBump = true;
             lookPool->timedBumps.push_back(handle);
+            Bump(true);
             break;
     }
 }
@@ -198,8 +217,10 @@ void LookClass::CheckTimedBump() {
         lookPool->timedBumps.push_back(handle);
         return;
     }
-    Bump(false);
+    const bool wasOn = IsBumpOn();
+    if (wasOn) StartBumpFade(false);
     run.isTimedBump = false;
+    if (wasOn) RunButtonMacros(false);
 }
 
 // --- DMX inputs ---

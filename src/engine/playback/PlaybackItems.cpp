@@ -11,8 +11,8 @@ class PlaybackItems : public RecordedItems {
         if (found == nullptr) return {};
         Recorded recorded;
         if (item.kind() == HandleKind::Look) {
-            const QRgb swatch = static_cast<const LookClass*>(found)->swatch;
-            if ((swatch & RGB_MASK) != 0) recorded.colour = swatch;
+            const auto& look = static_cast<const LookClass&>(*found);
+            if (look.swatchSet) recorded.colour = look.swatch;
         }
         if (found->values.IsEmpty() && !recorded.colour) return {};
         const int row = found->values.FindInRanges(attribute.value());

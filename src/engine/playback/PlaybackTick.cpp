@@ -30,8 +30,9 @@ void MoveInBlack() {
 void RunLooks() {
     if (lookPool == nullptr) return;
     for (const Handle handle : std::exchange(lookPool->timedBumps, {})) {
-        if (LookClass* const look = lookPool->Find(handle)) look->CheckTimedBump();
+        if (LookClass* const look = PtrMapClass::Find(lookPool, handle)) look->CheckTimedBump();
     }
+    if (lookPool == nullptr) return;  // a macro closed the show
     for (const auto& [look, macro] : std::exchange(lookPool->pendingMacros, {})) runStoredMacro(macro, look);
 }
 

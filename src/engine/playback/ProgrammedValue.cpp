@@ -32,6 +32,8 @@ ProgrammedValue::ProgrammedValue(const AttributeClass& attribute, Handle buffer)
         FadeClass* const newest = Has(ValueFlag::Held) ? manual : FindFreshCueFade(attribute);
         isFresh = newest != nullptr && newest->IsFresh();
         fade = isFresh ? newest : attribute.outputSource;
+        // Under a look that wins, no fade makes the output; what was typed still counts.
+        if (fade == nullptr && Has(ValueFlag::Held)) fade = manual;
     } else {
         fade = attribute.FindFade(buffer, {});
         if (fade != nullptr && (fade->state & ValueFlag::OnlyLookedUp) != 0) fade = nullptr;
@@ -87,29 +89,7 @@ void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* 
     }
 }
 
-/// A block cue on the way from one cue to the present one keeps dark what it doesn't record.
-static bool IsBlockedSince(const CueListClass& list, int position) {
-    while (++position <= list.GetCurrentIndex()) {
-        const CueClass* const cue = list.GetItem(position);
-        if (cue != nullptr && IsBlock(cue->recordMode)) return true;
-    }
-    return false;
-}
-
-/// What the list plays of the attribute is the cue's to say.
-static bool IsInForce(const CueClass& cue, const AttributeClass& attribute) {
-    const CueListClass* const list = cue.GetCueList();
-    if (list == nullptr || list->run.isReleased) return false;
-    const int current = list->GetCurrentIndex();
-    if (list->IsSolo() || cue.position >= current) return cue.position == current;
-    const FadeClass* const playing = attribute.FindFade(liveBuffer, list->handle);
-    if (playing == nullptr) return !attribute.IsIntensity() || !IsBlockedSince(*list, cue.position);
-    const CueClass* const source = list->FindCue(playing->hasPending ? playing->pending.item : playing->movement.item);
-    return source == nullptr || source->position <= cue.position;
-}
-
 void PlayValue(const CueClass& cue, AttributeClass& attribute, std::int32_t value) {
-    if (!IsInForce(cue, attribute)) return;
     FadeClass& playing = attribute.FindOrCreateFade(liveBuffer, cue.parentHandle);
     playing.Start({.item = cue.handle, .endValue = value, .direction = playing.state & ValueFlag::Direction});
     if (playing.cueList != nullptr && playing.cueList->isHalted) playing.RestAt(value);

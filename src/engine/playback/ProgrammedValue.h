@@ -36,8 +36,7 @@ void RemoveValue(RunItemWithAttributesClass& item, const AttributeClass& attribu
 void StoreTimes(RunItemWithAttributesClass& item, const AttributeClass& attribute, const FadeClass* fade);
 /// Its timing part. A value that nobody gave one stays in the part that the cue has it in.
 void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* fade);
-/// The list of the cue goes to the value at once, also while it is halted; unless it has still to come to the cue, or a
-/// later one moved the attribute since.
+/// The list of the cue goes to the value at once, also while it is halted.
 void PlayValue(const CueClass& cue, AttributeClass& attribute, std::int32_t value);
 /// What plays the item now, also by reference, goes on to what the item records now.
 void ShowRecorded(RunItemWithAttributesClass& item);

@@ -22,7 +22,6 @@ class Recorder {
     void RecordEffects();
     void RecordAttribute(AttributeClass& attribute);
     bool IsTaken(const AttributeClass& attribute, const ProgrammedValue& programmed) const;
-    bool IsConfirmed(const AttributeClass& attribute, const ProgrammedValue& programmed) const;
     std::int32_t ChooseValue(const AttributeClass& attribute, const ProgrammedValue& programmed) const;
     void RecordLookValue(AttributeClass& attribute, const ProgrammedValue& programmed);
     void Store(AttributeClass& attribute, std::int32_t value, const ProgrammedValue& programmed);
@@ -152,7 +151,7 @@ bool Recorder::IsTaken(const AttributeClass& attribute, const ProgrammedValue& p
             return programmed.Has(ValueFlag::Held);
         case RecordMode::Delta:
         case RecordMode::LiveDelta:
-            return programmed.Has(ValueFlag::Changed) || IsConfirmed(attribute, programmed);
+            return programmed.Has(ValueFlag::Changed);
         case RecordMode::Moving: {
             if (programmed.fade == nullptr) return false;
             const std::uint32_t direction = programmed.fade->state & ValueFlag::Direction;
@@ -163,12 +162,6 @@ bool Recorder::IsTaken(const AttributeClass& attribute, const ProgrammedValue& p
             break;
     }
     return false;
-}
-
-/// Who types once more what the item says changes nothing, and wants it to stay.
-bool Recorder::IsConfirmed(const AttributeClass& attribute, const ProgrammedValue& programmed) const {
-    return programmed.Has(ValueFlag::Held) && options_.type == RecordType::Replace &&
-           FindValueBefore(attribute) == programmed.value;
 }
 
 std::int32_t Recorder::ChooseValue(const AttributeClass& attribute, const ProgrammedValue& programmed) const {
@@ -193,8 +186,6 @@ void Recorder::Store(AttributeClass& attribute, std::int32_t value, const Progra
             options_.mode == RecordMode::Delta || options_.mode == RecordMode::Moving || TakesWhatShows();
         if ((options_.families & withTimes) != 0 && hasTimes) StoreTimes(item_, attribute, programmed.fade);
         if (cue_ != nullptr) StorePart(*cue_, attribute, programmed.fade);
-        const bool isShown = cue_ != nullptr && IsOnStage(buffer_) && options_.type == RecordType::MergeAndRelease;
-        if (isShown) PlayValue(*cue_, attribute, value);
     }
     const bool keepsMarks = options_.type == RecordType::Merge || options_.type == RecordType::Remove;
     if (cue_ != nullptr && !keepsMarks) LetGo(attribute);
@@ -317,8 +308,6 @@ void PlayRecorded(CueClass& cue, CueListClass& list, const RecordOptions& option
     const bool isCurrent = &cue == list.GetCurrentItem();
     if (isMerged && list.run.activeCues.empty() && (isCurrent || consolePersonality == personality::asserting)) {
         list.ShowEdit(0, releases ? 0 : CueTime::KeepOthers, filter);
-    } else if (!isMerged || !isCurrent) {
-        list.run.isRerunRequested = true;
     }
 }
 

@@ -226,13 +226,9 @@ void Updater::RecordInto(CueClass& cue, AttributeClass& attribute, std::int32_t 
         cue.Recompute(false);
     }
     cue.SetChangedFlags();
-    if (IsOnStage(buffer_) && !isRemoved) {
-        PlayValue(cue, attribute, value);
-    } else if (CueListClass* const list = cue.GetCueList()) {
-        // Nobody sees the change before the next Go.
-        const bool isPlayed = !list->run.isReleased && cue.position <= list->GetCurrentIndex();
-        if (isPlayed) list->run.isRerunRequested = true;
-    }
+    // A cue that is still on its way takes the new value along; the touch screen asserts the list afterwards.
+    const bool isOnItsWay = cue.run.timingFade && !cue.run.timingFade->IsComplete();
+    if (isOnItsWay && IsOnStage(buffer_) && !isRemoved && !releasesAll_) PlayValue(cue, attribute, value);
 }
 
 void Updater::LetGo(AttributeClass& attribute) const {

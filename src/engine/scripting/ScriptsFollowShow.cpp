@@ -33,6 +33,6 @@ void ScriptsFollowShow::PrepareShow() {
 
 void ScriptsFollowShow::ShowStarted() {
     if (luaSession == nullptr) return;
-    if (currentShowPath.contains('\\')) RunLuaFiles(FolderOfPath(currentShowPath).replace('\\', '/'), "user");
+    if (const QString folder = FolderOfPath(currentShowPath); folder != currentShowPath) RunLuaFiles(folder, "user");
     RunLuaFiles(applicationDir, "system");
 }

@@ -26,6 +26,8 @@ QString WithoutExtension(const QString& path, Qt::CaseSensitivity sensitivity) {
     const auto isEnd = [&](const Extensions& kind) { return path.endsWith(kind.Current(), sensitivity); };
     return isEnd(showFile) || isEnd(backupFile) || isEnd(checkpointFile) ? path.chopped(extensionSize) : path;
 }
+
+qsizetype LastSeparator(const QString& path) { return std::max(path.lastIndexOf('/'), path.lastIndexOf('\\')); }
 }  // namespace
 
 QString ShowFileExtension() { return showFile.Current(); }
@@ -38,15 +40,11 @@ QString ReplaceShowFileExtension(const QString& path, const QString& extension) 
 }
 
 QString FolderOfPath(const QString& path) {
-    const qsizetype cut = path.lastIndexOf('\\');
+    const qsizetype cut = LastSeparator(path);
     return cut < 0 ? path : path.left(cut);
 }
 
-QString FileNameOfPath(const QString& path) {
-    const qsizetype cut = path.lastIndexOf('\\');
-    if (cut == 0) return {};
-    return path.mid(cut + 1);
-}
+QString FileNameOfPath(const QString& path) { return path.mid(LastSeparator(path) + 1); }
 
 QString ShowNameOfPath(const QString& path) {
     return WithoutExtension(path.mid(path.lastIndexOf('/') + 1), Qt::CaseSensitive);

@@ -12,7 +12,7 @@ QString ShowTemplateExtension();
 /// Gives a file of a show another extension; a name without one of the show's own extensions keeps all of it.
 QString ReplaceShowFileExtension(const QString& path, const QString& extension);
 
-/// A path cut at its last backslash; a path without one is all folder and all name.
+/// A path cut at its last slash or backslash; a path without one is all folder and all name.
 QString FolderOfPath(const QString& path);
 QString FileNameOfPath(const QString& path);
 

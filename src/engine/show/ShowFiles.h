@@ -28,6 +28,8 @@ QString SaveShow(const QString& path = {});
 QString WriteCheckpoint();
 /// Called by every tick: writes a checkpoint when the oldest change has waited for one as long as the show allows.
 void KeepCheckpoints();
+/// Writes a checkpoint of a changed show that stays when the show closes.
+void KeepUnsavedChanges();
 
 // --- Looking into other shows ---
 

@@ -74,8 +74,8 @@ void ShowSave::Prepare() {
     changeCount = showChangeCount;
     contents = WriteShowRecords();
     checkpoint = openShow->checkpoint;
-    if (settings.mirrorEnabled && !settings.mirrorFolder.isEmpty() && !mirrorDisabled && path.lastIndexOf('\\') > 0) {
-        mirrorPath = settings.mirrorFolder + "\\" + FileNameOfPath(path);
+    if (settings.mirrorEnabled && !settings.mirrorFolder.isEmpty() && !mirrorDisabled && FolderOfPath(path) != path) {
+        mirrorPath = settings.mirrorFolder + "/" + FileNameOfPath(path);
     }
     settings.backupCount = std::max(settings.backupCount, 1);
     backup = {{BackupFolder(settings), ShowNameOfPath(path), BackupFileExtension()}, settings.backupCount, {}};
@@ -190,4 +190,11 @@ void KeepCheckpoints() {
     // A disk that takes longer than the interval gets no second file before it is done with the first.
     const bool isDue = SecondsSinceFirstChange() > openShow->settings.checkpointIntervalSeconds;
     if (isDue && fileWorker.IsIdle()) WriteCheckpoint();
+}
+
+void KeepUnsavedChanges() {
+    EngineGuard guard;
+    if (!engineReady || !showModified) return;
+    WriteCheckpoint();
+    openShow->checkpoint.clear();
 }

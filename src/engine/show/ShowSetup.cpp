@@ -49,9 +49,11 @@ void engineInitSettings(const QByteArray& library, const QString& path) {
     if (openShow->settings.console.enableWebServer) StartWebServer();
     for (ShowListener* listener : showListeners) listener->PrepareShow();
     engineReady = true;
+    for (ShowListener* listener : showListeners) listener->ShowStarted();
+    // Only now the lists that run by themselves start: their cues may call what the start-up scripts define.
+    if (!engineReady) return;
     cueListPool->ForEach([](CueListClass& list) { list.ApplyShowDefaults(); });
     lookPagePool->ApplyAllMasters();
-    for (ShowListener* listener : showListeners) listener->ShowStarted();
 }
 
 void ClearShowData() {

@@ -10,7 +10,7 @@ class ShowListener {
     virtual ~ShowListener() = default;
     /// The show is complete; the tick doesn't run it yet.
     virtual void PrepareShow() {}
-    /// The show runs from now on.
+    /// The show runs from now on; its auto-run lists start after this.
     virtual void ShowStarted() {}
     /// The show still stands, and will be deleted.
     virtual void ShowEnds() {}

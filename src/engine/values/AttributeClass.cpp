@@ -45,6 +45,13 @@ void AttributeClass::OnAllocate() {
     isBeingEvaluated = wasBeingEvaluated;
 }
 
+void AttributeClass::LeaveFixture() {
+    while (fadePool != nullptr && firstFade != nullptr) fadePool->Remove(firstFade->handle);
+    fixture = nullptr;
+    options = nullptr;
+    attributePool->Remove(handle);
+}
+
 void AttributeClass::OnRelease() {
     while (fadePool != nullptr && firstFade != nullptr) fadePool->Remove(firstFade->handle);
     if (fadePool != nullptr && crossfadeFade != nullptr) fadePool->Remove(crossfadeFade->handle);

@@ -162,6 +162,8 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
 
     void AddFade(FadeClass& fade);
     void DropFade(FadeClass& fade);
+    /// Its fixture has it no longer: its fades end now, and the next purge takes the attribute.
+    void LeaveFixture();
     /// The fade of a buffer that belongs to the programmer, a cue list or, with a look page, to a look's effects. With
     /// no source any fade of the buffer will do, the programmer's first.
     FadeClass* FindFade(Handle buffer, Handle source) const;

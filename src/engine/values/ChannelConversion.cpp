@@ -43,7 +43,11 @@ struct Conversion {
 
 /// The colour of a fixture in plain levels of another model.
 ColorTriple Conversion::ToModel(ColorModel model, const ColorAttributes& colors) const {
-    const ColorTriple values = {ValueOf(*colors.a), ValueOf(*colors.b), ValueOf(*colors.c)};
+    // A parked value can be any number.
+    const auto component = [this](const AttributeClass* attribute) {
+        return std::clamp(ValueOf(*attribute), 0, 0xFFFFFF);
+    };
+    const ColorTriple values = {component(colors.a), component(colors.b), component(colors.c)};
     const int tag = values.a & colorModelMask;
     const ColorModel own = tag == 0 ? ColorModel::Cmy : static_cast<ColorModel>(tag);
     if (own == ColorModel::Rgb && model == ColorModel::Cmy) {  // most lamps most of the time

@@ -66,9 +66,7 @@ void FixtureClass::ApplyLibraryType() {
     for (AttributeClass* attribute : attributes) {
         if (std::ranges::find(kept, attribute) != kept.end()) continue;
         if (attribute == intensity) intensity = nullptr;
-        attribute->fixture = nullptr;
-        attribute->options = nullptr;
-        attributePool->Remove(attribute->handle);
+        attribute->LeaveFixture();
     }
     attributes = std::move(kept);
     for (AttributeClass* attribute : attributes) attribute->texts.reset();

@@ -51,11 +51,7 @@ void FixtureClass::OnAllocate() {
 
 void FixtureClass::OnRelease() {
     if (attributePool != nullptr) {
-        for (AttributeClass* attribute : attributes) {
-            attribute->fixture = nullptr;
-            attribute->options = nullptr;
-            attributePool->Remove(attribute->handle);
-        }
+        for (AttributeClass* attribute : attributes) attribute->LeaveFixture();
     }
     static_cast<FixtureData&>(*this) = {};
 }

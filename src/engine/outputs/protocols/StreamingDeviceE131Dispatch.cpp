@@ -12,6 +12,9 @@ void StreamingDeviceE131Dispatch::Configure(const NetworkAdapter& adapter) {
         joined_.clear();
     }
     std::set<std::uint16_t> wanted = {cueSyncUniverse};
+    // A snapshot reads these also when nothing in the show follows them.
+    constexpr std::uint16_t alwaysHeard = 64;
+    for (std::uint16_t universe = 1; universe <= alwaysHeard; ++universe) wanted.insert(universe);
     for (const StreamingDeviceE131Class* device : devices_) {
         for (std::size_t i = 0; i < device->traits.universes; ++i) {
             if (device->input.IsWanted(i)) wanted.insert(static_cast<std::uint16_t>(i + 1));

@@ -111,8 +111,8 @@ int Turn(lua_State* state, Key firstWheel, int farthest = std::numeric_limits<in
 /// The button wing that the only argument names, from 0; -1 when there is none.
 int WingArgument(lua_State* state) {
     constexpr int wingCount = 4;
-    const int wing = ConsoleSession() != nullptr && HasNumbers(state, 1) ? NumberArgument(state, 1) : 0;
-    return wing <= wingCount ? wing - 1 : -1;
+    const int wing = ConsoleSession() != nullptr && HasNumbers(state, 1) ? IndexArgument(state, 1) : -1;
+    return wing < wingCount ? wing : -1;
 }
 
 const LookPageClass* PageOf(const ButtonWingPage* entry) {
@@ -212,8 +212,8 @@ int ButtonWingButtonPress(lua_State* state) {
     constexpr int buttonCount = 25;
     SessionClass* const session = ConsoleSession();
     if (session == nullptr || !HasNumbers(state, 2)) return 0;
-    const int wing = NumberArgument(state, 1) - 1;
-    const int button = NumberArgument(state, 2) - 1;
+    const int wing = IndexArgument(state, 1);
+    const int button = IndexArgument(state, 2);
     if (wing < 0 || wing >= 4 || button < 0 || button >= buttonCount) return 0;
     const Key key = Key::WingButton1 + (button / columns * buttonsInRow + wing * columns + button % columns);
     Press(*session, key);

@@ -37,7 +37,8 @@ int LevelArgument(lua_State* state, int index) {
     if (lua_type(state, index) == LUA_TNUMBER) {
         return ByteToLevel(static_cast<std::uint8_t>(std::clamp(NumberArgument(state, index), 0, 255)));
     }
-    return std::clamp(TextArgument(state, index).remove('%').trimmed().toInt(), 0, 100) * 1000;
+    const long percent = std::strtol(TextArgument(state, index).replace('%', ' ').toLatin1().constData(), nullptr, 10);
+    return static_cast<int>(std::clamp(percent, 0L, 100L)) * 1000;
 }
 
 std::uint32_t ParkGroupArgument(lua_State* state, int index) {
@@ -66,7 +67,7 @@ RouteSource ModeArgument(lua_State* state, int index) {
 }
 
 int SetRouteSource(lua_State* state, RouteSource source) {
-    const auto place = outputDevices->GetRouteAt(NumberArgument(state, 1) - 1);
+    const auto place = outputDevices->GetRouteAt(IndexArgument(state, 1));
     if (place.device != nullptr) place.device->SetRouteSource(place.route->id, source);
     return Return(state, place.device != nullptr);
 }

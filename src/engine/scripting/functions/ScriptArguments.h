@@ -11,6 +11,8 @@
 inline QString TextArgument(lua_State* state, int index) { return QString::fromUtf8(lua_tostring(state, index)); }
 /// The whole part of a number.
 inline int NumberArgument(lua_State* state, int index) { return Saturate(lua_tonumber(state, index)); }
+/// A place that the script counts from 1, counted from 0; -1 for all below.
+inline int IndexArgument(lua_State* state, int index) { return std::max(NumberArgument(state, index), 0) - 1; }
 /// As the engine keeps percentages, degrees, item numbers and, from seconds, times.
 inline int ThousandthsArgument(lua_State* state, int index) { return Saturate(lua_tonumber(state, index) * 1000); }
 

@@ -168,7 +168,9 @@ void QueryCall::ReadSource() {
     if (word == "blind" && console != nullptr) origin_.buffer = console->state.handle;
     if (!cue_) return;
     at_ += 2;
-    if (word.endsWith("-n") && lua_isnumber(state_, at_)) cue_->steps *= NumberArgument(state_, at_++);
+    constexpr int mostSteps = 1 << 24;  // beyond the end of every list
+    if (word.endsWith("-n") && lua_isnumber(state_, at_))
+        cue_->steps *= std::clamp(NumberArgument(state_, at_++), -mostSteps, mostSteps);
 }
 
 std::optional<CueChoice> QueryCall::ReadCue(const QString& word) {

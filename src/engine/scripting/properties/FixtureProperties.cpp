@@ -85,11 +85,16 @@ QStringList FindUsers(const FixtureClass& fixture) {
     return users;
 }
 
+int LivePercent(const FixtureClass& fixture) {
+    const AttributeClass* const intensity = fixture.GetIntensityAttribute();
+    const auto level = intensity == nullptr ? std::nullopt : intensity->GetBufferValue(liveBuffer, true);
+    return level ? (level->value + 499) / 1000 : 0;
+}
+
 constexpr Property<FixtureClass> fixtureProperties[] = {
     {"handle", [](const FixtureClass& f) { return QString::number(static_cast<std::int32_t>(f.handle.value())); }},
     {"index", [](const FixtureClass& f) { return QString::number(f.listIndex + 1); }},
-    {"intensity",
-     [](const FixtureClass& f) { return QString::number((f.GetIntensityLevel(liveBuffer) + 499) / 1000); }},
+    {"intensity", [](const FixtureClass& f) { return QString::number(LivePercent(f)); }},
     {"number", [](const FixtureClass& f) { return QString::number(f.number()); }},
     {"mlhandle", [](const FixtureClass& f) { return QString::number(f.libraryType.value()); }},
     {"state",

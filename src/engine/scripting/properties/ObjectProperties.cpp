@@ -1,5 +1,6 @@
 #include "scripting/properties/ObjectProperties.h"
 
+#include <QDeadlineTimer>
 #include <algorithm>
 #include <optional>
 
@@ -121,7 +122,11 @@ std::vector<std::uint32_t> Selection::GetObjects() const {
 /// What GetProperty and SetProperty are called with.
 struct PropertyCall {
     explicit PropertyCall(lua_State* state);
+    /// Ends the script with an error when the call holds the engine up or answers without end: the script's own limits
+    /// don't act inside a function.
+    void CheckLimits(lua_State* state, const QString& result) const;
 
+    const QDeadlineTimer deadline{std::chrono::milliseconds(250)};
     const ObjectKind* kind = nullptr;  ///< null: there is nothing to do
     std::vector<std::uint32_t> objects;
     std::vector<QString> texts;  ///< what follows the items
@@ -132,6 +137,12 @@ bool IsItemList(lua_State* state, int index) {
     if (lua_type(state, index) != LUA_TSTRING) return false;
     const QString text = TextArgument(state, index);
     return text.isEmpty() || text == "*" || text[0] == '#' || (text[0] >= '0' && text[0] <= '9');
+}
+
+void PropertyCall::CheckLimits(lua_State* state, const QString& result) const {
+    constexpr qsizetype longestResult = 8 << 20;
+    if (result.size() > longestResult) luaL_error(state, "The answer is too long");
+    if (deadline.hasExpired()) luaL_error(state, "Script time limit exceeded");
 }
 
 PropertyCall::PropertyCall(lua_State* state) {
@@ -155,14 +166,16 @@ PropertyCall::PropertyCall(lua_State* state) {
 
 namespace script {
 int GetProperty(lua_State* state) {
-    const PropertyCall call(state);
+    PropertyCall call(state);
+    for (QString& name : call.texts) name = name.toLower();
     QString result;
     for (std::size_t i = 0; i < call.objects.size(); ++i) {
         if (i > 0) result += '\t';
         if (call.objects[i] == 0) continue;
         for (std::size_t property = 0; property < call.texts.size(); ++property) {
             if (property > 0) result += '\t';
-            result += call.kind->get(call.objects[i], call.texts[property].toLower());
+            result += call.kind->get(call.objects[i], call.texts[property]);
+            call.CheckLimits(state, result);
         }
     }
     return ReturnText(state, result);
@@ -170,13 +183,15 @@ int GetProperty(lua_State* state) {
 
 int SetProperty(lua_State* state) {
     const PropertyCall call(state);
+    const QString name = call.texts.empty() ? QString() : call.texts[0].toLower();
     QString result;
     for (std::size_t i = 0; i < call.objects.size(); ++i) {
         if (i > 0) result += '\t';
         if (call.objects[i] == 0 || call.texts.empty()) continue;
         if (call.kind->countsValuesWhenSet) result += QString(std::ssize(call.texts) - 1, '\t');
+        call.CheckLimits(state, result);
         if (call.kind->set == nullptr) continue;
-        call.kind->set(call.objects[i], call.texts[0].toLower(), call.texts.size() > 1 ? call.texts[1] : QString());
+        call.kind->set(call.objects[i], name, call.texts.size() > 1 ? call.texts[1] : QString());
     }
     return ReturnText(state, result);
 }
