@@ -9,15 +9,15 @@
 #include "outputs/protocols/StreamingDeviceE131Class.h"
 #include "playback/CueListClass.h"
 #include "programming/EngineSocketClass.h"
+#include "show/FileWorkerClass.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 #include "values/FixtureClass.h"
 #include "values/Programmer.h"
 
 bool ReleaseProgrammer() {
-    constexpr int stagesOfProgrammer = 4;
     SessionClass* const console = ConsoleSession();
     if (console == nullptr || attributePool == nullptr) return false;
-    for (int stage = 0; stage < stagesOfProgrammer; ++stage) ClearProgrammer(console->state);
+    ClearProgrammerAll(console->state);
     return true;
 }
 
@@ -50,7 +50,8 @@ void SetRoomStationsMuted(int room, bool isMuted) {
 }
 
 void SetsACNPriority(std::uint8_t priority) {
-    if (sacnPriority.exchange(priority) != priority) SetSettingUInt("sACNPriority", priority);
+    if (sacnPriority.exchange(priority) == priority) return;
+    fileWorker.Start([priority] { SetSettingUInt("sACNPriority", priority); });  // the tick must not wait for a disk
 }
 
 bool StepFixtureCheck(bool isForward) {

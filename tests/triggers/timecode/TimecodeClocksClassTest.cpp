@@ -1,4 +1,5 @@
 #include "AutomatedShow.h"
+#include "playback/CopyingItems.h"
 #include "triggers/timecode/TimecodeClocksClass.h"
 #include "triggers/timecode/TimecodeTriggerTableClass.h"
 
@@ -99,12 +100,16 @@ TEST_F(Timecode, AJumpRunsWhatItPassesOnlyWhenItIsShort) {
     timecodeTriggers.RebuildAll();
     Tick();
     EXPECT_EQ(Ran(), "3") << "a rebuild loses none";
+}
 
-    const Handle deleted = Cue(3).handle;
-    list->DeleteCue(nullptr, 2, false);
-    Tick();
-    list->FindOrCreateItem(9000, deleted)->cueMacro.script = "ran = 'a stranger'";
-    EXPECT_EQ(JumpTo(hour + 20000), "");
+TEST_F(Timecode, FollowsTheEditsOfTheShow) {
+    Follow(101, {1000, 2000, 3000});
+    JumpTo(500);
+    CopyOrMoveRunItem(nullptr, Cue(1).handle, list->handle, 9000, {.moves = true});
+    list->DeleteCue(nullptr, Cue(2).position, false);
+    EXPECT_EQ(JumpTo(1500), "1");
+    EXPECT_EQ(list->GetCurrentItem()->number, 9000);
+    EXPECT_EQ(JumpTo(3500), "3");
 }
 
 TEST_F(Timecode, QuarterFramesGiveTheTime) {

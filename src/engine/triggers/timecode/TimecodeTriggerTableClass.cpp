@@ -1,6 +1,7 @@
 #include "triggers/timecode/TimecodeTriggerTableClass.h"
 
 #include "core/LogFileClass.h"
+#include "core/ShowModified.h"
 #include "playback/CueListClass.h"
 #include "triggers/timecode/TimecodeClocksClass.h"
 
@@ -16,8 +17,7 @@ int WithOffset(std::int64_t time, const CueListClass& list) {
 void RunCue(Handle handle) {
     CueClass* const cue = PtrMapClass::Find(cuePool, handle);
     CueListClass* const list = cue == nullptr ? nullptr : cue->GetCueList();
-    // A cue without times has only inherited the handle of a deleted one.
-    if (list == nullptr || cue->isFree || cue->smpteTimesMs.IsEmpty()) {
+    if (list == nullptr || cue->isFree) {
         engineLog.Write("UNABLE to trigger SMPTE item", LogCode::CriticalSoftware);
     } else if (list->IsReachedByGo(*cue)) {
         list->Go(nullptr);
@@ -50,6 +50,7 @@ void TimecodeTriggerListClass::Advance(int time) {
 }
 
 void TimecodeTriggerTableClass::Fire(ClockId clock, int time) {
+    if (rebuiltAtChange_ != showChangeCount) RebuildAll();
     if (clock) lists_[clock.slot()].Advance(time);
 }
 
@@ -62,6 +63,7 @@ int TimecodeTriggerTableClass::AddOrMove(ClockId clock, const CueClass& cue, int
 }
 
 void TimecodeTriggerTableClass::RebuildAll() {
+    rebuiltAtChange_ = showChangeCount;
     for (TimecodeTriggerListClass& list : lists_) list.Clear();
     if (cueListPool == nullptr) return;
     for (const Handle handle : cueListPool->orderedLists) {

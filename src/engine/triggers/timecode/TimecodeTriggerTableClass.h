@@ -31,11 +31,12 @@ class TimecodeTriggerTableClass {
     /// Gives a cue this one trigger in place of those that it has. Returns the time that it got; like the one asked
     /// for, it is without the offset of the cue's list. 0 when there is no such clock.
     int AddOrMove(ClockId clock, const CueClass& cue, int time);
-    /// Belongs after every change of a list's source or offset, and of a cue's times. Without a show there are none.
+    /// Happens by itself before a clock's next step once the show was modified. Without a show there are none.
     void RebuildAll();
 
   private:
     std::array<TimecodeTriggerListClass, ClockId::externalCount + ClockId::internalCount> lists_;
+    unsigned rebuiltAtChange_ = 0;
 };
 
 inline TimecodeTriggerTableClass timecodeTriggers;
