@@ -6,10 +6,6 @@
 #include "bramble_ui/widgets/UiTheme.h"
 #include "core/EngineState.h"
 
-namespace {
-constexpr qreal pixelsPerStep = 2;
-}
-
 GraphicsItemEncoderBubble::GraphicsItemEncoderBubble(const QRectF& rect, QGraphicsItem* parent, const QString& text,
                                                      const QVariant& value)
     : GraphicsButton(rect, parent, text, value) {
@@ -50,7 +46,7 @@ void GraphicsItemEncoderBubble::mousePressEvent(QGraphicsSceneMouseEvent* event)
     const auto hit = std::ranges::find_if(zones, [&](Zone zone) { return zoneRect(zone).contains(event->pos()); });
     if (hit == zones.end()) return;
     change(pressed_, std::optional(*hit));
-    dragY_ = event->pos().y();
+    drum_.begin(event->pos().y());
     if (*hit == Zone::List) emit listPressed(buttonValue());
     if (*hit == Zone::Home) emit homePressed(buttonValue());
     if (*hit == Zone::Increment) emit incrementValue(id());
@@ -58,10 +54,9 @@ void GraphicsItemEncoderBubble::mousePressEvent(QGraphicsSceneMouseEvent* event)
 }
 
 void GraphicsItemEncoderBubble::mouseMoveEvent(QGraphicsSceneMouseEvent* event) {
-    const int steps = int((dragY_ - event->pos().y()) / pixelsPerStep);
-    if (pressed_ != Zone::Knob || steps == 0) return;
-    dragY_ -= steps * pixelsPerStep;
-    change(wheelSteps_, wheelSteps_ + steps);
+    const int steps = pressed_ == Zone::Knob ? drum_.moveTo(event->pos().y()) : 0;
+    if (steps == 0) return;
+    update();
     emit mouseWheel(id(), steps);
 }
 
@@ -88,7 +83,7 @@ void GraphicsItemEncoderBubble::paint(QPainter* painter, const QStyleOptionGraph
 
 void GraphicsItemEncoderBubble::paintZones(QPainter* painter) const {
     const UiTheme& look = theme();
-    ui::drawDrum(painter, ui::inset(zoneRect(Zone::Knob), look.gap), -wheelSteps_ * pixelsPerStep);
+    ui::drawDrum(painter, ui::inset(zoneRect(Zone::Knob), look.gap), drum_.ribOffset());
 
     const qreal side = std::min(24.0, height() / 3 - 2 * look.gap);
     const auto paintZone = [&](Zone zone, const QString& icon) {

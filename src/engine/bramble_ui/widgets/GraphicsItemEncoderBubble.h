@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "bramble_ui/widgets/DrumDrag.h"
 #include "bramble_ui/widgets/GraphicsButton.h"
 
 /// What one encoder controls: a label, a value (the button's text) and two small texts beside the encoder's knob.
@@ -47,8 +48,7 @@ class GraphicsItemEncoderBubble : public GraphicsButton {
     void paintZones(QPainter* painter) const;
 
     std::optional<Zone> pressed_;
-    qreal dragY_ = 0;     ///< up to where the drag has been turned into steps
-    int wheelSteps_ = 0;  ///< how far the strip has been turned in all
+    DrumDrag drum_;
     int knobNumber_ = -1;
     bool listShown_ = true;
     bool homeShown_ = true;

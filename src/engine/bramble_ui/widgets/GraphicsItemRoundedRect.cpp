@@ -1,6 +1,8 @@
 #include "bramble_ui/widgets/GraphicsItemRoundedRect.h"
 
+#include <QDrag>
 #include <QGraphicsSceneEvent>
+#include <QWidget>
 
 #include "bramble_ui/widgets/Anchored.h"
 #include "bramble_ui/widgets/Painting.h"
@@ -48,6 +50,27 @@ int GraphicsItemRoundedRect::takeWheelTicks(int& remainder, const QGraphicsScene
     const int turned = remainder + event->delta();
     remainder = turned % deltaPerTick;
     return turned / deltaPerTick;
+}
+
+void GraphicsItemRoundedRect::startDrag(const QGraphicsSceneMouseEvent* event, const QString& text) {
+    if (!event->widget()) return;
+    const qreal ratio = event->widget()->devicePixelRatioF();
+    QPixmap picture((size_ * ratio).toSize());
+    picture.setDevicePixelRatio(ratio);
+    picture.fill(Qt::transparent);
+    {
+        QPainter painter(&picture);
+        painter.setOpacity(0.7);
+        paint(&painter, nullptr, nullptr);
+    }
+    auto data = std::make_unique<QMimeData>();
+    data->setText(text);
+    auto* drag = new QDrag(event->widget());
+    drag->setMimeData(data.release());
+    drag->setPixmap(picture);
+    drag->setHotSpot(event->buttonDownPos(Qt::LeftButton).toPoint());
+    ungrabMouse();  // the drag swallows the release
+    drag->exec(Qt::CopyAction);
 }
 
 void GraphicsItemRoundedRect::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*) {

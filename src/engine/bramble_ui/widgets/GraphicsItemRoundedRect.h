@@ -3,10 +3,9 @@
 #include <QBrush>
 #include <QGraphicsObject>
 #include <QMarginsF>
+#include <QMimeData>
 #include <QPen>
 #include <QVariant>
-
-class QMimeData;
 
 /// Equal ids: numbers are compared as numbers and texts as texts, never one with the other.
 bool sameId(const QVariant& a, const QVariant& b);
@@ -84,6 +83,9 @@ class GraphicsItemRoundedRect : public QGraphicsObject {
     bool change(QPixmap& member, const QPixmap& picture);
     /// Adds a wheel's turn to `remainder` and takes the whole ticks out of it.
     static int takeWheelTicks(int& remainder, const QGraphicsSceneWheelEvent* event, int deltaPerTick = wheelNotch);
+
+    /// Carries a picture of the item and `text` under the finger until it is dropped, and returns then.
+    void startDrag(const QGraphicsSceneMouseEvent* event, const QString& text);
 
     /// Called after the size has changed, for items that lay out children.
     virtual void resized() {}

@@ -1,5 +1,6 @@
 #include "bramble_ui/widgets/UiTheme.h"
 
+#include "bramble_ui/widgets/GridCellLayout.h"
 #include "bramble_ui/widgets/Resources.h"
 
 namespace {
@@ -38,6 +39,10 @@ UiTheme::UiTheme()
     font70px = pixelFont(family, 70);
     font100px = pixelFont(family, 100);
     handwritingFont = pixelFont(ui::fontFamily(ui::Typeface::Handwriting), 18);
+}
+
+void UiTheme::buildCellLayouts(qreal width, qreal height) {
+    GridCellLayoutCache::instance().build(int(width), int(height));
 }
 
 const Look& UiTheme::playlistLook(int runState) const {

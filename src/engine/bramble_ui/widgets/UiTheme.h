@@ -44,6 +44,10 @@ class UiTheme {
     QColor hintColor{231, 173, 0};
     QColor levelTextOrange{255, 127, 0};
     QColor levelTextCream{255, 223, 132};
+    /// By LevelSource.
+    std::array<QColor, 8> levelTextColors{Qt::gray,  Qt::red,      Qt::magenta,     Qt::cyan,
+                                          Qt::green, Qt::darkGray, levelTextOrange, levelTextCream};
+    QColor ownTimeColor = Qt::yellow;  ///< frames a family that has a fade time of its own
     QColor statusGreen{64, 255, 64};
     QColor aerialCellPen = Qt::darkGray;
     QColor aerialCellAltPen = Qt::red;
@@ -82,6 +86,12 @@ class UiTheme {
     qreal padding = 5;
     qreal gap = 2;
     QLinearGradient glossGradient;
+
+    // The hardware test.
+    QColor testBackground{20, 0, 0};
+    std::array<QColor, 7> testTargetColors{Qt::red,  QColor(255, 127, 0), Qt::yellow, Qt::green,
+                                           Qt::blue, QColor(255, 0, 127), Qt::magenta};
+    std::array<QColor, 4> testStateColors{Qt::black, Qt::yellow, Qt::green, Qt::red};
 
     // The lamps of the control surface.
     QColor ledRed{192, 64, 64};

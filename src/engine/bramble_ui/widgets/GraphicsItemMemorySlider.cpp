@@ -1,0 +1,195 @@
+#include "bramble_ui/widgets/GraphicsItemMemorySlider.h"
+
+#include <QApplication>
+#include <QGraphicsSceneEvent>
+
+#include "bramble_ui/widgets/Painting.h"
+#include "bramble_ui/widgets/UiTheme.h"
+
+namespace {
+constexpr int transitionMs = 250;
+constexpr qreal narrowWidth = 56;
+constexpr qreal numberHeight = 20, nameHeight = 38, percentHeight = 20;
+constexpr qreal badgeZone = 40;
+constexpr qreal pickUpTolerance = 0.01;
+constexpr qreal wheelStep = 0.05;
+
+QColor blend(const QColor& from, const QColor& to, qreal share) {
+    const auto mix = [share](int a, int b) { return qRound(std::lerp(qreal(a), qreal(b), share)); };
+    return {mix(from.red(), to.red()), mix(from.green(), to.green()), mix(from.blue(), to.blue())};
+}
+}  // namespace
+
+GraphicsItemMemorySlider::GraphicsItemMemorySlider(const QRectF& rect, QGraphicsItem* parent, const QColor& barColor)
+    : GraphicsItemRoundedRect(rect, parent),
+      barColor_(barColor.isValid() && barColor.value() > theme().upLook.middle.value() ? barColor
+                                                                                       : theme().faderColor) {
+    setBrush(theme().controlLook.middle);
+    setRadius(theme().controlRadius);
+    setAcceptDrops(true);
+}
+
+void GraphicsItemMemorySlider::setSliderId(int sliderId) {
+    if (!id().isValid() || id() == QVariant(sliderId_)) setId(sliderId);
+    sliderId_ = sliderId;
+}
+
+QString GraphicsItemMemorySlider::dragText() const {
+    return dragKind_ + ':' + texts_[0] + QString(":%1:%2").arg(page_).arg(memory_);
+}
+
+void GraphicsItemMemorySlider::setAssigned(bool assigned) {
+    if (!change(assigned_, assigned)) return;
+    setAcceptDrops(!assigned);
+    delete_.glideTo(false, 0);
+}
+
+void GraphicsItemMemorySlider::setLevel(qreal level) {
+    if (gesture_ == Gesture::Slide || !change(level_, std::clamp(level, 0.0, 1.0))) return;
+    pickedUp_ = std::abs(level_ - handle_) <= pickUpTolerance;
+}
+
+void GraphicsItemMemorySlider::setHandlePosition(qreal position) {
+    const bool crossed = (handle_ - level_) * (position - level_) < 0;
+    showState(position, level_, crossed || std::abs(level_ - position) <= pickUpTolerance, assigned_);
+}
+
+void GraphicsItemMemorySlider::showState(qreal handlePosition, qreal level, bool pickedUp, bool assigned) {
+    setAssigned(assigned);
+    if (gesture_ == Gesture::Slide) return;
+    handlePosition = std::clamp(handlePosition, 0.0, 1.0);
+    if (std::exchange(faderSeen_, handlePosition) != handlePosition && heldLevel_) presetLevel_ = handlePosition;
+    change(handle_, presetLevel_.value_or(handlePosition));
+    change(level_, std::clamp(level, 0.0, 1.0));
+    change(pickedUp_, pickedUp);
+}
+
+void GraphicsItemMemorySlider::setHold(bool hold) {
+    if (hold == heldLevel_.has_value()) return;
+    holdTint_.glideTo(hold, hold ? 0 : transitionMs);
+    const qreal next = slideOrigin();
+    heldLevel_ = hold ? std::optional(level_) : std::nullopt;
+    presetLevel_.reset();
+    if (!hold) emit holdReleased(sliderId_, next);
+}
+
+void GraphicsItemMemorySlider::setEditMode(bool on) {
+    if (on == edit_.isOn()) return;
+    edit_.glideTo(on, transitionMs);
+    delete_.glideTo(false, 0);
+}
+
+bool GraphicsItemMemorySlider::nameRunsAlong() const { return alternateLayout_ || width() < narrowWidth; }
+
+QRectF GraphicsItemMemorySlider::headRect() const {
+    QRectF head = innerRect().adjusted(theme().gap, theme().gap, -theme().gap, 0);
+    head.setHeight(!textVisible_ ? theme().padding : nameRunsAlong() ? numberHeight : nameHeight);
+    return head;
+}
+
+QRectF GraphicsItemMemorySlider::trackRect() const {
+    const qreal side = std::max(theme().padding, std::round(innerRect().width() / 6));
+    QRectF track = innerRect().adjusted(side, 0, -side, -percentHeight - 3);
+    track.setTop(headRect().bottom() + 3);
+    return track;
+}
+
+QRectF GraphicsItemMemorySlider::deleteRect() const {
+    const qreal buttonWidth = std::min(innerRect().width(), 60.0);
+    return {(width() - buttonWidth) / 2, badgeZone + theme().padding, buttonWidth, 30};
+}
+
+void GraphicsItemMemorySlider::mousePressEvent(QGraphicsSceneMouseEvent* event) {
+    const QPointF place = event->pos();
+    if (edit_.isOn() && assigned_ && place.y() < badgeZone) return delete_.glideTo(!delete_.isOn(), transitionMs);
+    if (delete_.isOn() && ui::inset(deleteRect(), -theme().padding).contains(place)) {
+        delete_.glideTo(false, 0);
+        emit deletePressed(id());
+        return;
+    }
+    gesture_ = assigned_ ? Gesture::Touch : Gesture::None;
+    pressPlace_ = place;
+    GraphicsItemRoundedRect::mousePressEvent(event);
+}
+
+void GraphicsItemMemorySlider::mouseMoveEvent(QGraphicsSceneMouseEvent* event) {
+    const QPointF way = event->pos() - pressPlace_;
+    if (gesture_ == Gesture::Touch && way.manhattanLength() > QApplication::startDragDistance()) {
+        const bool carriesAway = std::abs(way.x()) > std::abs(way.y()) || headRect().contains(pressPlace_);
+        if (carriesAway && textVisible_ && !dragKind_.isEmpty()) return startDrag(event, dragText());
+        gesture_ = Gesture::Slide;
+        pressLevel_ = slideOrigin();
+    }
+    if (gesture_ == Gesture::Slide) slideTo(pressLevel_ - way.y() / trackRect().height());
+}
+
+void GraphicsItemMemorySlider::wheelEvent(QGraphicsSceneWheelEvent* event) {
+    const int ticks = takeWheelTicks(wheelRemainder_, event);
+    if (assigned_ && ticks != 0) slideTo(slideOrigin() + ticks * wheelStep);
+}
+
+void GraphicsItemMemorySlider::slideTo(qreal level) {
+    level = std::clamp(level, 0.0, 1.0);
+    change(handle_, level);
+    change(pickedUp_, true);
+    if (heldLevel_) {
+        presetLevel_ = level;
+    } else if (change(level_, level)) {
+        emit sliderValue(sliderId_, level);
+    }
+}
+
+void GraphicsItemMemorySlider::dropEvent(QGraphicsSceneDragDropEvent* event) {
+    if (!assigned_) emit itemDropReceived(sliderId_, event->mimeData());
+}
+
+void GraphicsItemMemorySlider::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*) {
+    const UiTheme& look = theme();
+    const QPen outline(assigned_ ? look.controlLook.border : look.upLook.middle, look.penWidth);
+    ui::drawFace(painter, innerRect(), assigned_ ? brush() : QBrush(), highlighted_ ? look.highlightPen() : outline,
+                 radius());
+    if (textVisible_ && memory_ >= 0 && (nameRunsAlong() || !assigned_)) {
+        ui::drawNumber(painter, headRect(), QString::number(memory_ + 1), look.font12px,
+                       assigned_ ? look.valueColor : look.controlLook.border);
+    }
+    if (!assigned_) return;
+
+    const QRectF track = trackRect();
+    const qreal shown = heldLevel_.value_or(level_);
+    ui::drawBar(painter, track, 1, look.bubbleColor);
+    ui::drawBar(painter, track, shown, blend(barColor_, look.statusGreen, holdTint_.value()));
+    if (textVisible_) paintName(painter);
+    ui::drawHandle(painter, track, handle_, !pickedUp_);
+    const QRectF foot(headRect().left(), innerRect().bottom() - percentHeight, headRect().width(), percentHeight - 1);
+    ui::drawNumber(painter, foot, QString("%1%").arg(qRound(shown * 100)),
+                   nameRunsAlong() ? look.font12px : look.font14px, shown > 0 ? look.valueColor : look.captionColor);
+
+    if (edit_.value() == 0) return;
+    const ui::PainterScope scope(painter);
+    painter->setOpacity(painter->opacity() * edit_.value());
+    ui::drawDeleteBadge(painter, {width() / 2, nameRunsAlong() ? 13 : badgeZone - 4}, delete_.value());
+    ui::drawDeleteButton(painter, deleteRect(), delete_.value());
+}
+
+void GraphicsItemMemorySlider::paintName(QPainter* painter) const {
+    const UiTheme& look = theme();
+    if (!nameRunsAlong()) {
+        const QString name = texts_[1].isEmpty() ? texts_[0] : texts_[0] + '\n' + texts_[1];
+        return ui::drawLabel(painter, headRect(), name, look.font14px, look.valueColor);
+    }
+    // Upwards along the track; over the bar in whichever of black and white reads there.
+    const QRectF track = trackRect();
+    const qreal barLength = track.height() * heldLevel_.value_or(level_);
+    const QString name = (texts_[0] + ' ' + texts_[1]).trimmed();
+    const QRectF along(0, 0, track.height(), track.width());
+    const auto paintPiece = [&](const QRectF& piece, const QColor& ink) {
+        const ui::PainterScope scope(painter);
+        painter->translate(track.bottomLeft());
+        painter->rotate(-90);
+        painter->setClipRect(piece, Qt::IntersectClip);
+        ui::drawLine(painter, along.adjusted(look.padding + 1, 0, -look.padding, 0), name, look.font12px, ink,
+                     Qt::AlignLeft | Qt::AlignVCenter);
+    };
+    paintPiece({0, 0, barLength, along.height()}, ui::textColorOn(heldLevel_ ? look.statusGreen : barColor_));
+    paintPiece(along.adjusted(barLength, 0, 0, 0), look.valueColor);
+}
