@@ -98,10 +98,13 @@ bool RowTableClass::AddToRanges(Cell value, Row payload, std::vector<Cell>* oldP
         const Row present = GetPayload(old);
         if (oldPayload != nullptr) oldPayload->assign(present.begin(), present.end());
         if (std::ranges::equal(present, wanted)) return true;
-        RemoveFromRanges(value);
     }
-    const Place place = FindWithCompare([value](Row row) { return row[0] > value ? 1 : -1; });
-    const int row = InsertRow(place.insertAt, {value, 1});
+    // A value that has a row to itself keeps it, and the rows behind it needn't move.
+    int row = old;
+    if (old < 0 || GetRange(old).count > 1) {
+        if (old >= 0) RemoveFromRanges(value);
+        row = InsertRow(FindWithCompare([value](Row cells) { return cells[0] > value ? 1 : -1; }).insertAt, {value, 1});
+    }
     SetPayload(row, wanted);
     JoinWithNext(row);
     JoinWithNext(row - 1);

@@ -51,10 +51,7 @@ void StoreValue(RunItemWithAttributesClass& item, const AttributeClass& attribut
                 const FadeClass* fade) {
     const RowTableClass::Cell handle = attribute.handle.value();
     item.values.AddToRanges(handle, CellOf(value));
-    if (attribute.IsIntensity()) {
-        std::erase(item.intensityOrder, attribute.handle.fixture());
-        item.intensityOrder.push_back(attribute.handle.fixture());
-    }
+    if (attribute.IsIntensity()) item.MoveToEndOfOrder(attribute.handle.fixture());
     if (fade != nullptr && fade->markValue != 0) {
         item.markTable.AddToRanges(handle, specialValueMark);
     } else {

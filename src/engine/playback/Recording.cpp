@@ -266,12 +266,8 @@ void Recorder::FinishCue() {
 /// Fixtures that were recorded now follow the others, as they were selected.
 void Recorder::OrderIntensities() {
     std::ranges::stable_sort(lit_, {}, &FixtureClass::selectOrder);
-    std::vector<Handle>& order = item_.intensityOrder;
-    for (const FixtureClass* fixture : lit_) {
-        std::erase(order, fixture->handle);
-        order.push_back(fixture->handle);
-    }
-    std::erase_if(order, [this](Handle fixture) {
+    for (const FixtureClass* fixture : lit_) item_.MoveToEndOfOrder(fixture->handle);
+    std::erase_if(item_.intensityOrder, [this](Handle fixture) {
         return item_.values.FindInRanges(Handle::Attribute(intensityId, fixture.fixtureNumber()).value()) < 0;
     });
 }

@@ -97,6 +97,12 @@ void RunItemWithAttributesClass::NormalizeValues() {
     for (const auto& [handle, value] : changed) values.AddToRanges(handle, value);
 }
 
+void RunItemWithAttributesClass::MoveToEndOfOrder(Handle fixture) {
+    const auto before = std::ranges::find(intensityOrder, fixture);
+    if (before != intensityOrder.end()) intensityOrder.erase(before);
+    intensityOrder.push_back(fixture);
+}
+
 void RunItemWithAttributesClass::RebuildFixtureLinks() {
     fixtures.Clear();
     values.ForEachValue(

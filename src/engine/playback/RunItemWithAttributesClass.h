@@ -41,6 +41,8 @@ class RunItemWithAttributesClass : public RunItemClass, public RecordedData {
     bool HasFixture(Handle fixture) const;
     bool HasIntensityValues() const;
     bool HasNonIntensityValues() const;
+    /// The fixture's intensity was recorded after all others.
+    void MoveToEndOfOrder(Handle fixture);
     /// Notes anew which fixtures the values touch, and which items they refer to.
     void RebuildFixtureLinks();
     /// Turns the numbers of slots on colour and gobo wheels into what stands there, so that the values outlive a change

@@ -106,6 +106,10 @@ void RecordOrder::AppendToCommand(const QString& text) const {
     first.SetText(0, first.tokens().front().text + text);
 }
 
+void RecordOrder::TellOfMerging() const {
+    session.GetProgrammer().feedback.summary += merges.value_or(false) ? " Merge" : " Replace";
+}
+
 void RecordOrder::Finish(bool keepsSelection) const {
     if (showSettings->recordReleaseFixtures && !keepsSelection) DeselectAllFixtures(session.state.GetOutputBuffer());
     session.NoteRecording();

@@ -215,6 +215,7 @@ void RecordCues(RecordOrder& order) {
         return order.line.MarkExecuted();
     }
     if (order.session.state.IsBlind()) order.merges = true;
+    order.TellOfMerging();
     CueRecording recording(order, *list);
     if (!recording.Confirm()) return;
     recording.Record();

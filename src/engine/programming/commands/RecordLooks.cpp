@@ -120,6 +120,7 @@ void ReloadBlind(const RecordOrder& order, const LookClass& look, std::uint8_t f
 void Record(const RecordOrder& order, LookPageClass& page) {
     const std::uint8_t own = page.filter == everything ? 0 : page.filter;
     const std::uint8_t families = order.families ? *order.families | own : page.filter;
+    order.TellOfMerging();
     const std::optional<RecordType> type = ChooseType(order, page, families);
     if (!type) return;
     RecordOptions options = order.GetOptions();

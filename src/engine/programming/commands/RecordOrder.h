@@ -22,6 +22,8 @@ struct RecordOrder : ParsedLine {
     /// beside it.
     void ChooseMode(std::uint8_t familiesOfList, const char* items);
     void AppendToCommand(const QString& text) const;
+    /// Tells beside the line whether the items are merged into or replaced.
+    void TellOfMerging() const;
     /// The end of every recording.
     void Finish(bool keepsSelection) const;
 
