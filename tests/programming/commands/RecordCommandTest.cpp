@@ -234,6 +234,18 @@ TEST_F(RecordCommandTest, BlindRecordingsMergeChangesAndLeaveTheStage) {
     EXPECT_THAT(Stage(7), ElementsAre(10, 20, 30, 0, 0, 0, 0));
 }
 
+TEST_F(RecordCommandTest, WhatTheMacroOfARecordedCueTypesComesAfterTheCommand) {
+    RecordThreeCues();
+    cue(2).cueMacro.script = "KX.UIMacro('7@70{enter}')";
+    Type("Record 2 Time 9 Enter Enter");
+    EXPECT_EQ(Numbers(list()), "1 2 3");
+    EXPECT_EQ(cue(2).totalTime, 9000);
+    EXPECT_EQ(Value(7), 70000);
+    cue(2).cueMacro.script = "KX.UIMacro('{record}2{enter}{enter}')";
+    Type("Record 2 Enter Enter");
+    EXPECT_TRUE(line().isExecuted()) << "it doesn't go round for ever";
+}
+
 TEST_F(RecordCommandTest, TheWidestRangesAreAnswered) {
     RecordThreeCues();
     for (const char* const keys : {"Load 1 Thru 99999 Enter", "Load Look 1 Thru 9999999 Enter Undo Undo Undo Undo",

@@ -24,8 +24,25 @@ bool IsHeard(SessionClass& session, Key key, bool isPress) {
 void CmdLineClass::ProcessKey(Key key, KeyEvent event, int extra) {
     const EngineGuard guard;
     if (!engineReady && !remoteHardware) return;
+    if (isExecuting_) {
+        // What the waiting keys set off in their turn is dropped: it might never end.
+        const bool hasRoom = !isTakingWaitingKeys_ && waitingKeys_.size() < CmdLineMacroStore::mostKeys;
+        if (hasRoom) waitingKeys_.push_back({key, event, extra, std::exchange(valueX, 0), false, false});
+        return;
+    }
     TakeKey(key, event, extra);
     session_.softKeys.Update();
+    TakeWaitingKeys();
+}
+
+void CmdLineClass::TakeWaitingKeys() {
+    if (waitingKeys_.empty()) return;
+    isTakingWaitingKeys_ = true;
+    for (const RecordedKey& waiting : std::exchange(waitingKeys_, {})) {
+        valueX = waiting.valueX;
+        ProcessKey(waiting.key, waiting.event, waiting.extra);
+    }
+    isTakingWaitingKeys_ = false;
 }
 
 void CmdLineClass::TakeKey(Key key, KeyEvent event, int extra) {

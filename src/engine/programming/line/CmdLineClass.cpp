@@ -71,6 +71,7 @@ void CmdLineClass::Clear() {
 void CmdLineClass::MarkExecuted() {
     valueX = 0;
     isExecuted_ = true;
+    isExecuting_ = false;
     if (!IsEmpty()) engineLog.Write("CMD>>" + GetText(), LogCode::Software);
     Changed();
 }

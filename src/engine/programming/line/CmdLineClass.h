@@ -87,6 +87,7 @@ class CmdLineClass {
 
   private:
     // --- From the surface to the line, in KeyEntry.cpp ---
+    void TakeWaitingKeys();
     void TakeKey(Key key, KeyEvent event, int extra);
     void EnterKey(Key key, KeyEvent event, int extra);
     void HoldShift(bool isPress);
@@ -127,4 +128,9 @@ class CmdLineClass {
     bool isExecuted_ = false;
     int changeStamp_ = 0;
     CmdLineMacroStore macroStore_;
+
+    // A command may start a cue whose macro types. Those keys wait until the command is done with the line.
+    bool isExecuting_ = false;
+    bool isTakingWaitingKeys_ = false;
+    std::vector<RecordedKey> waitingKeys_;
 };

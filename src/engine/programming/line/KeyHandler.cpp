@@ -84,7 +84,9 @@ void CmdLineClass::TypeNumber(int number) {
 
 void CmdLineClass::Execute() {
     if (command_ == nullptr || isExecuted_ || IsEmpty() || showSettings == nullptr) return;
+    const bool wasExecuting = std::exchange(isExecuting_, true);
     command_->execute(*this, GetActiveLine());
+    if (!wasExecuting) isExecuting_ = false;
 }
 
 void CmdLineClass::RefuseCommand() {
