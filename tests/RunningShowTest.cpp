@@ -64,12 +64,10 @@ TEST_F(ShowThatRuns, APaletteKeepsEachLampsColourThoughItHasASwatch) {
 }
 
 TEST_F(ShowThatRuns, ALevelTypedUnderAFaderIsRecordedAsTyped) {
-    Do("API.SetLevel('1', '100%')");
-    Do("KX.RecordLook('Main Page', 1, 'one') KX.ReleaseAll()", 3s);
-    Do("API.MemoryFade('Main Page', 1, 100)");
+    Do("API.MemoryFade('Scene A', 1, 100)");
     Do("API.SetLevel('1', '60%')");
     Do("KX.RecordCue('Playlist 1', 1, 0)");
-    Do("API.MemoryFade('Main Page', 1, 0) KX.ReleaseAll()", 3s);
+    Do("API.MemoryFade('Scene A', 1, 0) KX.ReleaseAll()", 3s);
     Do("KX.CueListGo('Playlist 1')", 4s);
     EXPECT_EQ(Value(1), 60000);
 }

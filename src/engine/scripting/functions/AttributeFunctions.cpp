@@ -57,7 +57,8 @@ void SetArgb(const FixtureClass& fixture, Handle buffer, double value, std::int3
     std::ranges::transform(ids, attributes.begin(), [&](std::uint32_t id) { return fixture.GetAttribute(id); });
     if (std::ranges::find(attributes, nullptr) != attributes.end()) return;
     // Scripts may have the highest bit as a sign.
-    auto bytes = static_cast<std::uint32_t>(value < 0 ? Saturate(value) : std::min(greatest, value));
+    auto bytes =
+        value < 0 ? static_cast<std::uint32_t>(Saturate(value)) : static_cast<std::uint32_t>(std::min(greatest, value));
     for (AttributeClass* attribute : attributes) {
         const int tag = attribute->GetAttributeIndex() == alphaId ? 0 : static_cast<int>(ColorModel::Rgb);
         StartValue(*attribute, buffer, LevelOfByte(bytes & 0xFF) | tag, fadeMs);
