@@ -111,6 +111,8 @@ class GraphicsButton : public GraphicsItemRoundedRect {
     QColor shownTextColor() const { return shownFace().textBrush.color(); }
     QPixmap shownIcon() const;
     qreal iconOpacity() const;
+    const SmallTexts& topTexts() const { return topTexts_; }
+    const SmallTexts& bottomTexts() const { return bottomTexts_; }
     /// Exchanges the small texts of the left and the right corners.
     void mirrorSmallTexts();
     /// Draws the check mark, the corner icon and the small texts in `area`; returns what is left for the main text.

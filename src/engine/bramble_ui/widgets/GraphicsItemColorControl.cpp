@@ -9,7 +9,7 @@
 namespace {
 constexpr qreal band = 70;  ///< what the mode buttons, the side bar and the bottom bar each take
 constexpr qreal spacing = 6;
-constexpr qreal knobSide = 22;
+constexpr qreal knobSide = 20;
 constexpr int hueCount = 360;
 constexpr int fullColorDepth = 255, blackDepth = 511;
 constexpr int depthPerTick = 5;
@@ -175,7 +175,8 @@ void GraphicsItemColorControl::paint(QPainter* painter, const QStyleOptionGraphi
     paintAmount(painter);
     paintPickers(painter);
     if (editionFlag) return;
-    const std::array corners{modeButton(mode_).topLeft(), bottomBar().topLeft(), colourField().topLeft(),
+    const std::array corners{modeButton(mode_).topLeft() - QPointF(2, 2), bottomBar().topLeft(),
+                             colourField().topLeft(),
                              sideBar().topLeft() + QPointF((sideBar().width() - knobSide) / 2 - 3, 0)};
     for (int encoder = 0; const QPointF corner : corners) {
         ui::drawKnob(painter, {corner + QPointF(3, 3), QSizeF(knobSide, knobSide)}, encoder++);

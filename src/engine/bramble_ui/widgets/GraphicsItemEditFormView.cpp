@@ -137,7 +137,7 @@ void GraphicsItemEditForm::paint(QPainter* painter, const QStyleOptionGraphicsIt
     if (columns_.empty()) return;
     // The title shares its line with a section's header, or with the column's title.
     const bool sharesLine = sectionHeadersVisible_ || (wide_ && hasColumnBar());
-    const qreal titleWidth = sharesLine ? width() / 3 : width() - 2 * lineHeight();
+    const qreal titleWidth = sharesLine ? (width() - columnBarSize) / 3 : width() - 2 * lineHeight();
     ui::drawLine(painter, {lineHeight(), theme().gap, titleWidth, lineHeight()}, title_, theme().font14px,
                  theme().valueColor, Qt::AlignLeft | Qt::AlignVCenter);
     for (const Section& section : layOut()) {
@@ -252,8 +252,7 @@ void GraphicsItemEditForm::paintColumnBar(QPainter* painter) const {
     const QString next = isLast ? QString() : columnTitle(currentColumn_ + 1);
     if (wide_) {
         const qreal third = (width() - columnBarSize) / 3;
-        const QRectF current(third + lineHeight() + margin, look.gap, third - 2 * (lineHeight() + margin),
-                             lineHeight());
+        const QRectF current(third + lineHeight(), look.gap, third - lineHeight(), lineHeight());
         const QRectF neighbour(2 * third, look.gap, third - margin, lineHeight());
         const Qt::Alignment right = Qt::AlignRight | Qt::AlignVCenter;
         ui::drawLine(painter, current, columnTitle(currentColumn_), look.font14px, look.valueColor);

@@ -99,9 +99,13 @@ void GraphicsItemEncoderBubble::paintZones(QPainter* painter) const {
     paintZone(Zone::Increment, ":/images/icons/spinner_down.png");
     paintZone(Zone::Decrement, ":/images/icons/spinner_up.png");
 
-    // The texts lie across the two steppers: label on the upper one, value on the lower.
-    const QRectF texts = zoneRect(Zone::Increment).united(zoneRect(Zone::Decrement)).adjusted(2, 2, -side - 4, -2);
-    QRectF value = paintDecorations(painter, texts);
-    value.setBottom(std::max(zoneRect(Zone::Increment).bottom() - look.gap, value.top() + 18));
-    ui::drawLabel(painter, value, shownText(), textFont(), shownTextColor());
+    // Label and value stand on the upper stepper, the two small texts on the lower.
+    const auto paintTexts = [&](Zone zone, const QString& first, const QString& second, const QFont& secondFont) {
+        const QRectF area = zoneRect(zone).adjusted(look.padding + look.gap, 4, -side - 2 * look.padding, -4);
+        const qreal split = area.height() * 0.45;
+        ui::drawLabel(painter, area.adjusted(0, 0, 0, split - area.height()), first, look.font12px, look.captionColor);
+        ui::drawLabel(painter, area.adjusted(0, split, 0, 0), second, secondFont, shownTextColor());
+    };
+    paintTexts(Zone::Increment, topTexts().centre, shownText(), textFont());
+    paintTexts(Zone::Decrement, topTexts().left, bottomTexts().left, look.font12px);
 }

@@ -42,6 +42,8 @@ const GridCellLayout& GraphicsItemFixtureState::layout() const {
     return layout_ ? *layout_ : *GridCellLayout::findBySize(int(width()), int(height()));
 }
 
+QColor GraphicsItemFixtureState::nameColor() const { return marked_ ? theme().valueColor : theme().captionColor; }
+
 QColor GraphicsItemFixtureState::dimmedColor() const {
     const QColor full = fixture_.color.isValid() ? fixture_.color : theme().valueColor;
     const float share = float(darkestDisc + (1 - darkestDisc) * std::clamp(fixture_.percent, 0, 100) / 100);
@@ -61,10 +63,12 @@ void GraphicsItemFixtureState::paint(QPainter* painter, const QStyleOptionGraphi
     ui::drawNumber(painter, topLine, QString::number(fixture_.fixture + 1), cell.font, ink,
                    (narrow ? Qt::AlignHCenter : Qt::AlignLeft) | Qt::AlignVCenter);
     area.setTop(topLine.bottom());
-    area = paintName(painter, area);
+    if (!narrow) area = paintName(painter, area);
 
     if (addressesShown_) {
-        ui::drawLabel(painter, area, addressText(), narrow ? cell.font : cell.levelFont, ink);
+        const QFont& font = narrow ? cell.font : cell.levelFont;
+        const bool oneToALine = qreal(addresses_.size()) * lineHeight(font) <= area.height();
+        ui::drawLabel(painter, area, oneToALine ? addressText().replace(' ', '\n') : addressText(), font, ink);
     } else if (narrow) {
         paintBar(painter, area);
     } else {
@@ -76,24 +80,23 @@ void GraphicsItemFixtureState::paint(QPainter* painter, const QStyleOptionGraphi
 /// Returns what the name leaves of `area`.
 QRectF GraphicsItemFixtureState::paintName(QPainter* painter, QRectF area) const {
     const GridCellLayout& cell = layout();
-    if (!cell.shows(GridCellLayout::Name)) return area;
     const qreal line = lineHeight(cell.font);
     const qreal height = area.height() - 3 * line > area.width() ? 2 * line + 1 : line;
     area.setBottom(area.bottom() - height);
     const bool fits = ui::textWidth(fixture_.name, cell.font) <= area.width();
     const QFont& font = fits || cell.font.pixelSize() > theme().font12px.pixelSize() ? cell.font : theme().font10px;
-    ui::drawLabel(painter, {area.bottomLeft(), QSizeF(area.width(), height)}, fixture_.name, font,
-                  marked_ ? theme().valueColor : theme().captionColor);
+    ui::drawLabel(painter, {area.bottomLeft(), QSizeF(area.width(), height)}, fixture_.name, font, nameColor());
     return area;
 }
 
-/// From the right along a line, or downwards in a narrow cell.
-void GraphicsItemFixtureState::paintMarks(QPainter* painter, QRectF area) const {
-    const bool downwards = area.height() > area.width();
-    const qreal side = std::min<qreal>(layout().iconSize, downwards ? area.width() / 2 : area.width() / 5);
-    QRectF place(area.right() - side, area.top(), side, side);
+/// From the right along the top line, or down the left edge of a narrow cell.
+void GraphicsItemFixtureState::paintMarks(QPainter* painter, const QRectF& area) const {
+    const bool downwards = layout().shows(GridCellLayout::ColorBar);
+    const qreal side = std::min<qreal>(layout().iconSize, std::round(area.width() / (downwards ? 2 : 5)));
+    QRectF place(downwards ? area.left() : area.right() - side, area.top(), side, side);
     const auto mark = [&](bool shown, const char* icon, qreal opacity) {
         if (!shown) return;
+        if (downwards) ui::drawFace(painter, place, theme().backgroundColor, Qt::NoPen, theme().gap);
         ui::drawIcon(painter, place, icon, opacity);
         place.translate(downwards ? QPointF(0, side) : QPointF(-side, 0));
     };
@@ -156,7 +159,13 @@ void GraphicsItemFixtureState::paintFamilies(QPainter* painter, const QRectF& ar
 
 void GraphicsItemFixtureState::paintBar(QPainter* painter, const QRectF& area) const {
     const qreal levelLine = lineHeight(layout().levelFont);
-    const QRectF track = area.adjusted(area.width() / 4, 1, -area.width() / 4, -levelLine - 1).toRect();
+    QRectF track = area.adjusted(area.width() / 4, 1, -area.width() / 4, -levelLine - 1);
+    if (layout().shows(GridCellLayout::Name)) {
+        track.moveLeft(area.left() + 1);
+        const QRectF beside(track.topRight(), QPointF(area.right(), track.bottom()));
+        track.setWidth(track.width() - theme().gap);
+        ui::drawLineUpwards(painter, beside, fixture_.name, layout().font, nameColor());
+    }
     const QColor full = fixture_.color.isValid() ? fixture_.color : theme().valueColor;
     ui::drawBar(painter, track, 1, full.darker(int(100 / darkestDisc)));
     ui::drawBar(painter, track, fixture_.percent / 100.0, full);

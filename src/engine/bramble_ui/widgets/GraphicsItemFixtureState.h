@@ -37,9 +37,10 @@ class GraphicsItemFixtureState : public GraphicsItemRoundedRect {
 
   private:
     const GridCellLayout& layout() const;
+    QColor nameColor() const;
     QColor dimmedColor() const;
     QRectF paintName(QPainter* painter, QRectF area) const;
-    void paintMarks(QPainter* painter, QRectF area) const;
+    void paintMarks(QPainter* painter, const QRectF& area) const;
     void paintDisc(QPainter* painter, QRectF area) const;
     void paintFamilies(QPainter* painter, const QRectF& area) const;
     void paintBar(QPainter* painter, const QRectF& area) const;

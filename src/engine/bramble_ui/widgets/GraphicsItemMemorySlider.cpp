@@ -10,7 +10,7 @@ namespace {
 constexpr int transitionMs = 250;
 constexpr qreal narrowWidth = 56;
 constexpr qreal numberHeight = 20, nameHeight = 38, percentHeight = 20;
-constexpr qreal badgeZone = 40;
+constexpr qreal badgeZoneHeight = 36;
 constexpr qreal pickUpTolerance = 0.01;
 constexpr qreal wheelStep = 0.05;
 
@@ -94,14 +94,16 @@ QRectF GraphicsItemMemorySlider::trackRect() const {
     return track;
 }
 
+QRectF GraphicsItemMemorySlider::badgeZone() const { return {0, headRect().bottom(), width(), badgeZoneHeight}; }
+
 QRectF GraphicsItemMemorySlider::deleteRect() const {
     const qreal buttonWidth = std::min(innerRect().width(), 60.0);
-    return {(width() - buttonWidth) / 2, badgeZone + theme().padding, buttonWidth, 30};
+    return {(width() - buttonWidth) / 2, badgeZone().bottom() + theme().padding, buttonWidth, 30};
 }
 
 void GraphicsItemMemorySlider::mousePressEvent(QGraphicsSceneMouseEvent* event) {
     const QPointF place = event->pos();
-    if (edit_.isOn() && assigned_ && place.y() < badgeZone) return delete_.glideTo(!delete_.isOn(), transitionMs);
+    if (edit_.isOn() && assigned_ && badgeZone().contains(place)) return delete_.glideTo(!delete_.isOn(), transitionMs);
     if (delete_.isOn() && ui::inset(deleteRect(), -theme().padding).contains(place)) {
         delete_.glideTo(false, 0);
         emit deletePressed(id());
@@ -158,8 +160,8 @@ void GraphicsItemMemorySlider::paint(QPainter* painter, const QStyleOptionGraphi
     const qreal shown = heldLevel_.value_or(level_);
     ui::drawBar(painter, track, 1, look.bubbleColor);
     ui::drawBar(painter, track, shown, blend(barColor_, look.statusGreen, holdTint_.value()));
-    if (textVisible_) paintName(painter);
-    ui::drawHandle(painter, track, handle_, !pickedUp_);
+    const QRectF handle = ui::drawHandle(painter, track, handle_, !pickedUp_);
+    if (textVisible_) paintName(painter, pickedUp_ ? handle : QRectF());
     const QRectF foot(headRect().left(), innerRect().bottom() - percentHeight, headRect().width(), percentHeight - 1);
     ui::drawNumber(painter, foot, QString("%1%").arg(qRound(shown * 100)),
                    nameRunsAlong() ? look.font12px : look.font14px, shown > 0 ? look.valueColor : look.captionColor);
@@ -167,29 +169,27 @@ void GraphicsItemMemorySlider::paint(QPainter* painter, const QStyleOptionGraphi
     if (edit_.value() == 0) return;
     const ui::PainterScope scope(painter);
     painter->setOpacity(painter->opacity() * edit_.value());
-    ui::drawDeleteBadge(painter, {width() / 2, nameRunsAlong() ? 13 : badgeZone - 4}, delete_.value());
+    ui::drawDeleteBadge(painter, badgeZone().center(), delete_.value());
     ui::drawDeleteButton(painter, deleteRect(), delete_.value());
 }
 
-void GraphicsItemMemorySlider::paintName(QPainter* painter) const {
+void GraphicsItemMemorySlider::paintName(QPainter* painter, const QRectF& solidHandle) const {
     const UiTheme& look = theme();
     if (!nameRunsAlong()) {
         const QString name = texts_[1].isEmpty() ? texts_[0] : texts_[0] + '\n' + texts_[1];
         return ui::drawLabel(painter, headRect(), name, look.font14px, look.valueColor);
     }
-    // Upwards along the track; over the bar in whichever of black and white reads there.
+    // Over the track, the bar and the handle, each in whichever of black and white reads there.
     const QRectF track = trackRect();
-    const qreal barLength = track.height() * heldLevel_.value_or(level_);
-    const QString name = (texts_[0] + ' ' + texts_[1]).trimmed();
-    const QRectF along(0, 0, track.height(), track.width());
-    const auto paintPiece = [&](const QRectF& piece, const QColor& ink) {
+    const QRegion handle = solidHandle.toRect();
+    const QRegion bar = track.adjusted(0, track.height() * (1 - heldLevel_.value_or(level_)), 0, 0).toRect();
+    const std::array<std::pair<QRegion, QColor>, 3> grounds{{{QRegion(track.toRect()) - bar - handle, look.bubbleColor},
+                                                             {bar - handle, heldLevel_ ? look.statusGreen : barColor_},
+                                                             {handle, look.valueColor}}};
+    for (const auto& [region, ground] : grounds) {
         const ui::PainterScope scope(painter);
-        painter->translate(track.bottomLeft());
-        painter->rotate(-90);
-        painter->setClipRect(piece, Qt::IntersectClip);
-        ui::drawLine(painter, along.adjusted(look.padding + 1, 0, -look.padding, 0), name, look.font12px, ink,
-                     Qt::AlignLeft | Qt::AlignVCenter);
-    };
-    paintPiece({0, 0, barLength, along.height()}, ui::textColorOn(heldLevel_ ? look.statusGreen : barColor_));
-    paintPiece(along.adjusted(barLength, 0, 0, 0), look.valueColor);
+        painter->setClipRegion(region, Qt::IntersectClip);
+        ui::drawLineUpwards(painter, track.adjusted(0, look.padding, 0, -look.padding - 1),
+                            (texts_[0] + ' ' + texts_[1]).trimmed(), look.font12px, ui::textColorOn(ground));
+    }
 }

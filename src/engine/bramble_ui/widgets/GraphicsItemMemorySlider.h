@@ -69,10 +69,11 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     bool nameRunsAlong() const;
     QRectF headRect() const;
     QRectF trackRect() const;
+    QRectF badgeZone() const;
     QRectF deleteRect() const;
     qreal slideOrigin() const { return heldLevel_ ? presetLevel_.value_or(*heldLevel_) : level_; }
     void slideTo(qreal level);
-    void paintName(QPainter* painter) const;
+    void paintName(QPainter* painter, const QRectF& solidHandle) const;
 
     std::array<QString, 2> texts_;
     QString dragKind_;

@@ -83,7 +83,7 @@ QPixmap GridCellLayoutCache::levelPicture(const GridCellLayout& layout, LevelSou
     picture.fill(Qt::transparent);
     QPainter painter(&picture);
     QColor shade = theme().backgroundColor;
-    shade.setAlpha(215);
+    shade.setAlpha(235);
     ui::drawFace(&painter, plate, shade, Qt::NoPen, theme().cornerRadius);
     ui::drawNumber(&painter, plate, levelText(percent), font, theme().levelTextColors[int(source)]);
     painter.end();

@@ -84,6 +84,15 @@ void drawText(QPainter* painter, const QRectF& rect, const QString& text, const 
     painter->drawText(rect, int(alignment) | Qt::TextSingleLine | Qt::TextDontClip, text);
 }
 
+/// Layouts divide the screen into fractions; edges between the device's pixels would be blurred.
+QRectF onWholePixels(const QPainter* painter, const QRectF& rect) {
+    const QTransform& toDevice = painter->deviceTransform();
+    if (toDevice.isRotating() || !toDevice.isInvertible()) return rect;
+    const QRectF exact = toDevice.mapRect(rect);
+    return toDevice.inverted().mapRect(
+        QRectF(exact.topLeft().toPoint().toPointF(), exact.bottomRight().toPoint().toPointF()));
+}
+
 QColor withAlpha(QColor color, qreal factor) {
     color.setAlphaF(float(color.alphaF() * factor));
     return color;
@@ -94,11 +103,10 @@ void drawFace(QPainter* painter, const QRectF& rect, const QBrush& fill, const Q
     if (outline.style() == Qt::NoPen && fill.style() == Qt::NoBrush) return;
     const qreal halfPen = outline.style() == Qt::NoPen ? 0 : std::max(outline.widthF(), 1.0) / 2;
     const PainterScope scope(painter);
-    // Square faces lie side by side at fractions of pixels; soft edges would show as seams.
     painter->setRenderHint(QPainter::Antialiasing, radius > 0 || halfPen > 0);
     painter->setBrush(fill);
     painter->setPen(outline);
-    painter->drawRoundedRect(inset(rect, halfPen), radius, radius);
+    painter->drawRoundedRect(inset(onWholePixels(painter, rect), halfPen), radius, radius);
 }
 
 void drawGloss(QPainter* painter, const QRectF& rect, qreal radius) {
@@ -138,6 +146,14 @@ void drawLine(QPainter* painter, const QRectF& rect, const QString& text, const 
              color, alignment);
 }
 
+void drawLineUpwards(QPainter* painter, const QRectF& rect, const QString& text, const QFont& font,
+                     const QColor& color) {
+    const PainterScope scope(painter);
+    painter->translate(rect.bottomLeft());
+    painter->rotate(-90);
+    drawLine(painter, {{}, rect.size().transposed()}, text, font, color, Qt::AlignLeft | Qt::AlignVCenter);
+}
+
 void drawNumber(QPainter* painter, const QRectF& rect, const QString& text, const QFont& font, const QColor& color,
                 Qt::Alignment alignment) {
     QFont fitting = font;
@@ -151,7 +167,7 @@ void drawIcon(QPainter* painter, const QRectF& rect, const QPixmap& icon, qreal 
     if (icon.isNull() || rect.isEmpty()) return;
     QRectF target({}, icon.deviceIndependentSize().scaled(rect.size(), Qt::KeepAspectRatio).toSize());
     target.moveCenter(rect.center());
-    target.moveTopLeft(target.topLeft().toPoint());
+    target = onWholePixels(painter, target);
     const PainterScope scope(painter);
     painter->setRenderHint(QPainter::SmoothPixmapTransform);
     painter->setOpacity(painter->opacity() * opacity);
@@ -176,11 +192,12 @@ void drawBar(QPainter* painter, const QRectF& track, qreal level, const QBrush& 
     drawFace(painter, bar, fill, Qt::NoPen, 2);
 }
 
-void drawHandle(QPainter* painter, const QRectF& track, qreal level, bool hollow) {
+QRectF drawHandle(QPainter* painter, const QRectF& track, qreal level, bool hollow) {
     const qreal y = std::round(track.bottom() - track.height() * std::clamp(level, 0.0, 1.0));
     const QRectF handle(track.left() - 2, y - 3, track.width() + 4, 6);
     drawFace(painter, inset(handle, -1), theme().backgroundColor, Qt::NoPen, 3);
     drawFace(painter, handle, hollow ? QBrush() : QBrush(theme().valueColor), QPen(theme().valueColor, 1), 2);
+    return handle;
 }
 
 void drawCursorRing(QPainter* painter, QPointF centre, const QColor& color, qreal radius) {

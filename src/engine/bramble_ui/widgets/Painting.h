@@ -18,6 +18,9 @@ void drawLabel(QPainter* painter, const QRectF& rect, const QString& text, const
 /// One line in exactly this font, elided at the right if need be.
 void drawLine(QPainter* painter, const QRectF& rect, const QString& text, const QFont& font, const QColor& color,
               Qt::Alignment alignment = Qt::AlignCenter);
+/// The same, running from the bottom of a narrow `rect` to its top.
+void drawLineUpwards(QPainter* painter, const QRectF& rect, const QString& text, const QFont& font,
+                     const QColor& color);
 /// One line that is never elided: the font shrinks until it fits.
 void drawNumber(QPainter* painter, const QRectF& rect, const QString& text, const QFont& font, const QColor& color,
                 Qt::Alignment alignment = Qt::AlignCenter);
@@ -31,8 +34,8 @@ void drawKnob(QPainter* painter, const QRectF& rect, int encoder);
 
 /// Fills the lower `level` (0 to 1) of `track`.
 void drawBar(QPainter* painter, const QRectF& track, qreal level, const QBrush& fill);
-/// A fader's handle, as wide as `track`, at `level`; hollow while it has not picked up the level.
-void drawHandle(QPainter* painter, const QRectF& track, qreal level, bool hollow = false);
+/// A fader's handle, as wide as `track`, at `level`; hollow while it has not picked up the level. Returns its place.
+QRectF drawHandle(QPainter* painter, const QRectF& track, qreal level, bool hollow = false);
 /// A ring edged in black, for a place in a field.
 void drawCursorRing(QPainter* painter, QPointF centre, const QColor& color, qreal radius = 7);
 /// A wheel seen from its edge, whose ribs stand `offset` pixels further down than at rest.

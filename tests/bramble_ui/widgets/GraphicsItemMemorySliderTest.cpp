@@ -1,0 +1,71 @@
+#include "TouchedScene.h"
+#include "bramble_ui/widgets/GraphicsItemMemorySlider.h"
+
+namespace {
+/// Its track is 100 high, from y 25.
+class GraphicsItemMemorySliderTest : public TouchedScene {
+  protected:
+    GraphicsItemMemorySliderTest() {
+        slider->setSliderId(4);
+        slider->showState(0, 0.5, false, true);
+        note(slider, &GraphicsItemMemorySlider::sliderValue, "level");
+        note(slider, &GraphicsItemMemorySlider::holdReleased, "released");
+        note(slider, &GraphicsItemMemorySlider::deletePressed, "delete");
+        note(slider, &GraphicsItemMemorySlider::itemDropReceived, "drop");
+    }
+
+    GraphicsItemMemorySlider* slider = new GraphicsItemMemorySlider({0, 0, 36, 148}, screen);
+};
+
+TEST_F(GraphicsItemMemorySliderTest, ATouchSelectsAndOnlyADragMovesTheLightFromWhereItWas) {
+    note(slider, &GraphicsItemMemorySlider::buttonPress, "press");
+    drag({18, 120}, {19, 118});
+    EXPECT_EQ(heard(), "press 4");
+    press({18, 120});
+    moveTo({18, 100});
+    slider->showState(0, 0.55, false, true);  // the engine's fade lags behind the finger
+    EXPECT_DOUBLE_EQ(slider->level(), 0.7);
+    moveTo({60, -300});
+    release();
+    EXPECT_EQ(heard(), "press 4, level 4 0.7, level 4 1");
+}
+
+TEST_F(GraphicsItemMemorySliderTest, OnHoldTheHandlePresetsWhatComesNext) {
+    const auto hold = [&](const std::function<void()>& meanwhile) {
+        slider->setHold(true);
+        meanwhile();
+        slider->setHold(false);
+        return heard();
+    };
+    EXPECT_EQ(hold([&] { slider->showState(0, 0.5, false, true); }), "released 4 0.5")
+        << "a fader at rest changes nothing";
+    EXPECT_EQ(hold([&] { slider->showState(0.2, 0.5, false, true); }), "released 4 0.2");
+    EXPECT_EQ(hold([&] {
+                  drag({18, 100}, {18, 70});
+                  slider->showState(0.2, 0.5, false, true);
+              }),
+              "released 4 0.8");
+}
+
+TEST_F(GraphicsItemMemorySliderTest, TheHandlePicksTheLevelUpByCrossingIt) {
+    slider->setHandlePosition(0.4);
+    EXPECT_FALSE(slider->isPickedUp());
+    slider->setHandlePosition(0.6);
+    EXPECT_TRUE(slider->isPickedUp());
+    slider->setLevel(0.1);
+    EXPECT_FALSE(slider->isPickedUp());
+}
+
+TEST_F(GraphicsItemMemorySliderTest, AMemoryIsDeletedInTwoTouchesAndOnlyAnEmptySliderTakesADrop) {
+    slider->setEditMode(true);
+    drop({18, 80}, "cue");
+    tap({18, 78});
+    EXPECT_EQ(heard(), "");
+    tap({18, 40});
+    tap({18, 78});
+    slider->setAssigned(false);
+    drag({18, 120}, {18, 60});
+    drop({18, 80}, "cue");
+    EXPECT_EQ(heard(), "delete 4, drop 4 cue");
+}
+}  // namespace
