@@ -3,7 +3,10 @@
 #include <ranges>
 #include <utility>
 
+#include "effects/EffectLinks.h"
 #include "library/LibraryAttribute.h"
+#include "playback/CueEffects.h"
+#include "values/EffectRunner.h"
 #include "lua/ApiPeers.h"
 #include "lua/LuaSessionClass.h"
 #include "outputs/StreamingDevicesClass.h"
@@ -43,6 +46,7 @@ LayerConnections::LayerConnections(ScreenLink& screen) {
 
     // values, outputs
     Connect(recordedItems, &GetPlaybackItems());
+    Connect(effectRunner, &GetEffectRunner());
     Connect(refreshFixtureOutputMaps, [] {
         if (outputDevices != nullptr) outputDevices->RefreshFixtureOutputMaps();
     });
@@ -51,6 +55,7 @@ LayerConnections::LayerConnections(ScreenLink& screen) {
     });
 
     // playback
+    Connect(cueEffects, &GetCueEffects());
     Connect(sendShowControl, SendMsc);
     Connect(learnTimecode, LearnTimecodeOfCue);
     Connect(lookLevelMoved, ReportLookLevel);

@@ -1,7 +1,258 @@
 #include "effects/EffectsClass.h"
 
+#include <algorithm>
+#include <ranges>
+#include <utility>
+
+#include "core/LogFileClass.h"
+#include "effects/EffectHostServices.h"
+#include "effects/EffectStep.h"
+#include "effects/types/EffectTypeLibrary.h"
+#include "library/LibraryFileClass.h"
+#include "playback/CueListClass.h"
+#include "values/FixtureClass.h"
+
+namespace {
+void LogMissingEffect(const std::source_location& place = std::source_location::current()) {
+    engineLog.Write("can't find effect" + SourcePlace(place), LogCode::CriticalSoftware);
+}
+
+void Forget(SessionState* session, Handle effect) {
+    if (session == nullptr) return;
+    std::erase(session->effects, effect);
+    if (session->currentEffect == effect) session->currentEffect = {};
+}
+}  // namespace
+
+void EffectsClass::OnAllocate() {
+    static_cast<RunningEffectsDataClass&>(*this) = {};
+    effect = handle;
+    changed = false;
+    playedBy = {};
+    sortedFixtures.clear();
+}
+
 QString EffectsClass::Transfer(ShowFileStream& stream) {
+    constexpr std::uint32_t highestAttributeId = 0x7FF;
     QString unused;
     stream(parentItem, attributeId, typeId, fixtureText, spareWord, unused, RowTable{storedValues}, Zeros{128});
+    if (attributeId > highestAttributeId) attributeId = 0;
     return stream.ErrorFor("Effect");
+}
+
+const EffectsDLLBaseClass* EffectsClass::GetType() const { return FindEffectType(static_cast<EffectType>(typeId)); }
+
+QString EffectsClass::GetTypeName() const {
+    const EffectsDLLBaseClass* const type = GetType();
+    const LibraryAttributeDefinition* const attribute =
+        fixtureLibrary == nullptr ? nullptr : fixtureLibrary->FindAttributeDefinition(DefinitionOf(attributeId));
+    return type == nullptr ? QString() : type->GetTypeName(*this, attribute == nullptr ? QString() : attribute->name);
+}
+
+std::span<const std::uint32_t> EffectsClass::GetDrivenAttributes() const {
+    const EffectsDLLBaseClass* const type = GetType();
+    if (type != nullptr && !type->drivenAttributes.empty()) return type->drivenAttributes;
+    return {&attributeId, attributeId == 0 ? 0u : 1u};
+}
+
+std::vector<std::uint32_t> EffectsClass::ParseFixtures() const {
+    constexpr std::size_t most = 65536;  // a damaged show may name billions
+    std::vector<std::uint32_t> numbers;
+    ForEachNumberInList(fixtureText, [&](int number) {
+        numbers.push_back(static_cast<std::uint32_t>(number));
+        return numbers.size() < most;
+    });
+    return numbers;
+}
+
+std::vector<Handle> EffectsClass::CollectChaseAttributes(bool isStored) const {
+    std::vector<std::uint32_t> fixtures = ParseFixtures();
+    std::ranges::sort(fixtures);
+    std::vector<Handle> attributes;
+    const ChaseItems items = FindChaseItems(*this, isStored);
+    for (int i = 0; i < items.count; ++i) {
+        const RunItemWithAttributesClass* const item = FindRunItem(items.At(i));
+        if (item == nullptr) continue;
+        item->values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row) {
+            if (std::ranges::binary_search(fixtures, Handle(cell).fixtureNumber())) attributes.emplace_back(cell);
+        });
+    }
+    std::ranges::sort(attributes);
+    attributes.erase(std::ranges::unique(attributes).begin(), attributes.end());
+    return attributes;
+}
+
+// --- Running ---
+
+bool EffectsClass::Prepare() {
+    const EffectsDLLBaseClass* const type = GetType();
+    if (type == nullptr) {
+        LogMissingEffect();
+        return false;
+    }
+    const RunItemClass* const owner = FindRunItem(parentItem);
+    source = IsOfProgrammer() ? manualSource : owner == nullptr ? Handle() : owner->parentHandle;
+    playedBy = parentItem;
+    PrepareParameters(*type);
+    changed = IsOfProgrammer();
+    isChase = type->typeId == EffectType::Chase;
+    reverse = false;
+    isRunning = startPending = true;
+    return true;
+}
+
+bool EffectsClass::ReleaseAllFades() {
+    if (!std::exchange(isRunning, false)) return false;
+    LeaveCarriers();
+    GetType()->FreeInstanceData(*this);
+    parameters.rows.clear();
+    return true;
+}
+
+void EffectsClass::LeaveCarriers() {
+    if (parentItem.kind() == HandleKind::Cue) return;
+    for (const EffectElement& element : elements) {
+        FixtureClass* const fixture = fixturePool->GetFixture(element.fixture);
+        if (fixture == nullptr) continue;
+        if (IsOfProgrammer()) {
+            fixture->DetachEffect(handle, false);
+            continue;
+        }
+        for (AttributeClass* attribute : fixture->attributes) {
+            const FadeClass* const carrier = attribute->lookEffectFade;
+            if (carrier == nullptr || (carrier->effectIn && carrier->effectIn->movement.item != handle)) continue;
+            fadePool->Remove(carrier->handle);
+            attributePool->AddToActiveList(*attribute, true);
+        }
+    }
+}
+
+bool EffectsClass::Stop() {
+    if (IsOfProgrammer()) {
+        effectPool->StopRunningEffect(handle);
+        return true;
+    }
+    bool hadChanges = false;
+    for (EffectParameters::Row& row : parameters.rows) {
+        if (!row.recorded || !row.live) continue;
+        // Whatever follows from a change follows from the way back too.
+        Change(*row.live, row.id, row.recorded->GetEndValue(), 0, 0);
+        row.live.reset();
+        hadChanges = true;
+    }
+    changed = false;
+    return hadChanges;
+}
+
+EffectsClass* EffectsClass::ContinueFromRunning() {
+    const EffectsDLLBaseClass* const type = GetType();
+    const CueClass* const cue = cuePool->Find(parentItem);
+    if (type == nullptr || cue == nullptr) return nullptr;
+    const auto isOtherOption = [&](const EffectParameters::Row& row) {
+        const EffectParameterDescriptor* const descriptor = type->FindDescriptor(row.id);
+        return descriptor != nullptr && descriptor->kind != EffectParameterDescriptor::Kind::Numeric &&
+               storedValues.FindKey(row.id) >= 0 &&
+               static_cast<std::int32_t>(storedValues.ValueByKey(row.id)) != row.present().GetValue();
+    };
+    for (const Handle running : effectPool->runningEffects) {
+        EffectsClass& other = *effectPool->Find(running);
+        const bool isEqual = other.typeId == typeId && other.attributeId == attributeId &&
+                             other.fixtureText == fixtureText && other.source == cue->parentHandle;
+        if (!isEqual || !other.isRunning || other.finished) continue;
+        if (&other != this && std::ranges::any_of(other.parameters.rows, isOtherOption)) continue;
+        for (int row = 0; row < storedValues.RowCount(); ++row) {
+            other.SetParameterAlt(static_cast<Fx::Id>(storedValues.KeyAt(row)),
+                                  static_cast<std::int32_t>(storedValues.ValueByKey(storedValues.KeyAt(row))),
+                                  GetItemFadeTime(parentItem));
+        }
+        other.playedBy = parentItem;
+        return &other;
+    }
+    return nullptr;
+}
+
+// --- The pool ---
+
+MapEffectsClass::~MapEffectsClass() {
+    for (const Handle effect : runningEffects) Forget(consoleSessionState, effect);
+}
+
+void MapEffectsClass::Remove(Handle effect) {
+    if (FindInUse(effect) == nullptr) return;
+    PoolOf::Remove(effect);
+    std::erase(programmerEffects, effect);
+    StopRunningEffect(effect);
+}
+
+EffectsClass* MapEffectsClass::FindInUse(Handle effect) const {
+    EffectsClass* const found = Find(effect);
+    return found == nullptr || found->isFree ? nullptr : found;
+}
+
+void MapEffectsClass::StartRunningEffect(Handle handle) {
+    EffectsClass* const effect = FindInUse(handle);
+    if (effect == nullptr) return LogMissingEffect();
+    if (handle == stepped_) isSteppedStopped_ = false;
+    effect->startPending = true;
+    if (effect->isRunning || !effect->Prepare()) return;
+    if (std::ranges::find(runningEffects, handle) == runningEffects.end()) runningEffects.push_back(handle);
+    NextSequenceNumber(effectsChangeCounter);
+}
+
+void MapEffectsClass::StopRunningEffect(Handle handle) {
+    // A bump chase may press the button of a look that ends it.
+    if (handle == stepped_) {
+        isSteppedStopped_ = true;
+        return;
+    }
+    if (std::erase(runningEffects, handle) == 0) return;
+    NextSequenceNumber(effectsChangeCounter);
+    Forget(consoleSessionState, handle);
+    EffectsClass& effect = *Find(handle);
+    effect.ReleaseAllFades();
+    if (effect.IsOfProgrammer()) Remove(handle);
+}
+
+void MapEffectsClass::StopAllEffects() {
+    const std::vector<Handle> stopped = runningEffects;
+    for (const Handle effect : std::views::reverse(stopped)) StopRunningEffect(effect);
+}
+
+void MapEffectsClass::StepRunningEffects() {
+    // Effects start and stop others.
+    walked_ = runningEffects;
+    for (const Handle handle : walked_) {
+        EffectsClass& effect = *Find(handle);
+        stepped_ = handle;
+        isSteppedStopped_ = false;
+        const bool goesOn = effect.isRunning && stepEffect(effect);
+        stepped_ = {};
+        if (!goesOn || isSteppedStopped_) StopRunningEffect(handle);
+    }
+}
+
+bool MapEffectsClass::AnyRunningEffectChanged() const {
+    return std::ranges::any_of(runningEffects, [this](Handle effect) { return Find(effect)->changed; });
+}
+
+EffectsClass* CreateProgrammerEffect(SessionState& session, const ProgrammerEffect& wanted) {
+    if (FindEffectType(wanted.type) == nullptr) {
+        LogMissingEffect();
+        return nullptr;
+    }
+    EffectsClass& effect = *effectPool->Allocate();
+    effectPool->programmerEffects.push_back(effect.handle);
+    effect.typeId = static_cast<std::uint32_t>(wanted.type);
+    effect.attributeId = wanted.attributeId;
+    effect.fixtureText = wanted.fixtureText;
+    effectPool->StartRunningEffect(effect.handle);
+    effect.SetParameters(wanted.settings);
+    if (wanted.addsToSession) {
+        if (wanted.replaces) session.effects.clear();
+        if (wanted.replaces || !session.currentEffect) session.currentEffect = effect.handle;
+        session.effects.push_back(effect.handle);
+    }
+    session.currentEffectIndex = -1;
+    session.GetProgrammer().isChanged = true;
+    return &effect;
 }

@@ -1,31 +1,131 @@
 #pragma once
 
+#include <span>
+
 #include "core/PtrMapClass.h"
+#include "effects/EffectsDLLBaseClass.h"
 #include "records/FileObjectClass.h"
 
-/// What an effect is set to do, as its type sees it and as show files keep it.
-struct RunningEffectsDataClass {
-    Handle parentItem;             ///< the cue or look that owns the effect; empty for one of the programmer's
-    std::int32_t attributeId = 0;  ///< in the fixture library; what the effect drives unless its type says so itself
-    std::uint32_t typeId = 0;
-    QString fixtureText;  ///< the fixtures in the order of the effect, as typed: "1/5+8"
-    std::int32_t spareWord = 0;
-    RowTableClass storedValues = RowTableClass::KeyTable(1);  ///< parameter id to the value that the owner recorded
+struct SessionState;
+
+/// Two parameters for one encoder or key; either may be null.
+struct EffectEncoder {
+    const EffectParameterDescriptor* normal = nullptr;
+    const EffectParameterDescriptor* alternate = nullptr;
+
+    const EffectParameterDescriptor* Choose(bool isAlternate) const {
+        return isAlternate && alternate != nullptr ? alternate : normal;
+    }
 };
 
-/// One use of an effect type on a list of fixtures. Owned by the effect pool; cues and looks name theirs by handle.
-/// Guarded by the engine lock.
+/// One use of an effect type on a list of fixtures. The programmer's effects belong to nobody and go when they stop;
+/// those of cues and looks stay with their item and run whenever it does. Owned by the effect pool. Guarded by the engine
+/// lock.
 class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
   public:
     EffectsClass() : FileObjectClass("!EFX", 0) {}
 
-    void OnRelease() override { static_cast<RunningEffectsDataClass&>(*this) = {}; }
+    void OnAllocate() override;
+    void OnRelease() override { OnAllocate(); }
     QString Read(ShowFileStream& stream, int, ShowObjectList*) override { return Transfer(stream); }
     QString Write(ShowFileStream& stream) override { return Transfer(stream); }
 
+    /// Null for a type that this program doesn't know.
+    const EffectsDLLBaseClass* GetType() const;
+    /// As the operator reads it, such as "Sine on Intensity".
+    QString GetTypeName() const;
+    /// The ids of the attributes that the effect moves on each of its fixtures, unless it is a chase.
+    std::span<const std::uint32_t> GetDrivenAttributes() const;
+    /// The numbers in its text, in their order.
+    std::vector<std::uint32_t> ParseFixtures() const;
+    /// What the items of a chase record of its fixtures, ascending.
+    std::vector<Handle> CollectChaseAttributes(bool isStored) const;
+
+    // --- Running ---
+
+    /// Gives the parameters their stored values, or their defaults. False for an unknown type.
+    bool Prepare();
+    /// The effect leaves the stage and forgets its parameters. False when it had none.
+    bool ReleaseAllFades();
+    /// Takes the effect out of the values of the programmer and of looks; those of cues see to that themselves.
+    void LeaveCarriers();
+    /// What Clear does. An item's effect returns to its recorded values, and is false when it had them. One of the
+    /// programmer's ends.
+    bool Stop();
+    /// Lets an equal effect that a cue of the same list runs go on in place of this one, with this one's values. Null
+    /// when there is none.
+    EffectsClass* ContinueFromRunning();
+
+    // --- Parameters, in EffectEditing.cpp ---
+
+    std::optional<std::int32_t> GetParameterValue(Fx::Id id) const { return parameters.Find(id); }
+    /// A change by hand. Numbers are kept within their bounds, and only they fade.
+    void SetParameter(Fx::Id id, std::int32_t value, std::int32_t fadeMs = 0, std::int32_t delayMs = 0);
+    void SetParameters(std::span<const EffectSetting> settings);
+    /// The same for the recorded value, as a cue changes it that takes the effect over.
+    void SetParameterAlt(Fx::Id id, std::int32_t value, std::int32_t fadeMs);
+    void ApplySimpleDefaults();
+    /// The present values become the stored ones: those changed by hand, or all.
+    void StoreValues(bool includeRecorded);
+
+    bool IsParameterShown(Fx::Id id) const;
+    /// What an encoder, counted from 0, has on one of the type's pages with the present options.
+    EffectEncoder GetEncoder(int page, int encoder) const;
+    /// In the fine mode the encoder changes its second parameter, if it has one.
+    void AdjustParameterByEncoder(const EffectEncoder& encoder, int steps, bool isFine);
+    /// Of the present value unless another one is given; empty without a descriptor.
+    QString GetParameterValueText(const EffectParameterDescriptor* descriptor,
+                                  std::optional<std::int32_t> value = {}) const;
+
+    bool changed = false;  ///< by hand, since the effect was started or recorded
+    Handle playedBy;       ///< its item, or the later cue that took it over
+    std::vector<std::uint32_t> sortedFixtures;  ///< of the elements
+
   private:
     QString Transfer(ShowFileStream& stream);
+    void PrepareParameters(const EffectsDLLBaseClass& type);
+    void Change(ParameterFade& fade, Fx::Id id, std::int32_t value, std::int32_t fadeMs, std::int32_t delayMs);
 };
 
-using MapEffectsClass = PoolOf<EffectsClass>;
+/// The effects of the open show, and which of them run.
+class MapEffectsClass : public PoolOf<EffectsClass> {
+  public:
+    explicit MapEffectsClass(int sizeHint = 10, Handle firstHandle = Handle(0x04000001))
+        : PoolOf(sizeHint, firstHandle) {}
+    ~MapEffectsClass() override;
+
+    /// Stops the effect first.
+    void Remove(Handle effect) override;
+    /// Null also for one that is about to be purged.
+    EffectsClass* FindInUse(Handle effect) const;
+
+    /// One that runs already begins anew.
+    void StartRunningEffect(Handle effect);
+    /// An effect of the programmer is deleted too. One that stops itself in its own step does so when that is over.
+    void StopRunningEffect(Handle effect);
+    void StopAllEffects();
+    /// Called once a tick, between the two passes over the attributes.
+    void StepRunningEffects();
+    bool AnyRunningEffectChanged() const;
+
+    std::vector<Handle> runningEffects;     ///< in the order of their starts
+    std::vector<Handle> programmerEffects;  ///< in the order of their making
+    int effectsChangeCounter = 1;           ///< moves when effects start, stop or get other values
+
+  private:
+    std::vector<Handle> walked_;
+    Handle stepped_;
+    bool isSteppedStopped_ = false;
+};
 inline std::unique_ptr<MapEffectsClass> effectPool;
+
+struct ProgrammerEffect {
+    EffectType type;
+    std::uint32_t attributeId = 0;
+    QString fixtureText;
+    std::span<const EffectSetting> settings = {};
+    bool addsToSession = true;
+    bool replaces = false;  ///< the session forgets its other effects, which run on
+};
+/// Makes an effect of the programmer and starts it. Null for an unknown type.
+EffectsClass* CreateProgrammerEffect(SessionState& session, const ProgrammerEffect& wanted);

@@ -1,6 +1,7 @@
 #include "playback/CueClass.h"
 
 #include "core/NumberText.h"
+#include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 
 namespace {
@@ -44,6 +45,11 @@ void CueClass::OnRelease() { run = {}; }
 
 CueListClass* CueClass::GetCueList() const { return PtrMapClass::Find(cueListPool, parentHandle); }
 RunItemListClass* CueClass::GetList() const { return GetCueList(); }
+
+void MapCuesClass::Remove(Handle handle) {
+    if (CueClass* const cue = Find(handle)) cueEffects->SetEffects(*cue, {});
+    MapWithFixturesClass::Remove(handle);
+}
 
 CueListClass* GetCueListOfCue(Handle cue) {
     const CueClass* const found = PtrMapClass::Find(cuePool, cue);

@@ -148,6 +148,9 @@ class MapCuesClass : public MapWithFixturesClass<CueClass> {
     explicit MapCuesClass(int sizeHint = 50, Handle firstHandle = Handle(0x7F000001))
         : MapWithFixturesClass(sizeHint, firstHandle) {}
 
+    /// The cue's effects go with it.
+    void Remove(Handle cue) override;
+
     /// What a session can take back of the changes that it made on stage, or of those that it made blind.
     UndoRecordClass& GetUndoRecord(const SessionState& session) {
         return undoRecords_[{session.handle, session.IsBlind()}];

@@ -1,17 +1,29 @@
 #pragma once
 
+#include <QString>
 #include <vector>
 
 #include "core/Handle.h"
+#include "core/RowTableClass.h"
 
-class CueClass;
 class RunItemClass;
 struct SessionState;
 
+/// What a cue or look keeps of an effect.
+struct StoredEffect {
+    std::uint32_t attributeId = 0;  ///< in the fixture library; what the effect drives unless its type says so itself
+    std::uint32_t typeId = 0;
+    QString fixtureText;  ///< the fixtures in the order of the effect, as typed: "1/5+8"
+    std::int32_t spareWord = 0;
+    RowTableClass storedValues = RowTableClass::KeyTable(1);  ///< parameter id to the value that was recorded
+
+    friend bool operator==(const StoredEffect&, const StoredEffect&) = default;
+};
+
 /// What an effect moves when its cue runs.
 struct EffectReach {
-    std::vector<Handle> attributes;  ///< on the fixtures that the effect names
-    bool isForWholeCue = false;      ///< moves whatever the cue records instead
+    std::vector<Handle> attributes;  ///< on the fixtures that the effect names, ascending
+    bool movesNoValues = false;      ///< it presses buttons instead, so that the cue has to start it
     bool showsMovement = false;      ///< its type tells what it moves, so that the cue shows those attributes as moving
     bool tracks = false;             ///< goes on in the cues that follow
 };
@@ -24,15 +36,19 @@ class CueEffects {
     virtual ~CueEffects() = default;
 
     virtual EffectReach GetReach(Handle /*effect*/) { return {}; }
-    /// An equal effect that another cue of the list started goes on with this one's parameters. False when there is
-    /// none, and this one has to start.
-    virtual bool ContinueRunning(Handle /*effect*/) { return false; }
+    /// The effect to bring in for this one: itself, or an equal one that another cue of the list started, which goes on
+    /// with this one's parameters.
+    virtual Handle ContinueRunning(Handle effect) { return effect; }
+    /// The effect runs, and moves the fixture's intensity.
+    virtual bool MovesIntensity(Handle /*effect*/, std::uint32_t /*fixtureNumber*/) { return false; }
     /// Stops the running effects of an item.
     virtual void StopEffectsOf(Handle /*item*/) {}
     /// The item takes over what the programmer runs; its own effects stay when merging.
     virtual void RecordRunningEffects(RunItemClass&, bool /*isMerging*/) {}
-    /// The second item gets effects like those of the first, in place of its own.
-    virtual void CopyEffects(const RunItemClass&, RunItemClass&) {}
+    virtual std::vector<StoredEffect> GetEffects(const RunItemClass&) { return {}; }
+    /// The item gets such effects in place of its own, which stop and are deleted.
+    virtual void SetEffects(RunItemClass&, const std::vector<StoredEffect>&) {}
+    void CopyEffects(const RunItemClass& from, RunItemClass& to) { SetEffects(to, GetEffects(from)); }
     /// The session's programmer gets an effect like this one, and starts it.
     virtual void LoadIntoProgrammer(Handle /*effect*/, SessionState&) {}
 };

@@ -5,7 +5,6 @@
 #include "core/Prefetch.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
-#include "values/EffectRunner.h"
 #include "values/FixtureClass.h"
 #include "values/FullPass.h"
 #include "values/RecordedItems.h"
@@ -18,12 +17,9 @@ class EffectsOfStart {
   public:
     EffectsOfStart(const CueListClass& list, const CueClass& cue) : list_(list), cue_(cue) {
         for (const RowTableClass::Cell cell : cue.effects.cells()) {
-            const Handle effect(cell);
-            // One that runs already for an equal effect goes on, and nothing has to come in.
-            const Handle shown = cueEffects->ContinueRunning(effect) ? continuingEffect : effect;
-            const EffectReach& reach = ReachOf(effect);
-            if (reach.isForWholeCue) ofWholeCue_ = shown;
-            for (const Handle attribute : reach.attributes) waiting_[attribute] = shown;
+            const Effect& effect = Find(Handle(cell));
+            if (effect.reach.movesNoValues) fadePool->StartEffect(Continue(Handle(cell)));
+            for (const Handle attribute : effect.reach.attributes) waiting_[attribute] = Continue(Handle(cell));
         }
     }
 
@@ -33,28 +29,38 @@ class EffectsOfStart {
         const CueClass* const source = value.source == cue_.position ? nullptr : list_.GetItem(value.source);
         if (source != nullptr) {
             for (const RowTableClass::Cell effect : source->effects.cells()) {
-                const EffectReach& reach = ReachOf(Handle(effect));
-                const bool isDriven = std::ranges::find(reach.attributes, value.attribute) != reach.attributes.end();
-                if (reach.tracks && isDriven) return Handle(effect);
+                const EffectReach& reach = Find(Handle(effect)).reach;
+                const bool isDriven = std::ranges::binary_search(reach.attributes, value.attribute);
+                if (reach.tracks && isDriven) return Continue(Handle(effect));
             }
         }
-        return ofWholeCue_;
+        return {};
     }
     /// Attributes that an effect moves though the cue has no value for them.
     const std::map<Handle, Handle>& waiting() const { return waiting_; }
 
   private:
-    const EffectReach& ReachOf(Handle effect) {
-        const auto [found, isNew] = reaches_.try_emplace(effect);
-        if (isNew) found->second = cueEffects->GetReach(effect);
+    struct Effect {
+        EffectReach reach;
+        Handle shown;
+    };
+
+    Effect& Find(Handle effect) {
+        const auto [found, isNew] = effects_.try_emplace(effect);
+        if (isNew) found->second.reach = cueEffects->GetReach(effect);
         return found->second;
+    }
+    /// An equal effect that runs already goes on in its place.
+    Handle Continue(Handle effect) {
+        Handle& shown = Find(effect).shown;
+        if (!shown) shown = cueEffects->ContinueRunning(effect);
+        return shown;
     }
 
     const CueListClass& list_;
     const CueClass& cue_;
-    std::map<Handle, EffectReach> reaches_;
+    std::map<Handle, Effect> effects_;
     std::map<Handle, Handle> waiting_;
-    Handle ofWholeCue_;
 };
 }  // namespace
 

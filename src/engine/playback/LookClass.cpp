@@ -167,7 +167,7 @@ void MapLooksClass::Remove(Handle handle) {
     LookClass* const look = Find(handle);
     if (look == nullptr) return;
     look->LeaveStage();
-    cueEffects->StopEffectsOf(handle);
+    cueEffects->SetEffects(*look, {});
     MapWithFixturesClass::Remove(handle);
 }
 

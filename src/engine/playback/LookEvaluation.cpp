@@ -26,11 +26,11 @@ class LookOnStage {
     std::optional<std::int32_t> ValueOf(std::uint32_t id, const AttributeClass& sibling) const;
 
     const LookClass& look_;
+    const LookPageClass& page_;
     const int master_;
     const int limitedLevel_;  ///< under the page's master, if that reaches the look
     LookCourse course_;       ///< of that level
     const std::int8_t priority_;
-    const std::optional<int> room_;  ///< only the fixtures in this one take part
     const bool isRadioBump_;
 };
 
@@ -43,10 +43,10 @@ int LimitLevel(const LookClass& look, int level, int master) {
 
 LookOnStage::LookOnStage(const LookClass& look, const LookPageClass& page, int master)
     : look_(look),
+      page_(page),
       master_(master),
       limitedLevel_(LimitLevel(look, look.run.level, master)),
       priority_(static_cast<std::int8_t>(std::clamp(look.priority, 0, noPriority - 1))),
-      room_(page.parentPage ? std::optional(firstRoom + page.roomIndex) : std::nullopt),
       isRadioBump_(look.IsBumped() && look.bumpMode == BumpMode::BumpRadio) {
     const OwnFade& fade = look.run.bumpFade ? look.run.bumpFade : look.run.levelFade;
     if (fade) course_ = {LimitLevel(look, fade->GetEndValue(), master), fade->GetLeftMs()};
@@ -56,7 +56,7 @@ void LookOnStage::Place() const {
     look_.values.ForEachValue([this](RowTableClass::Cell handle, RowTableClass::Row value) {
         AttributeClass* const attribute = attributePool->Find(Handle(handle));
         if (attribute == nullptr || attribute->fixture == nullptr) return;
-        if (!room_ || attribute->fixture->room == *room_) Place(*attribute, static_cast<std::int32_t>(value[0]));
+        if (page_.Reaches(*attribute->fixture)) Place(*attribute, static_cast<std::int32_t>(value[0]));
     });
 }
 
@@ -172,6 +172,10 @@ void PlayChannel(const LookClass& look, Handle page, int master) {
     attributePool->AddToActiveList(*intensity);
 }
 }  // namespace
+
+bool LookPageClass::Reaches(const FixtureClass& fixture) const {
+    return !parentPage || fixture.room == firstRoom + roomIndex;
+}
 
 void LookClass::Evaluate(std::optional<int> pageMaster) {
     const LookPageClass* const page = GetPage();

@@ -5,6 +5,7 @@
 #include "playback/LookClass.h"
 #include "playback/RunItemListClass.h"
 
+class FixtureClass;
 struct SessionState;
 
 /// What a look page holds beyond other lists; the defaults are those of a new page.
@@ -25,6 +26,9 @@ class LookPageClass : public RunItemListOf<LookClass>, public LookPageData {
     void OnRelease() override { masterFade = {}; }
     QString Read(ShowFileStream& stream, int version, ShowObjectList* list) override;
     QString Write(ShowFileStream& stream) override;
+
+    /// The copy of a page for a room reaches only the fixtures there.
+    bool Reaches(const FixtureClass& fixture) const;
 
     int GetMasterLevel() const { return masterFade ? masterFade->GetValue() : 100000; }
     void FadeMaster(int level, int fadeMs);

@@ -18,7 +18,10 @@ void LookPagesSnapshot::Look::Restore(LookPageClass& page) const {
     const bool isGone = present == nullptr || present->isFree;
     if (isGone) lookPool->AllocateAfresh(handle);
     LookClass& look = *page.FindOrCreateItem(number, handle);
+    const RowTableClass presentEffects = look.effects;
     static_cast<RunItemData&>(look) = *this;
+    look.effects = presentEffects;
+    cueEffects->SetEffects(look, storedEffects);
     static_cast<RecordedData&>(look) = *this;
     static_cast<LookData&>(look) = *this;
     look.TouchChangeCounters();

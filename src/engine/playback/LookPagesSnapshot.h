@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "playback/CueEffects.h"
 #include "playback/LookPageClass.h"
 
 /// Look pages with all their looks as they were before an edit. A plain value: what the edit deletes is made anew under
@@ -21,10 +22,12 @@ class LookPagesSnapshot {
               RecordedData(look),
               LookData(look),
               handle(look.handle),
-              playedLevel(look.GetTargetLevel()) {}
+              playedLevel(look.GetTargetLevel()),
+              storedEffects(cueEffects->GetEffects(look)) {}
         void Restore(LookPageClass& page) const;
         Handle handle;
         int playedLevel;
+        std::vector<StoredEffect> storedEffects;
     };
     struct Page : RunItemListData, LookPageData {
         explicit Page(const LookPageClass& page);

@@ -1,5 +1,9 @@
 #include "playback/PlaybackItems.h"
 
+#include <bit>
+
+#include "core/Level.h"
+#include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 
@@ -55,6 +59,24 @@ class PlaybackItems : public RecordedItems {
     std::int32_t GetLookLevel(Handle look) override {
         const LookClass* const found = PtrMapClass::Find(lookPool, look);
         return found == nullptr ? 0 : found->run.level;
+    }
+
+    std::optional<std::int32_t> GetEffectLevel(Handle handle, AttributeFamily family) override {
+        enum Crossing { WithLevel, AtStart, AtEnd };
+        const LookClass* const look = PtrMapClass::Find(lookPool, handle);
+        if (look == nullptr || look->effects.IsEmpty()) return {};
+        const auto group = static_cast<std::size_t>(std::countr_zero<std::uint32_t>(family));
+        const std::int32_t crossing = group < look->groupModes.size() ? look->groupModes[group] : WithLevel;
+        const std::int32_t level = look->run.level;
+        if (crossing == AtStart) return level > 0 ? fullLevel : 0;
+        return crossing == AtEnd && level != fullLevel ? 0 : level;
+    }
+
+    bool HasIntensityEffect(Handle handle, std::uint32_t fixtureNumber) override {
+        const LookClass* const look = PtrMapClass::Find(lookPool, handle);
+        return look != nullptr && std::ranges::any_of(look->effects.cells(), [=](RowTableClass::Cell effect) {
+                   return cueEffects->MovesIntensity(Handle(effect), fixtureNumber);
+               });
     }
 
     void LevelMoved(FadeClass& fade) override {

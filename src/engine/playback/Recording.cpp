@@ -86,10 +86,7 @@ void Recorder::RecordEffects() {
                                              RecordMode::Moving,   RecordMode::BlockList};
     const bool isMerging = options_.type != RecordType::Replace;
     if ((options_.families & withEffects) == 0) {
-        PtrMapClass* const pool = FindPool(HandleKind::Effect);
-        if (isMerging || pool == nullptr) return;
-        for (const RowTableClass::Cell effect : item_.effects.cells()) pool->Remove(Handle(effect));
-        item_.effects.Clear();
+        if (!isMerging) cueEffects->SetEffects(item_, {});
     } else if (std::ranges::find(withoutEffects, options_.mode) == std::end(withoutEffects)) {
         cueEffects->RecordRunningEffects(item_, isMerging);
     }

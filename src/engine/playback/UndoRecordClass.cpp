@@ -6,7 +6,7 @@
 #include "playback/CueListClass.h"
 
 UndoRecordClass::Contents UndoRecordClass::ContentsOf(const CueClass& cue) {
-    return {cue.handle, cue, cue.parts, cue.partTable, cue.timingTable, cue.markTable};
+    return {cue.handle, cue, cue.parts, cue.partTable, cue.timingTable, cue.markTable, cueEffects->GetEffects(cue)};
 }
 
 void UndoRecordClass::Restore(Contents& contents, CueClass& cue) {
@@ -15,6 +15,7 @@ void UndoRecordClass::Restore(Contents& contents, CueClass& cue) {
     cue.partTable = std::move(contents.partTable);
     cue.timingTable = std::move(contents.timingTable);
     cue.markTable = std::move(contents.markTable);
+    cueEffects->SetEffects(cue, contents.effects);
     cue.UpdateTotalTime();
     cue.SetChangedFlags();
 }

@@ -30,6 +30,7 @@ class UndoRecordClass {
         RowTableClass partTable = RowTableClass::RangeList(1);
         RowTableClass timingTable = RowTableClass::RangeList(2);
         RowTableClass markTable = RowTableClass::RangeList(1);
+        std::vector<StoredEffect> effects;
     };
 
     static Contents ContentsOf(const CueClass& cue);

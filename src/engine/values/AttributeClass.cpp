@@ -54,7 +54,9 @@ void AttributeClass::LeaveFixture() {
 
 void AttributeClass::OnRelease() {
     while (fadePool != nullptr && firstFade != nullptr) fadePool->Remove(firstFade->handle);
-    if (fadePool != nullptr && crossfadeFade != nullptr) fadePool->Remove(crossfadeFade->handle);
+    for (const FadeClass* own : {crossfadeFade, lookEffectFade}) {
+        if (fadePool != nullptr && own != nullptr) fadePool->Remove(own->handle);
+    }
     if (attributePool != nullptr) attributePool->Count(lastFlags, 0);
     OnAllocate();
 }

@@ -323,7 +323,7 @@ std::int32_t Blend(const AttributeClass& attribute, std::int32_t to, std::int32_
 std::int32_t BlendCueEffects(const AttributeClass& attribute, const FadeClass& fade) {
     const ResolvedValue resolved = attribute.ResolveValueReference(fade.GetValue());
     const std::int32_t value = resolved.isResolved ? resolved.value : 0;
-    const std::int32_t percent = fade.percentComplete;
+    const std::int32_t percent = fade.movement.effect == continuingEffect ? fullLevel : fade.percentComplete;
     const auto blend = [&](std::int32_t to, std::int32_t from) { return Blend(attribute, to, from, percent, value); };
     if (fade.effectIn != nullptr && fade.effectOut != nullptr) {
         return blend(fade.effectIn->GetValue(), fade.effectOut->GetValue());

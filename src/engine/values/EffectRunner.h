@@ -10,7 +10,7 @@
 struct EffectState {
     bool isRunning = false;
     bool isChase = false;
-    std::uint32_t step = 0;      ///< of a chase; moves on with it
+    std::uint32_t cycleCount = 0;  ///< the cycles begun since its start; each is a step of a chase
     std::int32_t fadeCount = 0;  ///< fades that carried the effect since it was last stepped
 };
 
@@ -24,6 +24,7 @@ class EffectRunner {
     virtual EffectState* Find(Handle) { return nullptr; }
     /// The present value of one of an effect's parameters.
     virtual std::optional<std::int32_t> GetParameter(Handle, std::uint32_t /*parameter*/) { return {}; }
+    /// Unless it runs already.
     virtual void Start(Handle) {}
     virtual void StopAll() {}
     /// Stops what a programmer's effect does; false when there was nothing to stop.
@@ -36,5 +37,5 @@ inline EffectRunner noEffectRunner;
 /// Never null.
 inline EffectRunner* effectRunner = &noEffectRunner;
 
-/// In place of an effect: the value keeps the one that runs already.
+/// In place of the effect of a movement that has begun: the value had that one before, and keeps it.
 inline constexpr Handle continuingEffect(0x01003013);

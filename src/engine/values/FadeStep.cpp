@@ -198,7 +198,7 @@ void FadeClass::Begin() {
     // The movement may begin twice, at the very start and once time has passed; effects change hands once.
     const bool isLastTime = movement.elapsedMs > movement.delayMs || movement.fadeMs == 0;
     if (!IsManual() && isLastTime) HandOverEffects();
-    beginEndValue = movement.endValue;
+    if (isLastTime) beginEndValue = movement.endValue;
     currentValue = startValue;
     if (attribute != nullptr) FindArc();
     ShowDirection();
@@ -276,7 +276,7 @@ void FadeClass::ShowDirection() {
     if (!hasStateOverride) {
         if (startValue == movement.endValue) {
             if ((state & ValueFlag::Marked) != 0) return;
-            movement.fadeMs = 0;
+            if (!hasEffects || IsManual()) movement.fadeMs = 0;  // an effect takes its time to go
             direction = ValueFlag::Unmoved;
         } else {
             direction = startValue > movement.endValue ? ValueFlag::Falling : ValueFlag::Rising;
@@ -417,10 +417,8 @@ bool FadeClass::Reach() {
         return true;
     }
     const Handle profile = movement.profile;
-    const Handle effect = movement.effect;
     movement = pending;
     movement.profile = profile;
-    movement.effect = effect;
     CountFrom(pendingStart);
     startValue = currentValue;
     hasPending = isRunning = false;
@@ -431,29 +429,21 @@ bool FadeClass::Reach() {
 // --- Running effects in the value ---
 
 void FadeClass::StepEffects() {
-    if (effectIn != nullptr) {
-        if (EffectState* const effect = effectRunner->Find(effectIn->movement.item)) {
-            if (effect->isRunning) {
-                if (effect->isChase) FollowChase(*effect);
-                ++effect->fadeCount;
-            } else {
-                fadePool->Remove(std::exchange(effectIn, nullptr)->handle);
-            }
+    for (FadeClass** own : {&effectIn, &effectOut}) {
+        if (*own == nullptr) continue;
+        EffectState* const effect = effectRunner->Find((*own)->movement.item);
+        if (effect == nullptr || !effect->isRunning) {
+            fadePool->Remove(std::exchange(*own, nullptr)->handle);
+            continue;
         }
-    }
-    if (effectOut == nullptr) return;
-    if (EffectState* const effect = effectRunner->Find(effectOut->movement.item)) {
-        if (effect->isRunning) {
-            ++effect->fadeCount;
-        } else {
-            fadePool->Remove(std::exchange(effectOut, nullptr)->handle);
-        }
+        ++effect->fadeCount;
+        if (effect->isChase && own == &effectIn) FollowChase(*effect);
     }
 }
 
 /// When a chase has moved on and no longer drives the attribute, its value there fades to what the attribute shows.
 void FadeClass::FollowChase(const EffectState& chase) {
-    if (attribute == nullptr || chase.step == effectIn->effectStep) return;
+    if (attribute == nullptr || chase.cycleCount == effectIn->effectStep) return;
     if (attribute->layerValue == effectIn->movement.endValue) return;
     effectIn->Start({.item = effectIn->movement.item,
                      .endValue = attribute->layerValue,
@@ -465,7 +455,13 @@ void FadeClass::FollowChase(const EffectState& chase) {
 void FadeClass::HandOverEffects() {
     if (movement.effect == continuingEffect || (effectIn == nullptr && effectOut == nullptr && !movement.effect))
         return;
-    if (effectOut != nullptr) fadePool->Remove(effectOut->handle);
+    if (effectOut != nullptr) fadePool->Remove(std::exchange(effectOut, nullptr)->handle);
+    if (effectIn != nullptr && effectIn->movement.item == movement.effect) {
+        movement.effect = continuingEffect;
+        return;
+    }
+    percentComplete = 0;
+    hasEffects = true;
     effectOut = std::exchange(effectIn, nullptr);
     effectOutEnd = beginEndValue;
     if (!movement.effect) return;

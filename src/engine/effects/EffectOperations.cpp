@@ -1,0 +1,92 @@
+#include "effects/EffectOperations.h"
+
+#include <QStringList>
+#include <algorithm>
+
+#include "effects/EffectsClass.h"
+#include "playback/RunItemWithAttributesClass.h"
+#include "values/FixtureClass.h"
+#include "values/FixtureSelection.h"
+#include "values/SessionState.h"
+
+namespace {
+EffectsClass* FindRunning(Handle handle) {
+    EffectsClass* const effect = PtrMapClass::Find(effectPool, handle);
+    return effect != nullptr && effect->isRunning ? effect : nullptr;
+}
+
+/// In the order of their selection, as "1/5+8".
+QString SelectionInOrder(Handle buffer) {
+    const std::vector<FixtureClass*> fixtures = GetSelectedFixtures(buffer);
+    QStringList runs;
+    for (std::size_t first = 0, last = 0; first < fixtures.size(); first = ++last) {
+        while (last + 1 < fixtures.size() && fixtures[last + 1]->number() == fixtures[last]->number() + 1) ++last;
+        runs += QString::number(fixtures[first]->number());
+        if (last > first) runs.back() += "/" + QString::number(fixtures[last]->number());
+    }
+    return runs.join('+');
+}
+}  // namespace
+
+Handle StartEffectOnSelection(SessionState& session, EffectType type, std::uint32_t attributeId) {
+    if (effectPool == nullptr) return {};
+    const QString fixtures = SelectionInOrder(session.GetOutputBuffer());
+    if (fixtures.isEmpty() && type != EffectType::BumpChase) return {};
+    EffectsClass* const effect =
+        CreateProgrammerEffect(session, {.type = type, .attributeId = attributeId, .fixtureText = fixtures});
+    if (effect == nullptr) return {};
+    effect->ApplySimpleDefaults();
+    return effect->handle;
+}
+
+void StopEffect(Handle effect) {
+    if (effectPool != nullptr && effect) effectPool->StopRunningEffect(effect);
+}
+
+QString RunningEffectInfo::Describe() const {
+    QStringList parts{typeName, owner, fixtureText, QString::number(size) + "%"};
+    parts.removeAll(QString());
+    return parts.join(' ');
+}
+
+std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families) {
+    std::vector<RunningEffectInfo> list;
+    if (effectPool == nullptr) return list;
+    const auto isWanted = [families](std::uint32_t id) { return (AttributeFamilyOfId(id) & families) != 0; };
+    for (const Handle handle : effectPool->runningEffects) {
+        const EffectsClass* const effect = FindRunning(handle);
+        if (effect == nullptr || std::ranges::none_of(effect->GetDrivenAttributes(), isWanted)) continue;
+        const bool isScaled = effect->parameters[Fx::Size] == Fx::Scale;
+        list.push_back({handle, effect->GetTypeName(), NameOfRunItem(effect->playedBy), effect->fixtureText,
+                        effect->parameters[isScaled ? Fx::Scale : Fx::High] / 1000});
+    }
+    return list;
+}
+
+int GetEffectsChangeStamp() { return effectPool == nullptr ? 0 : effectPool->effectsChangeCounter; }
+
+void MarkRunningEffectsChanged() {
+    if (effectPool == nullptr) return;
+    for (const Handle effect : effectPool->runningEffects) effectPool->Find(effect)->changed = true;
+}
+
+std::vector<EffectEncoderPageInfo> GetEffectEncoderPages(Handle handle) {
+    std::vector<EffectEncoderPageInfo> pages;
+    const EffectsClass* const effect = FindRunning(handle);
+    if (effect == nullptr) return pages;
+    for (const EffectEncoderPage& page : effect->GetType()->pages) {
+        EffectEncoderPageInfo info{page.name, {}};
+        for (int index = 0; EffectEncoderPageInfo::Encoder & encoder : info.encoders) {
+            const EffectParameterDescriptor* const shown = effect->GetEncoder(int(pages.size()), index++).normal;
+            if (shown != nullptr) encoder = {shown->id, shown->name, effect->GetParameterValueText(shown)};
+        }
+        pages.push_back(std::move(info));
+    }
+    return pages;
+}
+
+void AdjustEffectParameter(Handle handle, int page, int encoder, int steps, bool isFine) {
+    if (EffectsClass* const effect = FindRunning(handle)) {
+        effect->AdjustParameterByEncoder(effect->GetEncoder(page, encoder), steps, isFine);
+    }
+}

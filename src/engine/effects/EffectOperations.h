@@ -1,0 +1,49 @@
+#pragma once
+
+#include <QString>
+#include <array>
+#include <vector>
+
+#include "core/Handle.h"
+#include "effects/EffectIds.h"
+
+struct SessionState;
+
+// What a screen does with effects. The caller holds the engine lock. Without a show, or for an effect that has gone,
+// nothing happens and the answers are empty.
+
+/// Starts an effect on the fixtures that the session has selected, in the order of their selection, with the values of
+/// a ready-made one. Empty when none is selected or the type is unknown.
+Handle StartEffectOnSelection(SessionState& session, EffectType type, std::uint32_t attributeId);
+/// Ends an effect of the programmer; one of a cue or look ends until its item runs again.
+void StopEffect(Handle effect);
+
+struct RunningEffectInfo {
+    Handle handle;
+    QString typeName;
+    QString owner;        ///< the name of its cue or look; empty for the programmer
+    QString fixtureText;  ///< "1/5+8"
+    int size = 0;         ///< in percent
+
+    /// All of it in one line.
+    QString Describe() const;
+};
+/// Those that move one of these families of attributes, in the order of their starts.
+std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families);
+/// Moves whenever effects start, stop or get other values.
+int GetEffectsChangeStamp();
+/// The next recording takes the running effects of cues and looks too.
+void MarkRunningEffectsChanged();
+
+struct EffectEncoderPageInfo {
+    struct Encoder {
+        Fx::Id parameter = Fx::None;
+        QString name;  ///< empty for an encoder that does nothing
+        QString valueText;
+    };
+    QString name;
+    std::array<Encoder, 4> encoders;
+};
+std::vector<EffectEncoderPageInfo> GetEffectEncoderPages(Handle effect);
+/// Turns an encoder of one of those pages; both count from 0.
+void AdjustEffectParameter(Handle effect, int page, int encoder, int steps, bool isFine = false);

@@ -1,0 +1,116 @@
+#include <algorithm>
+#include <utility>
+
+#include "core/Level.h"
+#include "effects/types/BuiltInTypes.h"
+#include "effects/types/CommonParameters.h"
+#include "playback/CueClass.h"
+#include "playback/LookPageClass.h"
+
+using namespace Fx;
+
+namespace {
+/// Null for a cue, and for the look that the chase belongs to: letting go of that would end the chase.
+LookClass* FindLook(const RunningEffectsDataClass& data, Handle item) {
+    LookClass* const look = item == data.parentItem ? nullptr : lookPool->Find(item);
+    return look == nullptr || look->isFree ? nullptr : look;
+}
+
+void SetButton(const RunningEffectsDataClass& data, Handle item, bool isPressed) {
+    if (LookClass* const look = FindLook(data, item)) look->Bump(isPressed);
+}
+
+/// A look with a wait of its own goes out by itself.
+bool IsLatched(const LookClass* look) { return look != nullptr && look->bumpOffWait != 0; }
+
+void SetMaster(Handle handle, int level) {
+    LookPageClass* const page = lookPagePool->Find(handle);
+    if (page != nullptr && page->GetMasterLevel() != level) page->FadeMaster(level, 0);
+}
+}  // namespace
+
+EffectsClass_BumpChase::EffectsClass_BumpChase() {
+    endMode = EndMode::WhenFinished;
+    AddParameters({
+        OptionParameter(BumpType, "Type", {{BumpChase, "Chase"}, {BumpBuild, "Build"}}),
+        OptionParameter(BumpLevel, "Level",
+                        {{Positive, "Positive"}, {Negative, "Negative"}, {PosNeg, "Pos/Neg"}, {NegPos, "Neg/Pos"}}),
+    });
+    pages.push_back(DurationPage());
+    pages.push_back({"Bump Chase", {{1, BumpLevel}, {2, BumpType}}});
+    presets = {{"Bump Chase", EffectPreset::Always, {{Source, FromLookPage}}}};
+}
+
+void EffectsClass_BumpChase::PrepareCycle(Data& data) const {
+    ChaseOrder& chase = data.GetInstance<ChaseOrder>();
+    for (const Handle item : chase.order) SetButton(data, item, false);
+    chase.bumped.clear();
+    chase.lastItem = {};
+    ChaseBaseClass::PrepareCycle(data);
+}
+
+void EffectsClass_BumpChase::FreeInstanceData(Data& data) const {
+    // The looks that go out may start this effect again.
+    const std::unique_ptr<EffectInstanceData> instance = std::move(data.instanceData);
+    if (instance == nullptr) return;
+    const auto& chase = static_cast<const ChaseOrder&>(*instance);
+    for (const Handle item : chase.order) SetButton(data, item, false);
+    SetMaster(chase.masteredPage, fullLevel);
+}
+
+/// The looks are as bright as the look or cue that the chase belongs to has come.
+void EffectsClass_BumpChase::FollowOwner(const Data& data, ChaseOrder& chase) {
+    const bool isOfLooks = data.parameters[Source] == FromLookPage;
+    Handle page(isOfLooks ? static_cast<std::uint32_t>(data.parameters[LookPage]) : 0);
+    if (page == data.source) page = {};  // the owner would dim itself
+    if (page != chase.masteredPage) SetMaster(std::exchange(chase.masteredPage, page), fullLevel);
+    int level = fullLevel;
+    if (const LookClass* const look = lookPool->Find(data.parentItem)) level = look->GetLevel();
+    const CueClass* const cue = cuePool->Find(data.parentItem);
+    if (cue != nullptr && cue->run.timingFade) level = cue->run.timingFade->GetValue();
+    SetMaster(page, level);
+}
+
+void EffectsClass_BumpChase::StepChase(const Data& data, ChaseOrder& chase, bool isPositive) {
+    const Handle item = chase.lastItem;
+    if (!isPositive) {
+        chase.bumped = chase.order;
+        std::erase(chase.bumped, item);
+        for (const Handle other : chase.bumped) SetButton(data, other, true);
+        return SetButton(data, item, false);
+    }
+    for (const Handle before : chase.bumped) {
+        const LookClass* const look = FindLook(data, before);
+        const bool goesByItself = IsLatched(look) && chase.bumped.size() == 1;
+        if (before != item && !goesByItself) SetButton(data, before, false);
+    }
+    chase.bumped.assign(1, item);
+    LookClass* const look = FindLook(data, item);
+    if (IsLatched(look)) return look->HandleBumpButton(true, BumpMode::TimedMomentary);
+    SetButton(data, item, true);
+}
+
+void EffectsClass_BumpChase::StepBuild(const Data& data, ChaseOrder& chase, bool isPositive) {
+    if (chase.bumped.size() < chase.order.size()) {
+        SetButton(data, chase.lastItem, isPositive);
+        chase.bumped.push_back(chase.lastItem);
+        return;
+    }
+    for (const Handle item : chase.bumped) SetButton(data, item, !isPositive);
+    chase.bumped.clear();
+    chase.step = data.reverse ? chase.order.size() - 1 : 0;
+    chase.lastItem = {};
+}
+
+bool EffectsClass_BumpChase::ComputeElement(Data& data, const ElementStep&) const {
+    ChaseOrder& chase = data.GetInstance<ChaseOrder>();
+    if (chase.order.empty() || IsHalted(data)) return false;
+    FollowOwner(data, chase);
+    if (std::exchange(chase.lastItem, chase.ItemAt(0)) == chase.ItemAt(0)) return true;
+    const bool isEvenPass = (data.cycleCount - 1) / chase.order.size() % 2 == 0;
+    const std::int32_t level = data.parameters[BumpLevel];
+    const bool isPositive = level == Positive || level == (isEvenPass ? PosNeg : NegPos);
+    if (data.parameters[BumpType] == BumpChase) StepChase(data, chase, isPositive);
+    if (data.parameters[BumpType] == BumpBuild) StepBuild(data, chase, isPositive);
+    return true;
+}
