@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <new>
 
+#include "Allocations.h"
 #include "EngineTick.h"
 #include "core/EngineState.h"
 #include "show/ShowFiles.h"
@@ -20,8 +21,6 @@
 #include "values/ValuesTick.h"
 
 namespace {
-std::int64_t allocations = 0;
-
 constexpr Handle cueList(0x08000101);
 constexpr Handle cue(0x7F000001);
 constexpr std::uint32_t attributeIds[] = {intensityId, panId, tiltId, 4, zoomId, 11, 12, 13, 27, 29};

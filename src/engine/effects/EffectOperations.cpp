@@ -10,11 +10,6 @@
 #include "values/SessionState.h"
 
 namespace {
-EffectsClass* FindRunning(Handle handle) {
-    EffectsClass* const effect = PtrMapClass::Find(effectPool, handle);
-    return effect != nullptr && effect->isRunning ? effect : nullptr;
-}
-
 /// In the order of their selection, as "1/5+8".
 QString SelectionInOrder(Handle buffer) {
     const std::vector<FixtureClass*> fixtures = GetSelectedFixtures(buffer);
@@ -54,7 +49,7 @@ std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families) {
     if (effectPool == nullptr) return list;
     const auto isWanted = [families](std::uint32_t id) { return (AttributeFamilyOfId(id) & families) != 0; };
     for (const Handle handle : effectPool->runningEffects) {
-        const EffectsClass* const effect = FindRunning(handle);
+        const EffectsClass* const effect = FindRunningEffect(handle);
         if (effect == nullptr || std::ranges::none_of(effect->GetDrivenAttributes(), isWanted)) continue;
         const bool isScaled = effect->parameters[Fx::Size] == Fx::Scale;
         list.push_back({handle, effect->GetTypeName(), NameOfRunItem(effect->playedBy), effect->fixtureText,
@@ -72,7 +67,7 @@ void MarkRunningEffectsChanged() {
 
 std::vector<EffectEncoderPageInfo> GetEffectEncoderPages(Handle handle) {
     std::vector<EffectEncoderPageInfo> pages;
-    const EffectsClass* const effect = FindRunning(handle);
+    const EffectsClass* const effect = FindRunningEffect(handle);
     if (effect == nullptr) return pages;
     for (const EffectEncoderPage& page : effect->GetType()->pages) {
         EffectEncoderPageInfo info{page.name, {}};
@@ -86,7 +81,7 @@ std::vector<EffectEncoderPageInfo> GetEffectEncoderPages(Handle handle) {
 }
 
 void AdjustEffectParameter(Handle handle, int page, int encoder, int steps, bool isFine) {
-    if (EffectsClass* const effect = FindRunning(handle)) {
+    if (EffectsClass* const effect = FindRunningEffect(handle)) {
         effect->AdjustParameterByEncoder(effect->GetEncoder(page, encoder), steps, isFine);
     }
 }

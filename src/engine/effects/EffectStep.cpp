@@ -130,8 +130,9 @@ bool Step::IsOrphan() const {
         return list == nullptr || list->run.isReleased ||
                list->GetItemHandle(list->GetCurrentIndex()) != effect_.playedBy;
     }
-    if (effect_.durationMode == DurationMode::Count || effect_.durationMode == DurationMode::Time) return false;
-    return !effect_.IsOfProgrammer() || (effect_.speed != 0 && !type_.StepsThroughItems());
+    if (!effect_.IsOfProgrammer()) return true;
+    const bool isLimited = effect_.durationMode == DurationMode::Count || effect_.durationMode == DurationMode::Time;
+    return !isLimited && effect_.speed != 0 && !type_.StepsThroughItems();
 }
 
 // --- The cycle ---

@@ -235,6 +235,11 @@ bool MapEffectsClass::AnyRunningEffectChanged() const {
     return std::ranges::any_of(runningEffects, [this](Handle effect) { return Find(effect)->changed; });
 }
 
+EffectsClass* FindRunningEffect(Handle handle) {
+    EffectsClass* const effect = PtrMapClass::Find(effectPool, handle);
+    return effect != nullptr && effect->isRunning ? effect : nullptr;
+}
+
 EffectsClass* CreateProgrammerEffect(SessionState& session, const ProgrammerEffect& wanted) {
     if (FindEffectType(wanted.type) == nullptr) {
         LogMissingEffect();

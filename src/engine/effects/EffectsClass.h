@@ -56,7 +56,7 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     /// when there is none.
     EffectsClass* ContinueFromRunning();
 
-    // --- Parameters, in EffectEditing.cpp ---
+    // --- Parameters, in EffectParameterChanges.cpp ---
 
     std::optional<std::int32_t> GetParameterValue(Fx::Id id) const { return parameters.Find(id); }
     /// A change by hand. Numbers are kept within their bounds, and only they fade.
@@ -118,6 +118,9 @@ class MapEffectsClass : public PoolOf<EffectsClass> {
     bool isSteppedStopped_ = false;
 };
 inline std::unique_ptr<MapEffectsClass> effectPool;
+
+/// Null for one that doesn't run, also without a show.
+EffectsClass* FindRunningEffect(Handle effect);
 
 struct ProgrammerEffect {
     EffectType type;

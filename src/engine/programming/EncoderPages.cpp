@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "programming/EffectEditing.h"
 #include "programming/SessionClass.h"
 #include "values/FixtureClass.h"
 
@@ -44,6 +45,12 @@ std::uint32_t GetEncoderAttribute(SessionClass& session, int encoder) {
     return page == nullptr ? 0 : page->attributeIds[static_cast<std::size_t>(encoder)];
 }
 
+std::uint32_t GetEncoderSubject(SessionClass& session, int encoder) {
+    if (!session.IsEffectEditActive()) return GetEncoderAttribute(session, encoder);
+    const EffectParameterDescriptor* const parameter = FindSlotParameter(session, encoder);
+    return parameter == nullptr ? 0 : static_cast<std::uint32_t>(parameter->id);
+}
+
 Key ChooseEncoderFamily(SessionClass& session, Key key) {
     ProgrammerBlock& programmer = session.GetProgrammer();
     const auto* const chosen = std::ranges::find(encoderFamilies, key, &EncoderFamily::key);
@@ -69,6 +76,7 @@ Key HoldEncoderKey(SessionClass& session, int encoder, KeyEvent event) {
     if (event == KeyEvent::Press) {
         if (!wasHeld) programmer.isSelectionFinished = false;
         programmer.encoders.held |= bit;
+        if (session.IsEffectEditActive()) return ChooseEffectParameter(session, encoder);
         if (attribute == 0) return Key::None;
         session.currentAttribute = attribute;
         return session.entryMode == SessionClass::EntryMode::Level ? Key::AttributeValue : Key::AttributeTime;
@@ -84,7 +92,7 @@ Key HoldEncoderKey(SessionClass& session, int encoder, KeyEvent event) {
 
 void TapEncoderKey(SessionClass& session, int encoder) {
     session.GetProgrammer().encoders.released[static_cast<std::size_t>(encoder)] = {};
-    const std::uint32_t attribute = GetEncoderAttribute(session, encoder);
+    const std::uint32_t attribute = GetEncoderSubject(session, encoder);
     if (attribute == 0) return;
     AskForValue(session, Key::Encoder1 + (2 * encoder + (session.isShiftHeld ? 0 : 1)), attribute);
 }

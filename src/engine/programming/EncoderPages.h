@@ -39,6 +39,8 @@ inline constexpr EncoderFamily encoderFamilies[] = {
 const LibraryEncoderPage* FindEncoderPage(SessionClass& session);
 /// 0 for an encoder that turns nothing.
 std::uint32_t GetEncoderAttribute(SessionClass& session, int encoder);
+/// The same, but while effects are edited the id of a parameter.
+std::uint32_t GetEncoderSubject(SessionClass& session, int encoder);
 
 /// The key of a family brings it to the encoders; pressed again its next page, and with Shift the one before. Returns
 /// the key that the command line goes on with.

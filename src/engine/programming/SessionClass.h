@@ -17,6 +17,7 @@ class CueListClass;
 class FixtureClass;
 class LookPageClass;
 struct ButtonWingPage;
+struct EffectParameterDescriptor;
 
 // What a session can be occupied with besides values, which it is on stage, blind or inside a look. Its current buffer
 // says so.
@@ -157,6 +158,7 @@ class SessionClass {
     bool isLocked = false;      ///< hears nothing but the keys that unlock it
     std::vector<Key> heldKeys;  ///< went down while it was not locked, and are heard going up all the same
     bool isEditingEffects = false;
+    const EffectParameterDescriptor* currentEffectParameter = nullptr;  ///< that a value is typed for
 
     std::map<std::uint8_t, Handle> palettePages;  ///< the page last used for each family of attributes
     std::vector<Handle> palettes;  ///< the looks of the page that the palette keyword names, the best match first

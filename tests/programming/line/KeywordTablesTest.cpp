@@ -15,7 +15,7 @@ constexpr struct {
     std::string_view text;
     const char* reason;
 } unreachable[] = {
-    {0, 2, " FXParam ", "an effect's parameter cannot be chosen yet"},
+    {0, 2, " FXParam ", "takes a running effect, as the tests of their editing have it"},
     {0, 3, " Position ", "behind At the key chooses a palette"},
     {0, 3, " Color ", "behind At the key chooses a palette"},
     {0, 3, " Gobo ", "behind At the key chooses a palette"},

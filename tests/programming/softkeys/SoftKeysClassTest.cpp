@@ -3,6 +3,7 @@
 
 #include <set>
 
+#include "effects/EffectsClass.h"
 #include "core/ShowModified.h"
 #include "library/LibrarySupport.h"
 #include "programming/Console.h"
@@ -316,12 +317,14 @@ TEST_F(SoftKeysTest, EffectKeysAskForTheScreen) {
     EXPECT_EQ(request(), ScreenRequest::Effects);
 
     session().softKeys.AskScreen(ScreenRequest::None);
-    session().state.effects = {Handle(1)};
+    effectPool = std::make_unique<MapEffectsClass>();
+    CreateProgrammerEffect(session().state, {EffectType::Wave, intensityId, "11"});
     clock.Advance(1s);
     PressUpper(10);
     EXPECT_EQ(request(), ScreenRequest::None) << "there is one to modify";
     PressUpper(10);
     EXPECT_EQ(request(), ScreenRequest::Effects) << "pressed twice";
+    effectPool.reset();
 }
 
 TEST_F(SoftKeysTest, FamiliesBehindAtBringPalettes) {

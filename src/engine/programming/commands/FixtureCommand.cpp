@@ -5,6 +5,7 @@
 #include "core/Level.h"
 #include "core/NumberText.h"
 #include "playback/LookPageClass.h"
+#include "programming/EffectEditing.h"
 #include "programming/SessionClass.h"
 #include "programming/commands/Commands.h"
 #include "programming/commands/PaletteCommand.h"
@@ -268,9 +269,27 @@ const auto* FindRow(const Rows& rows, TokenId keyword) {
 }
 
 /// The times that an attribute or family has in cues, or the value of one attribute.
-bool SetTimedKeyword(const Order& order, const TimedKeyword& keyword) {
+How HowOf(const Order& order, const TimedKeyword& keyword) {
     const TokenId id = order.keyword.GetTokenId(0);
-    const How how = id == keyword.plain ? How::Absolute : id == keyword.relative ? How::Relative : How::Proportional;
+    return id == keyword.plain ? How::Absolute : id == keyword.relative ? How::Relative : How::Proportional;
+}
+
+/// Options and lists are chosen by their encoder; a number would mean nothing to them.
+bool SetEffectParameter(const Order& order, const TimedKeyword& keyword) {
+    if (!order.value) return false;
+    EffectsClass* const effect = FindEditedEffect(order.session());
+    const auto id = static_cast<Fx::Id>(order.keyword.GetTokenValue(0));
+    const auto* const parameter = effect == nullptr ? nullptr : effect->GetType()->FindDescriptor(id);
+    if (parameter == nullptr || parameter->kind != EffectParameterDescriptor::Kind::Numeric) return true;
+    std::int64_t value = order.value->first;
+    if (HowOf(order, keyword) == How::Relative) value += effect->parameters[id];
+    if (HowOf(order, keyword) == How::Proportional) value = ScaleByLevel(effect->parameters[id], order.value->first);
+    effect->SetParameter(id, parameter->Limit(value), order.firstTimes().fadeMs, order.firstTimes().delayMs);
+    return true;
+}
+
+bool SetTimedKeyword(const Order& order, const TimedKeyword& keyword) {
+    const How how = HowOf(order, keyword);
     const auto attribute = static_cast<std::uint32_t>(order.keyword.GetTokenValue(0));
     if (!keyword.isTime) {
         if (!order.value) return false;
@@ -306,7 +325,7 @@ Outcome Act(CmdLineClass& line, const TokenLineClass& keyword) {
     const auto* action = FindRow(actions, keyword.GetTokenId(1));
     if (action == nullptr) action = FindRow(actions, id);
     const auto answer = [](bool isDone) { return isDone ? Outcome::Done : Outcome::WaitsForKeys; };
-    if (isTimed && timed->plain == TokenId::EffectParameter) return Outcome::NotAvailable;
+    if (isTimed && timed->plain == TokenId::EffectParameter) return answer(SetEffectParameter(order, *timed));
     if (action != nullptr) return answer(action->act(order));
     if (isTimed) return answer(SetTimedKeyword(order, *timed));
     return family != nullptr ? Outcome::WaitsForKeys : Outcome::NotAvailable;
@@ -374,6 +393,10 @@ void ExecuteFixture(CmdLineClass& line, TokenLineClass* active) {
             ShowAsWhole(*active);
         }
         return;
+    }
+    if (line.GetLastTokenId() == TokenId::ModifyEffect) {
+        const bool isTakenBack = line.session().GetProgrammer().keys.last.key == Key::Clear;
+        return isTakenBack || ModifyEffect(line.session()) ? line.MarkExecuted() : line.Clear();
     }
     const TokenLineClass* const keyword = FindAction(line);
     if (keyword == nullptr) {

@@ -135,6 +135,7 @@ enum class Key : std::uint32_t {
     InTime = 0x143000CA,
     RecordPanelShifted = 0x143000CB,
     ReleaseAll = 0x143000CD,
+    EffectParameter = 0x143000C8,
     ChaseEffects = 0x143000CE,
     ParkInGroupA = 0x143000D0,
     RecordSelected = 0x143000D4,

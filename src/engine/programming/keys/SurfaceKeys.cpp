@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "programming/EffectEditing.h"
 #include "programming/SessionClass.h"
 #include "records/ShowSettings.h"
 #include "values/FixtureClass.h"
@@ -40,7 +41,15 @@ bool TurnEncoders(SessionClass& session, int encoders, int steps) {
     if ((session.surfaceMode & session.ScreenTakesPanelKeys) != 0) return false;
     if (mode == outputPatchMode || mode == fixturePatchMode) return false;
     bool isTurned = false;
+    EffectsClass* const effect = FindEditedEffect(session);
     for (int encoder = 0; encoders >> encoder != 0; ++encoder) {
+        if (effect != nullptr && (encoders >> encoder & 1) != 0) {
+            effect->AdjustParameterByEncoder(GetEffectSlot(session, encoder), steps, session.isShiftHeld);
+            ProgrammerBlock& programmer = session.GetProgrammer();
+            programmer.isSelectionFinished = isTurned = true;
+            if (!programmer.commandLine.isExecuted()) programmer.commandLine.MarkExecuted();
+            continue;
+        }
         const std::uint32_t attribute = (encoders >> encoder & 1) == 0 ? 0 : GetEncoderAttribute(session, encoder);
         if (attribute == 0) continue;
         if (!isTurned) session.GetProgrammer().commandLine.HandleKey(Key::FinishValue);

@@ -55,9 +55,9 @@ Key PressEncoder(const KeyPress& press) {
     const int key = IndexInRow(press.key, Key::Encoder1, 2 * encoderCount);
     const int encoder = key < 0 ? IndexInRow(press.key, Key::EncoderSecondKey1, encoderCount) : key / 2;
     const bool isSecond = key < 0 || key % 2 != 0;
-    const std::uint32_t attribute = GetEncoderAttribute(press.session, encoder);
+    const std::uint32_t attribute = GetEncoderSubject(press.session, encoder);
     if (attribute == 0) return Key::None;
-    if (isSecond && press.session.isShiftHeld) {
+    if (isSecond && press.session.isShiftHeld && !press.session.IsEffectEditActive()) {
         ToggleSelectedAttribute(press.session, attribute);
     } else {
         AskForValue(press.session, press.key, attribute);

@@ -5,6 +5,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "programming/EffectEditing.h"
 #include "programming/SessionClass.h"
 #include "programming/commands/PatchNumbers.h"
 #include "programming/line/EnablePredicates.h"
@@ -26,6 +27,12 @@ std::optional<TokenClass> NameAttribute(SessionClass& session, const KeywordEntr
     if (!isOneNumber && session.entryMode != SessionClass::EntryMode::Time) return {};
     const QString begin = keyword.slot == 1 ? "~~ " : " ";
     return MakeToken(keyword, begin + attribute->name + (isTime ? " Time " : " "), attribute->id);
+}
+
+std::optional<TokenClass> NameEffectParameter(SessionClass& session, const KeywordEntry& keyword) {
+    const EffectParameterDescriptor* const parameter = std::exchange(session.currentEffectParameter, nullptr);
+    if (parameter == nullptr) return {};
+    return MakeToken(keyword, QString(" %1 ").arg(parameter->name), static_cast<std::uint32_t>(parameter->id));
 }
 
 /// Names the page of palettes that was used last for the family that the encoders show, or the first one.
@@ -150,8 +157,8 @@ std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordE
         case TokenId::AttributeTime:
         case TokenId::SelectionAttributeTime:
             return NameAttribute(session, keyword, true);
-        case TokenId::EffectParameter:  // no effect's parameter can be chosen yet
-            return {};
+        case TokenId::EffectParameter:
+            return NameEffectParameter(session, keyword);
         case TokenId::PalettePage:
             return NamePalettePage(session, keyword);
         case TokenId::SelectionAtPalette:

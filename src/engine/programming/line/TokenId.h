@@ -197,6 +197,7 @@ enum class TokenId : std::uint32_t {
     AttributeValueProportional = 0x150001C2,
     SelectionValueRelative = 0x1500011F,
     SelectionValueProportional = 0x150001C0,
+    ModifyEffect = 0x1500013E,
     EffectParameter = 0x1500013F,
     EffectParameterRelative = 0x15000140,
     EffectParameterProportional = 0x150001D3,

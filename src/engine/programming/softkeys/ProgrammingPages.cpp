@@ -1,6 +1,7 @@
 #include "core/EngineState.h"
 #include "library/LibraryFixtureClass.h"
 #include "playback/LookPageClass.h"
+#include "programming/EffectEditing.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/OwnKeys.h"
 #include "programming/line/EnablePredicates.h"
@@ -31,6 +32,25 @@ Key ChooseFamily(const SoftKeyPress& press) {
 void OfferSelectedFixtures(SoftKeyDraft& page) {
     const bool isAssigned = page.line.HasToken(TokenId::AssignPart) || page.line.HasToken(TokenId::SelectionAssignPart);
     if (page.lower != SoftKeyPage::CueParts || isAssigned) page.lower = SoftKeyPage::SelectedFixtures;
+}
+
+Key KeyEffectEncoder(const SoftKeyPress& press) { return ChooseEffectParameter(press.session, press.value); }
+
+/// While effects are edited their parameters take the place of what the first keys and the lower row have otherwise.
+void OfferEditedEffect(SoftKeyDraft& page) {
+    SessionClass& session = page.session;
+    if (FindEditedEffect(session) == nullptr) {
+        if (page.lower == SoftKeyPage::EffectEncoders) page.lower = SoftKeyPage::Nothing;
+        return;
+    }
+    for (int i = 0; i < effectEncoderCount; ++i) {
+        const bool isHeld = (session.GetProgrammer().encoders.held >> i & 1) != 0;
+        page.Set(i, {GetEffectSlotText(session, i), EncoderKey{i}, 0, isHeld});
+        page.Set(Shifted(i), {});
+    }
+    page.Set(9, {GetEditedEffectText(session), Key::Effects});
+    page.Set(Shifted(9), {});
+    page.lower = SoftKeyPage::EffectEncoders;
 }
 }  // namespace
 
@@ -69,6 +89,7 @@ void MakeMain(SoftKeyDraft& page) {
         !page.line.isExecuted() && page.line.GetLastTokenId() != TokenId::At &&
         (command == TokenId::Fixture || command == TokenId::Group || command == TokenId::Selection);
     if (hasSelection || isSelecting) OfferSelectedFixtures(page);
+    OfferEditedEffect(page);
 }
 
 // --- Fixtures with a type are selected ---
@@ -101,9 +122,16 @@ void MakeAttributes(SoftKeyDraft& page) {
     }
     page.Set(11, {"Select", SelectUnlessShifted});
     OfferSelectedFixtures(page);
+    OfferEditedEffect(page);
 }
 
 // --- Beside both ---
+
+void MakeEffectEncoders(SoftKeyDraft& page) {
+    for (int slot = effectEncoderCount; slot < effectEncoderCount + effectKeyCount; ++slot) {
+        page.Append({GetEffectSlotText(page.session, slot), KeyEffectEncoder, slot});
+    }
+}
 
 void MakeSelectedFixtures(SoftKeyDraft& page) {
     static constexpr SoftKeyRow always[] = {

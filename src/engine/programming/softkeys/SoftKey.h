@@ -58,6 +58,7 @@ enum class SoftKeyPage : std::uint8_t {
     OutputGroups,
     Park,
     SelectedFixtures,
+    EffectEncoders,
     AttributeOffsets,
     AttributeInverts,
     AttributeProfiles,

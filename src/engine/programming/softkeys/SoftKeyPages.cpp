@@ -238,6 +238,7 @@ constexpr struct {
     {Page::OutputGroups, {}, MakeOutputGroups},
     {Page::Park, {}, MakePark},
     {Page::SelectedFixtures, {}, MakeSelectedFixtures},
+    {Page::EffectEncoders, {}, MakeEffectEncoders},
     {Page::AttributeOffsets, {}, MakeAttributeOffsets},
     {Page::AttributeInverts, {}, MakeAttributeInverts},
     {Page::AttributeProfiles, {}, MakeAttributeProfiles},

@@ -34,6 +34,7 @@ bool IsFadeProfileOpen(const CmdLineClass& line);
 void MakeMain(SoftKeyDraft& page);
 void MakeAttributes(SoftKeyDraft& page);
 void MakeSelectedFixtures(SoftKeyDraft& page);
+void MakeEffectEncoders(SoftKeyDraft& page);
 void MakeCueParts(SoftKeyDraft& page);
 void MakeTools(SoftKeyDraft& page);
 

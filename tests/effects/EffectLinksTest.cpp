@@ -1,0 +1,232 @@
+#include <QTemporaryDir>
+#include <random>
+
+#include "RunningEffects.h"
+#include "effects/types/EffectTypeLibrary.h"
+#include "playback/CopyingItems.h"
+
+namespace {
+using namespace Fx;
+using testing::Each;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
+
+struct ItemEffectsTest : RunningEffects {
+    /// A ramp of 100 ticks on the first dimmer, at full.
+    void ProgramRamp(const Settings& settings = {}) {
+        SetLevels(1, 100);
+        Start(EffectType::Wave, "1", {{WaveFunction, RampUp}, timed, Lasts(100)}).SetParameters(settings);
+    }
+    /// The greatest change from one tick to the next.
+    int FindGreatestStep(int ticks) {
+        int before = Percent(1);
+        int greatest = 0;
+        for (const int level : Watch(ticks)) greatest = std::max(greatest, std::abs(level - std::exchange(before, level)));
+        return greatest;
+    }
+    CueListClass& list = *cueListPool->CreateList("Play");
+    LookPageClass& page = *lookPagePool->CreateList("Looks");
+};
+
+TEST_F(ItemEffectsTest, ComesWithItsCueTracksAndGoes) {
+    ProgramRamp({{WaveFunction, Sine}, {OffsetStart, 90000}});
+    CueClass& first = Record(list, 1, 1100);
+    SetLevels(2, 60, 2);
+    CueClass& second = Record(list, 2, 1100);
+    SetLevels(1, 30);
+    CueClass& third = Record(list, 3, 1100);
+    ASSERT_THAT(effectPool->runningEffects, IsEmpty());
+
+    first.Goto();
+    EXPECT_LE(FindGreatestStep(130), 4) << "fades in";
+    second.Goto();
+    EXPECT_LE(FindGreatestStep(100), 4) << "goes on where it is";
+    EXPECT_THAT(WatchRange(100), Pair(0, 100));
+    third.Goto();
+    EXPECT_LE(FindGreatestStep(60), 6) << "fades out";
+    EXPECT_THAT(Watch(5), Each(30));
+    EXPECT_THAT(effectPool->runningEffects, IsEmpty());
+
+    second.Goto(0);
+    Tick();
+    EXPECT_THAT(WatchRange(100), Pair(0, 100)) << "tracks into a cue that is run out of order";
+    list.Release(500);
+    Pass(1s);
+    EXPECT_THAT(effectPool->runningEffects, IsEmpty());
+    EXPECT_EQ(Percent(1), 0);
+}
+
+TEST_F(ItemEffectsTest, EqualEffectTakesOverWithoutARestart) {
+    ProgramRamp();
+    CueClass& first = Record(list, 1);
+    ProgramRamp({{Scale, 50000}});
+    CueClass& second = Record(list, 2, 440);
+    SetLevels(2, 60, 2);
+    CueClass& third = Record(list, 3);
+    ProgramRamp({{WaveFunction, RampDown}});
+    CueClass& fourth = Record(list, 4);
+
+    first.Goto();
+    Ticks(41);
+    const std::vector<Handle> running = effectPool->runningEffects;
+    second.Goto();
+    EXPECT_LE(FindGreatestStep(40), 3);
+    EXPECT_EQ(Percent(1), 90);
+    third.Goto();
+    Ticks(10);
+    EXPECT_EQ(Percent(1), 95);
+    EXPECT_EQ(effectPool->runningEffects, running);
+    fourth.Goto();
+    Ticks(11);
+    EXPECT_EQ(Percent(1), 90) << "another function starts anew";
+    EXPECT_THAT(effectPool->runningEffects, ElementsAre(testing::Ne(running.at(0))));
+}
+
+TEST_F(ItemEffectsTest, EndsAfterItsDurationAndRunsAgain) {
+    ProgramRamp({{Duration, DurationTime}, {DurationTime, 1000}});
+    CueClass& cue = Record(list, 1);
+    for (int run = 0; run < 2; ++run) {
+        cue.Goto();
+        Ticks(41);
+        EXPECT_EQ(Percent(1), 40);
+        EXPECT_LE(FindGreatestStep(60), 3);
+        EXPECT_THAT(Watch(5), Each(100));
+        EXPECT_THAT(effectPool->runningEffects, IsEmpty());
+    }
+}
+
+TEST_F(ItemEffectsTest, ChangesByHandAreDroppedOrRecorded) {
+    ProgramRamp();
+    CueClass& cue = Record(list, 1);
+    cue.Goto();
+    Tick();
+    EffectsClass& effect = *FindRunningEffect(effectPool->runningEffects.at(0));
+    EXPECT_FALSE(effect.Stop());
+    effect.SetParameter(Scale, 20000);
+    EXPECT_THAT(WatchRange(100), Pair(80, 100));
+    EXPECT_TRUE(effectPool->AnyRunningEffectChanged());
+    EXPECT_TRUE(effect.Stop());
+    EXPECT_THAT(WatchRange(100), Pair(0, 99));
+
+    effect.SetParameter(Scale, 20000);
+    RecordCue(session(), list, 1000, {.type = RecordType::Merge, .families = everything});
+    Ticks(2);
+    cue.Goto();
+    Pass(5s);
+    EXPECT_THAT(WatchRange(100), Pair(80, 100));
+    ASSERT_TRUE(cuePool->GetUndoRecord(session()).Undo());
+    Pass(5s);
+    EXPECT_THAT(WatchRange(100), Pair(0, 99));
+    EXPECT_EQ(effectPool->size(), 1);
+}
+
+TEST_F(ItemEffectsTest, FollowsTheLevelOfItsLook) {
+    ProgramRamp({{WaveFunction, Sine}});
+    LookClass& look = Record(page, 1);
+    Start(EffectType::WaveFunction, "2", {timed, Lasts(100)});
+    LookClass& fromNothing = Record(page, 2);
+
+    look.FadeLevel(50000, 0);
+    fromNothing.FadeLevel(100000, 0);
+    Ticks(2);
+    EXPECT_THAT(WatchRange(100, 1), Pair(0, 50));
+    EXPECT_THAT(WatchRange(100, 2), Pair(0, 100));
+    look.FadeLevel(0, 0);
+    page.DeleteLook(&session(), fromNothing.position);
+    Ticks(3);
+    EXPECT_THAT(Levels(2), Each(0));
+    EXPECT_THAT(effectPool->runningEffects, IsEmpty());
+    EXPECT_EQ(effectPool->size(), 1);
+    EXPECT_EQ(fadePool->activeCount(), 0);
+
+    ASSERT_TRUE(cuePool->GetUndoRecord(session()).Undo());
+    Ticks(3);
+    EXPECT_THAT(WatchRange(100, 2), Pair(0, 100));
+}
+
+TEST_F(ItemEffectsTest, IsCopiedLoadedSavedAndDeletedWithItsItem) {
+    ProgramRamp({{Scale, 40000}});
+    const Handle cue = Record(list, 1).handle;
+    const Handle listHandle = list.handle;
+    const Handle pageHandle = page.handle;
+    ASSERT_TRUE(CopyOrMoveRunItem(nullptr, cue, pageHandle, 1000, {.withEffects = true}));
+    Start(EffectType::Strobe, "9");
+
+    const QTemporaryDir folder;
+    ASSERT_EQ(SaveShow(folder.filePath("with effects.tsy")), "");
+    ASSERT_EQ(OpenShow(QString(currentShowPath)), "");
+    EXPECT_THAT(session().effects, IsEmpty());
+    EXPECT_EQ(effectPool->size(), 2) << "the programmer's is not kept";
+
+    const auto isRunning = [this] {
+        Pass(3s);
+        return WatchRange(100) == std::pair(60, 100);
+    };
+    cuePool->Find(cue)->Goto();
+    EXPECT_TRUE(isRunning());
+    cueListPool->DeleteList(listHandle);
+    EXPECT_FALSE(isRunning());
+    EXPECT_EQ(effectPool->size(), 1);
+    LookClass& look = *lookPagePool->Find(pageHandle)->GetItem(0);
+    look.FadeLevel(100000, 0);
+    EXPECT_TRUE(isRunning());
+    look.FadeLevel(0, 0);
+    look.LoadIntoProgrammer(liveBuffer, false, everything, nullptr);
+    EXPECT_TRUE(isRunning());
+    EXPECT_EQ(session().effects.size(), 1U);
+}
+
+TEST_F(ItemEffectsTest, DamagedEffectsDoNoHarm) {
+    PatchWash();
+    SetLevels(3, 50);
+    CueClass& cue = Record(list, 1);
+    SetLevels(3, 50);
+    LookClass& look = Record(page, 1);
+    const EffectTypeLibrary types = createBuiltinEffectTypes();
+    const char* const texts[] = {"", "x", "1/3+201", "0+999+1", "2000000000/2000000009+1/3", "1+1+1"};
+    const std::int32_t wild[] = {0, -1, 1, INT32_MAX, INT32_MIN, AsValue(list.handle), AsValue(page.handle)};
+    std::mt19937 random(13);
+    const auto pick = [&](const auto& choices) -> auto& { return choices[random() % std::size(choices)]; };
+    for (int round = 0; round < 200; ++round) {
+        const EffectsDLLBaseClass& type = *pick(types);
+        StoredEffect stored{random() % 4 == 0 ? std::uint32_t(random() % 64) : intensityId,
+                            round % 20 == 0 ? 0x03000107 : static_cast<std::uint32_t>(type.typeId), pick(texts)};
+        for (const EffectParameterDescriptor& parameter : type.descriptors) {
+            const bool isOption = !parameter.options.empty() && random() % 8 != 0;
+            const std::int32_t value = isOption ? pick(parameter.options).value : pick(wild);
+            if (random() % 4 != 0) stored.storedValues.SetKey(parameter.id, {static_cast<std::uint32_t>(value)});
+        }
+        cueEffects->SetEffects(cue, {stored});
+        cueEffects->SetEffects(look, {stored});
+        cue.SetChangedFlags();
+        round % 2 == 0 ? void(cue.Goto()) : look.FadeLevel(100000, 0);
+        for (const int level : Watch(8)) ASSERT_TRUE(level >= 0 && level <= 100) << level << " in round " << round;
+        list.Release(0);
+        look.FadeLevel(0, 0);
+        Ticks(5);
+        ASSERT_THAT(Levels(3), Each(0)) << "round " << round;
+        ASSERT_THAT(effectPool->runningEffects, IsEmpty()) << "round " << round;
+    }
+}
+
+TEST(EffectTypes, PagesAndPresetsNameWhatTheirTypeHas) {
+    const EffectTypeLibrary types = createBuiltinEffectTypes();
+    EXPECT_EQ(types.size(), 22U);
+    for (const auto& type : types) {
+        for (const EffectSetting& setting : type->simpleDefaults) EXPECT_NE(type->FindDescriptor(setting.id), nullptr);
+        for (const EffectEncoderPage& page : type->pages) {
+            for (const EffectEncoderAssignment& assignment : page.assignments) {
+                if (type->typeId == EffectType::BumpChase && assignment.parameter == XfadeStyle) continue;
+                EXPECT_NE(type->FindDescriptor(assignment.parameter), nullptr) << page.name.toStdString();
+            }
+        }
+    }
+    EXPECT_EQ(FindEffectType(EffectType::Chase)->GetPreset(0, 0)->text, "50331907\001167969025\001167969026\001");
+    const EffectsDLLBaseClass& wave = *FindEffectType(EffectType::WaveFunction);
+    EXPECT_EQ(wave.GetPreset(0, EffectPreset::Functions)->name, "Sine");
+    EXPECT_EQ(wave.GetPreset(3, EffectPreset::Functions | EffectPreset::Flickers)->name, "Sine");
+    EXPECT_FALSE(wave.GetPreset(3, EffectPreset::Flickers));
+    EXPECT_EQ(FindEffectType(EffectType::Position)->FindDescriptor(Apply), nullptr);
+}
+}  // namespace
