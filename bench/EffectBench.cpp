@@ -1,5 +1,6 @@
-// What running effects cost a tick: each on 20 fixtures, a third each waves, circles and rainbows. 100 effects over 2,000
-// fixtures may take 1 ms, the evaluation of what they move included, and allocate nothing; stopped ones cost nothing.
+// What running effects cost a tick: each on 20 fixtures, a third each waves, circles and rainbows. 100 effects over
+// 2,000 fixtures may take 1 ms, the evaluation of what they move included, and allocate nothing; stopped ones cost
+// nothing.
 
 #include <benchmark/benchmark.h>
 

@@ -5,11 +5,10 @@
 
 #include "effects/EffectLinks.h"
 #include "library/LibraryAttribute.h"
-#include "playback/CueEffects.h"
-#include "values/EffectRunner.h"
 #include "lua/ApiPeers.h"
 #include "lua/LuaSessionClass.h"
 #include "outputs/StreamingDevicesClass.h"
+#include "playback/CueEffects.h"
 #include "playback/PlaybackItems.h"
 #include "playback/RunItemWithAttributesClass.h"
 #include "programming/SessionFollowsShow.h"
@@ -22,6 +21,7 @@
 #include "triggers/VariableClass.h"
 #include "triggers/midi/ShowControl.h"
 #include "triggers/timecode/TimecodeTriggerTableClass.h"
+#include "values/EffectRunner.h"
 #include "values/FixtureClass.h"
 
 namespace {

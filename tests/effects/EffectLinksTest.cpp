@@ -22,7 +22,8 @@ struct ItemEffectsTest : RunningEffects {
     int FindGreatestStep(int ticks) {
         int before = Percent(1);
         int greatest = 0;
-        for (const int level : Watch(ticks)) greatest = std::max(greatest, std::abs(level - std::exchange(before, level)));
+        for (const int level : Watch(ticks))
+            greatest = std::max(greatest, std::abs(level - std::exchange(before, level)));
         return greatest;
     }
     CueListClass& list = *cueListPool->CreateList("Play");
@@ -169,6 +170,7 @@ TEST_F(ItemEffectsTest, IsCopiedLoadedSavedAndDeletedWithItsItem) {
     EXPECT_FALSE(isRunning());
     EXPECT_EQ(effectPool->size(), 1);
     LookClass& look = *lookPagePool->Find(pageHandle)->GetItem(0);
+    look.SetType(LookType::Additive);
     look.FadeLevel(100000, 0);
     EXPECT_TRUE(isRunning());
     look.FadeLevel(0, 0);

@@ -1,4 +1,5 @@
 #include <QColor>
+#include <QScopedValueRollback>
 #include <set>
 
 #include "RunningEffects.h"
@@ -277,11 +278,12 @@ TEST_F(ChaseTest, StepsThroughCuesAndLooks) {
         {{{Rate, 50000}}, "#.. .#. ..#"},
         {{{Items, ItemRange}, {FirstItem, 2000}}, ".#. ..# .#. ..# .#."},
         {{{Span, 240000}}, "### ... ### ..."},
-        {{{Source, FromLookPage}, {LookPage, AsValue(page.handle)}, timed, Lasts(20)}, "#.. ##. .#. .## ..# #.# #.. ##. .#."},
+        {{{Source, FromLookPage}, {LookPage, AsValue(page.handle)}, timed, Lasts(20)},
+         "#.. ##. .#. .## ..# #.# #.. ##. .#."},
     };
     for (const auto& [settings, patterns] : cases) {
-        EffectsClass& chase =
-            Start(EffectType::Chase, "1/3", {{Source, FromCueList}, {CueList, AsValue(list.handle)}, {XfadeStyle, SnapInZero}});
+        EffectsClass& chase = Start(EffectType::Chase, "1/3",
+                                    {{Source, FromCueList}, {CueList, AsValue(list.handle)}, {XfadeStyle, SnapInZero}});
         chase.SetParameters(settings);
         Tick();
         EXPECT_EQ(WatchPatterns(98, 3), patterns);
@@ -318,6 +320,16 @@ TEST_F(ChaseTest, BumpChasesPressButtons) {
         Ticks(3);
         EXPECT_THAT(Levels(3), Each(0));
     }
+}
+
+TEST_F(ChaseTest, MacroOfABumpedLookMayCloseTheShow) {
+    page.GetItem(1)->buttonMacros.push_back({.condition = 1, .macro = {}});
+    const QScopedValueRollback<decltype(runStoredMacro)> macro(runStoredMacro);
+    runStoredMacro = [](const StoredMacroClass&, Handle) { NewShow(); };
+    Start(EffectType::BumpChase, "", {{LookPage, AsValue(page.handle)}, timed, Lasts(10)});
+    Ticks(20);
+    EXPECT_EQ(lookPagePool->FindListByName("Buttons"), nullptr);
+    EXPECT_THAT(effectPool->runningEffects, IsEmpty());
 }
 
 TEST_F(ChaseTest, ChasesRunFromTheirOwnListAndPage) {

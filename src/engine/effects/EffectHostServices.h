@@ -12,8 +12,8 @@ class RunItemListClass;
 //
 // An effect never sets an attribute. It rides on a value that its source has there, the carrier: the programmer's fade,
 // the fade of its cue's list, or the fade that an attribute keeps for the effects of looks. What the effect computes
-// goes into the carrier's effectIn, or its effectOut while the effect is faded out, and the attribute's evaluation mixes
-// that in. A cue's values bring their effects in themselves; on the other carriers the effect takes its place.
+// goes into the carrier's effectIn, or its effectOut while the effect is faded out, and the attribute's evaluation
+// mixes that in. A cue's values bring their effects in themselves; on the other carriers the effect takes its place.
 
 /// The value names a cue, a look or an entry of the library, and is no number to calculate with.
 constexpr bool IsReference(std::int32_t value) { return value >= 0x70000000; }

@@ -146,7 +146,8 @@ class ItemEffects : public CueEffects {
         std::vector<EffectSetting> settings;
         for (int row = 0; row < effect->storedValues.RowCount(); ++row) {
             const RowTableClass::Cell id = effect->storedValues.KeyAt(row);
-            settings.push_back({static_cast<Fx::Id>(id), static_cast<std::int32_t>(effect->storedValues.ValueByKey(id))});
+            settings.push_back(
+                {static_cast<Fx::Id>(id), static_cast<std::int32_t>(effect->storedValues.ValueByKey(id))});
         }
         CreateProgrammerEffect(session, {.type = static_cast<EffectType>(effect->typeId),
                                          .attributeId = effect->attributeId,

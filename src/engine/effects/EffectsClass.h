@@ -19,8 +19,8 @@ struct EffectEncoder {
 };
 
 /// One use of an effect type on a list of fixtures. The programmer's effects belong to nobody and go when they stop;
-/// those of cues and looks stay with their item and run whenever it does. Owned by the effect pool. Guarded by the engine
-/// lock.
+/// those of cues and looks stay with their item and run whenever it does. Owned by the effect pool. Guarded by the
+/// engine lock.
 class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
   public:
     EffectsClass() : FileObjectClass("!EFX", 0) {}
@@ -77,8 +77,8 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     QString GetParameterValueText(const EffectParameterDescriptor* descriptor,
                                   std::optional<std::int32_t> value = {}) const;
 
-    bool changed = false;  ///< by hand, since the effect was started or recorded
-    Handle playedBy;       ///< its item, or the later cue that took it over
+    bool changed = false;                       ///< by hand, since the effect was started or recorded
+    Handle playedBy;                            ///< its item, or the later cue that took it over
     std::vector<std::uint32_t> sortedFixtures;  ///< of the elements
 
   private:

@@ -69,7 +69,7 @@ struct ElementStep {
     int index = 0;
     std::uint32_t fixture = 0;
     double size = 0;
-    double phase = 0;         ///< in degrees, 0 to 360
+    double phase = 0;  ///< in degrees, 0 to 360
     bool isFirstOfCycle = true;
     bool addsValue = false;   ///< the effect works upwards from the value underneath
     std::int32_t upMs = 0;    ///< how long a value takes to rise

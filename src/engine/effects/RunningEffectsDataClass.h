@@ -19,8 +19,8 @@ struct EffectElement {
     int computeCount = 0;       ///< how often it was computed in the present cycle
     bool isIdle = false;
     double size = 0;
-    double phase = 0;      ///< 0 to 360
-    double sizeDraw = 0;   ///< where between Low and High a random size lies, 0 to 1
+    double phase = 0;     ///< 0 to 360
+    double sizeDraw = 0;  ///< where between Low and High a random size lies, 0 to 1
     double randomOffset = 0;
     double idleDelay = 0;  ///< at the start of each cycle
     double duration = 0;

@@ -170,6 +170,7 @@ class MapLooksClass : public MapWithFixturesClass<LookClass> {
         StoredMacroClass macro;
     };
     std::vector<PendingMacro> pendingMacros;
+    bool areMacrosDeferred = false;  ///< the macros of buttons join those, for the show must not change just now
 
   private:
     void CollectInputs();

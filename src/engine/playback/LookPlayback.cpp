@@ -155,7 +155,7 @@ void LookClass::RunButtonMacros(bool isOn) const {
     const Handle source = handle;
     for (const MacroEntryClass& entry : std::vector(buttonMacros)) {
         if (entry.condition != int(isOn) || lookPool == nullptr) continue;
-        if (depth <= deepest) {
+        if (depth <= deepest && !lookPool->areMacrosDeferred) {
             runStoredMacro(entry.macro, source);
         } else {
             lookPool->pendingMacros.push_back({source, entry.macro});

@@ -11,7 +11,7 @@ struct EffectState {
     bool isRunning = false;
     bool isChase = false;
     std::uint32_t cycleCount = 0;  ///< the cycles begun since its start; each is a step of a chase
-    std::int32_t fadeCount = 0;  ///< fades that carried the effect since it was last stepped
+    std::int32_t fadeCount = 0;    ///< fades that carried the effect since it was last stepped
 };
 
 /// The running effects, as the values see them. The effects stand above the values and answer here from their start

@@ -40,7 +40,7 @@ struct SessionState {
     std::int32_t manualFadeMs = 0;    ///< of values that are recalled or released
     std::int32_t manualDelayMs = 0;
     std::vector<Handle> effects;  ///< that the session started
-    Handle currentEffect;  ///< the one of them that the encoders change
+    Handle currentEffect;         ///< the one of them that the encoders change
     int currentEffectIndex = -1;  ///< its page of encoders; -1 before the first
     /// Values that a command put aside; the next clear brings them back.
     RowTableClass pendingRestore = RowTableClass::RangeList(2);

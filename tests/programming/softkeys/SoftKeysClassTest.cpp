@@ -3,8 +3,8 @@
 
 #include <set>
 
-#include "effects/EffectsClass.h"
 #include "core/ShowModified.h"
+#include "effects/EffectsClass.h"
 #include "library/LibrarySupport.h"
 #include "programming/Console.h"
 #include "values/ValuesTick.h"

@@ -20,8 +20,8 @@ void Shuffle(std::vector<Handle>& order, Handle played) {
 ChaseBaseClass::ChaseBaseClass() {
     using Kind = EffectParameterDescriptor::Kind;
     constexpr auto itemNumbers = InSteps(1000, 100000000);
-    AddParameters(SomeCommonParameters(
-        {Cycle, Rate, RateMin, RateMax, Time, TimeMin, IdleTime, IdleRate, Count, ReleaseTime}));
+    AddParameters(
+        SomeCommonParameters({Cycle, Rate, RateMin, RateMax, Time, TimeMin, IdleTime, IdleRate, Count, ReleaseTime}));
     // clang-format off
     AddParameters({
         OptionParameter(Order, "Order",

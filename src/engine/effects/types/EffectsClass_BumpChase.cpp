@@ -1,3 +1,4 @@
+#include <QScopedValueRollback>
 #include <algorithm>
 #include <utility>
 
@@ -16,8 +17,12 @@ LookClass* FindLook(const RunningEffectsDataClass& data, Handle item) {
     return look == nullptr || look->isFree ? nullptr : look;
 }
 
-void SetButton(const RunningEffectsDataClass& data, Handle item, bool isPressed) {
-    if (LookClass* const look = FindLook(data, item)) look->Bump(isPressed);
+void SetButton(const RunningEffectsDataClass& data, Handle item, bool isPressed, bool isTimed = false) {
+    LookClass* const look = FindLook(data, item);
+    if (look == nullptr) return;
+    // A macro could close the show between the two passes over its attributes.
+    const QScopedValueRollback deferred(lookPool->areMacrosDeferred, true);
+    isTimed ? look->HandleBumpButton(isPressed, BumpMode::TimedMomentary) : look->Bump(isPressed);
 }
 
 /// A look with a wait of its own goes out by itself.
@@ -85,9 +90,7 @@ void EffectsClass_BumpChase::StepChase(const Data& data, ChaseOrder& chase, bool
         if (before != item && !goesByItself) SetButton(data, before, false);
     }
     chase.bumped.assign(1, item);
-    LookClass* const look = FindLook(data, item);
-    if (IsLatched(look)) return look->HandleBumpButton(true, BumpMode::TimedMomentary);
-    SetButton(data, item, true);
+    SetButton(data, item, true, IsLatched(FindLook(data, item)));
 }
 
 void EffectsClass_BumpChase::StepBuild(const Data& data, ChaseOrder& chase, bool isPositive) {

@@ -1,12 +1,12 @@
 #include <cmath>
 
+#include "core/Level.h"
+#include "core/NumberText.h"
 #include "effects/EffectHostServices.h"
 #include "effects/types/BuiltInTypes.h"
 #include "effects/types/CommonParameters.h"
 #include "playback/CueClass.h"
 #include "values/ColorMixing.h"
-#include "core/Level.h"
-#include "core/NumberText.h"
 
 using namespace Fx;
 
@@ -50,7 +50,8 @@ std::optional<std::int32_t> FindValue(const RunItemWithAttributesClass& item, co
     return between(WithoutColorModel(base), *component) | (base & colorModelMask);
 }
 
-ValueTimes FindTimes(const RunningEffectsDataClass& data, Handle item, const AttributeClass& attribute, bool isFalling) {
+ValueTimes FindTimes(const RunningEffectsDataClass& data, Handle item, const AttributeClass& attribute,
+                     bool isFalling) {
     const std::int32_t style = data.parameters[XfadeStyle];
     const double share = style == SnapInZero ? 0 : style == XfadeScale ? data.parameters.AsFactor(XfadeScale) : 1;
     if (data.IsTimed()) return {Saturate(data.cyclePeriod * 1000 * share)};
