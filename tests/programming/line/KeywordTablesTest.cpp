@@ -15,6 +15,7 @@ constexpr struct {
     std::string_view text;
     const char* reason;
 } unreachable[] = {
+    {0, 1, "Modify Effect", "leaves the line at once while no effect runs"},
     {0, 2, " FXParam ", "takes a running effect, as the tests of their editing have it"},
     {0, 3, " Position ", "behind At the key chooses a palette"},
     {0, 3, " Color ", "behind At the key chooses a palette"},
