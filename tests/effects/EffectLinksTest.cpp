@@ -84,6 +84,19 @@ TEST_F(ItemEffectsTest, EqualEffectTakesOverWithoutARestart) {
     EXPECT_THAT(effectPool->runningEffects, ElementsAre(testing::Ne(running.at(0))));
 }
 
+TEST_F(ItemEffectsTest, ComesWithACueWhoseDelayOutlastsTheFadeBefore) {
+    SetLevels(1, 50);
+    CueClass& first = Record(list, 1, 500);
+    ProgramRamp({{WaveFunction, Sine}});
+    CueClass& second = Record(list, 2, 500);
+    second.parts.front().groups[RunItemPartClass::Up].delay = 1000;
+    first.Goto();
+    Ticks(5);
+    second.Goto();
+    Pass(2s);
+    EXPECT_THAT(WatchRange(100), Pair(0, 100));
+}
+
 TEST_F(ItemEffectsTest, EndsAfterItsDurationAndRunsAgain) {
     ProgramRamp({{Duration, DurationTime}, {DurationTime, 1000}});
     CueClass& cue = Record(list, 1);

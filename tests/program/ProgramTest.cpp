@@ -12,7 +12,10 @@
 #include "ApiClient.h"
 #include "Support.h"
 #include "core/EngineState.h"
+#include "effects/EffectIds.h"
+#include "effects/EffectLinks.h"
 #include "outputs/NetworkTest.h"
+#include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "show/ShowFiles.h"
@@ -220,6 +223,34 @@ TEST_F(ProgramTest, PlaysTheCuesAndLooksOfAShow) {
         };
         EXPECT_TRUE(WaitFor(shows)) << call;
     }
+}
+
+TEST_F(ProgramTest, RunsTheEffectOfACue) {
+    const QString show = home.path("Marquee.tsy");
+    productMode = true;
+    NewShow();
+    CueClass& cue = *cueListPool->GetListByIndex(0)->FindOrCreateItem(1000);
+    cue.parts.front().groups[RunItemPartClass::Up].time = 100;
+    // By its defaults a linear effect takes one light after the other to full.
+    GetCueEffects().SetEffects(cue, {{intensityId, static_cast<std::uint32_t>(EffectType::LinearFunction), "1/3"}});
+    ASSERT_EQ(SaveShow(show), "");
+    CloseShow();
+    productMode = false;
+
+    Listener listener(5568, {E131UniverseClass::GroupOf(1)});
+    StartAndWait({"--file=" + show});
+    ApiClient api(apiPort);
+    const auto sends = [&](const char* levels) {
+        return WaitFor([&] {
+            const QByteArray datagram = listener.Next();
+            const auto packet = ParseE131(datagram);
+            return packet && packet->levels.startsWith(QByteArray::fromHex(levels));
+        });
+    };
+    api.Ask("API.PlaylistGo('')");
+    for (const char* levels : {"00ff0000", "0000ff00", "ff000000"}) EXPECT_TRUE(sends(levels)) << levels;
+    api.Ask("API.PlaylistRelease('', 0.1)");
+    EXPECT_TRUE(sends("00000000"));
 }
 
 TEST_F(ProgramTest, SetsFadesAndReleasesLight) {
