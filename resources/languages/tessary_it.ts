@@ -25,17 +25,153 @@
     </message>
 </context>
 <context>
+    <name>GraphicsItemColorControl</name>
+    <message>
+        <source>Rainbow</source>
+        <translation>Arcobaleno</translation>
+    </message>
+    <message>
+        <source>Rbw Mir L</source>
+        <translation>Arc. spec. S</translation>
+    </message>
+    <message>
+        <source>Rbw Mir R</source>
+        <translation>Arc. spec. D</translation>
+    </message>
+    <message>
+        <source>Single Color</source>
+        <translation>Colore unico</translation>
+    </message>
+    <message>
+        <source>Spread</source>
+        <translation>Sfumatura</translation>
+    </message>
+</context>
+<context>
     <name>GraphicsItemEditForm</name>
     <message>
         <source>Edit Properties</source>
-        <translation type="unfinished"></translation>
+        <translation>Modifica proprietà</translation>
+    </message>
+</context>
+<context>
+    <name>GraphicsItemHardwareTest</name>
+    <message>
+        <source>Factory Test</source>
+        <translation>Test di fabbrica</translation>
+    </message>
+    <message>
+        <source>Hardware Test</source>
+        <translation>Test hardware</translation>
+    </message>
+    <message>
+        <source>Touch all of the colors to start</source>
+        <translation>Tocca tutti i colori per avviare</translation>
     </message>
 </context>
 <context>
     <name>GraphicsItemIconButton</name>
     <message>
         <source>Delete</source>
-        <translation type="unfinished"></translation>
+        <translation>Elimina</translation>
+    </message>
+</context>
+<context>
+    <name>GraphicsItemLevelWheel</name>
+    <message>
+        <source>FULL</source>
+        <translation>MAX</translation>
+    </message>
+    <message>
+        <source>OUT</source>
+        <translation>ZERO</translation>
+    </message>
+</context>
+<context>
+    <name>GraphicsItemLibraryTool</name>
+    <message>
+        <source>%1 DMX Slot</source>
+        <translation>%1 canale DMX</translation>
+    </message>
+    <message>
+        <source>%1 DMX Slots</source>
+        <translation>%1 canali DMX</translation>
+    </message>
+    <message>
+        <source>Light Type</source>
+        <translation>Tipo di luce</translation>
+    </message>
+    <message>
+        <source>Manufacturer</source>
+        <translation>Produttore</translation>
+    </message>
+</context>
+<context>
+    <name>GraphicsItemPlaylistItem</name>
+    <message>
+        <source>Delay %1</source>
+        <translation>Ritardo %1</translation>
+    </message>
+    <message>
+        <source>Follow</source>
+        <translation>Segue</translation>
+    </message>
+    <message>
+        <source>Follow %1</source>
+        <translation>Segue %1</translation>
+    </message>
+</context>
+<context>
+    <name>GraphicsItemPositionControl</name>
+    <message>
+        <source>Bullseye</source>
+        <translation>Bersaglio</translation>
+    </message>
+    <message>
+        <source>Joystick</source>
+        <translation>Joystick</translation>
+    </message>
+    <message>
+        <source>Pan %1°</source>
+        <translation>Pan %1°</translation>
+    </message>
+    <message>
+        <source>Tilt %1°</source>
+        <translation>Tilt %1°</translation>
+    </message>
+</context>
+<context>
+    <name>GraphicsItemShapeControl</name>
+    <message>
+        <source>EDGE</source>
+        <translation>BORDO</translation>
+    </message>
+    <message>
+        <source>IRIS</source>
+        <translation>IRIDE</translation>
+    </message>
+    <message>
+        <source>ZOOM</source>
+        <translation>ZOOM</translation>
+    </message>
+</context>
+<context>
+    <name>GraphicsItem_IRGB</name>
+    <message>
+        <source>BLUE</source>
+        <translation>BLU</translation>
+    </message>
+    <message>
+        <source>GREEN</source>
+        <translation>VERDE</translation>
+    </message>
+    <message>
+        <source>INT</source>
+        <translation>INT</translation>
+    </message>
+    <message>
+        <source>RED</source>
+        <translation>ROSSO</translation>
     </message>
 </context>
 <context>

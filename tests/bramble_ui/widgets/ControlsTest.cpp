@@ -5,6 +5,7 @@
 #include "bramble_ui/widgets/GraphicsItemHardwareTest.h"
 #include "bramble_ui/widgets/GraphicsItemLibraryTool.h"
 #include "bramble_ui/widgets/GraphicsItemPositionControl.h"
+#include "bramble_ui/widgets/GraphicsItemShapeControl.h"
 #include "bramble_ui/widgets/GraphicsItem_IRGB.h"
 #include "bramble_ui/widgets/GridCellLayout.h"
 #include "bramble_ui/widgets/UiTheme.h"
@@ -33,6 +34,15 @@ TEST_F(ControlsTest, IrgbColumnsStepAndSlide) {
     irgb->hide();
     QTest::qWait(200);
     EXPECT_EQ(heard(), "");
+}
+
+TEST_F(ControlsTest, TheShapeControlOffersOnlyWhatTheLightsHave) {
+    auto* shape = new GraphicsItemShapeControl(panel, screen);
+    note(shape, &GraphicsItemShapeControl::attributeStepped, "step");
+    note(shape, &GraphicsItemShapeControl::attributeMoved, "move");
+    shape->showAttribute(9, std::nullopt);
+    for (const QPointF place : {QPointF(300, 300), {460, 20}, {525, 20}, {690, 10}}) tap(place);
+    EXPECT_EQ(heard(), "step 27 -1, move 22 1");
 }
 
 TEST_F(ControlsTest, TheLevelWheelCountsEveryTwoPixels) {

@@ -1,6 +1,7 @@
 // Every widget in its states, with texts that are too long. With TESSARY_SCREENSHOTS set to a folder, each page is
-// also saved there, to be looked at.
+// also saved there, to be looked at; LANGUAGE=it and QT_SCALE_FACTOR=2 show it as others see it.
 #include <QStyleOptionGraphicsItem>
+#include <QTranslator>
 
 #include "TouchedScene.h"
 #include "bramble_ui/widgets/GraphicsItemColorControl.h"
@@ -30,6 +31,12 @@ QPixmap icon(const QString& name) { return ui::icon(":/images/icons/" + name + "
 
 class GalleryTest : public TouchedScene {
   protected:
+    GalleryTest() {
+        if (translator.load(QLocale(), "tessary", "_", ":/languages")) QCoreApplication::installTranslator(&translator);
+    }
+
+    QTranslator translator;
+
     /// The view repaints only an item's own rectangle: what it drew outside would stay there as dirt.
     void TearDown() override {
         if (const QString shots = qEnvironmentVariable("TESSARY_SCREENSHOTS"); !shots.isEmpty()) {
@@ -103,7 +110,7 @@ class GalleryTest : public TouchedScene {
                               .deskLocked = kind == 3,
                               .techLocked = kind == 3,
                               .percent = kind == 0 ? 0 : 115 - 15 * (kind % 7),
-                              .source = LevelSource(kind % 8),
+                              .source = LevelSource(kind % 7),
                               .color = colors[kind % 5],
                               .position = kind % 2 ? std::optional(QPoint(kind * 40, kind * 15)) : std::nullopt,
                               .wheel = kind == 1 ? "Gobo 3" : "",
@@ -127,7 +134,7 @@ class GalleryTest : public TouchedScene {
             slider->setHold(kind == 3);
             slider->setTextVisible(kind != 7);
             slider->setEditMode(kind == 4 || kind == 5);
-            if (kind == 5) tap(slider->pos() + QPointF(10, 10));
+            if (kind == 5) tap(slider->pos() + QPointF(10, 50));
         }
     }
 };
@@ -288,8 +295,9 @@ TEST_F(GalleryTest, Position) {
 }
 
 TEST_F(GalleryTest, Shape) {
-    new GraphicsItemShapeControl({0, 0, 740, 320}, screen);
-    for (const qreal x : {365, 530, 690}) tap({x, 120});
+    auto* shape = new GraphicsItemShapeControl({0, 0, 740, 320}, screen);
+    for (const int attribute : shape->attributeIds().first(2)) shape->showAttribute(attribute, 0.7);
+    shape->showAttribute(shape->attributeIds().last(), std::nullopt);
 }
 
 TEST_F(GalleryTest, Library) {

@@ -30,6 +30,19 @@ TEST_F(GraphicsItemMemorySliderTest, ATouchSelectsAndOnlyADragMovesTheLightFromW
     EXPECT_EQ(heard(), "press 4, level 4 0.7, level 4 1");
 }
 
+TEST_F(GraphicsItemMemorySliderTest, CarryingAMemoryAwayLeavesItsLevelAlone) {
+    slider->setText(false, "Wash");
+    slider->setDragKind("memory");
+    slider->setPage(3);
+    slider->setMemory(12);
+    EXPECT_EQ(slider->dragText(), "memory:Wash:3:12");
+    drag({18, 80}, {200, 120});
+    press({18, 10});
+    moveTo({18, 300});
+    EXPECT_EQ(scene.mouseGrabberItem(), nullptr) << "no release will come";
+    EXPECT_EQ(heard(), "");
+}
+
 TEST_F(GraphicsItemMemorySliderTest, OnHoldTheHandlePresetsWhatComesNext) {
     const auto hold = [&](const std::function<void()>& meanwhile) {
         slider->setHold(true);

@@ -129,6 +129,26 @@ TEST_F(ScrollRowsTest, APlaylistFollowsItsCurrentCueOnlyWhenThatChanges) {
     EXPECT_EQ(playlist->itemAt(7)->dragText(), "PlaylistItem:Q7:4:7");
 }
 
+TEST_F(ScrollRowsTest, ShiftSelectsARangeThenSingleRowsAndJumpsToTheEnds) {
+    auto* playlist = addPlaylist(20);
+    tap(row(4));
+    GraphicsItemPlaylist::setShiftHeld(true);
+    tap(row(1));
+    EXPECT_EQ(playlist->selectedRows(), QList<int>({1, 2, 3, 4}));
+    tap(row(2));
+    EXPECT_EQ(playlist->selectedRows(), QList<int>({1, 3, 4}));
+    tap({370, 290});
+    EXPECT_EQ(playlist->scrollOffset(), 700);
+    tap({370, 10});
+    GraphicsItemPlaylist::setShiftHeld(false);
+    tap(row(5));
+    EXPECT_EQ(playlist->selectedRows(), QList<int>({5}));
+
+    playlist->showPlaylist(3, cues(2));
+    playlist->showPlaylist(3, cues(20));
+    EXPECT_EQ(playlist->selectedCount(), 0) << "the selected cue was deleted";
+}
+
 TEST_F(ScrollRowsTest, ARefreshThatChangesNothingPaintsNothing) {
     auto* playlist = addPlaylist(40);
     playlist->setAddCueArrowsVisible(true);

@@ -9,7 +9,7 @@
 // What the facade reads in bulk for the cells and rows of the screen: plain copies, compared to find what changed.
 
 /// Where a light's level comes from; each has a colour of its own in the fixture cells.
-enum class LevelSource { None, Programmer, Tracked, Rising, Falling, Dormant, Other, Unmoved };
+enum class LevelSource { None, Programmer, Tracked, Rising, Falling, Other, Unmoved };
 /// From the engine's flags of an attribute's value.
 LevelSource levelSourceOf(std::uint32_t valueFlags);
 

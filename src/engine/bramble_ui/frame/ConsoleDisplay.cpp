@@ -7,6 +7,7 @@
 #include "bramble_ui/frame/surface/SimulationButton.h"
 #include "bramble_ui/frame/surface/SimulationEncoder.h"
 #include "bramble_ui/frame/surface/SimulationSlider.h"
+#include "bramble_ui/widgets/GraphicsItemPlaylist.h"
 #include "bramble_ui/widgets/UiTheme.h"
 
 ConsoleDisplay::ConsoleDisplay(const SimulatedControls& controls, QWidget* parent)
@@ -122,7 +123,10 @@ void ConsoleDisplay::setEncoderText(int index, const QString& text) {
 
 bool ConsoleDisplay::shiftState() const { return isShiftHeld_; }
 
-void ConsoleDisplay::setShiftState(bool isHeld) { isShiftHeld_ = isHeld; }
+void ConsoleDisplay::setShiftState(bool isHeld) {
+    isShiftHeld_ = isHeld;
+    GraphicsItemPlaylist::setShiftHeld(isHeld);
+}
 
 bool ConsoleDisplay::turnEncoder(int index, int ticks) {
     SimulationEncoder* const knob = controls_.encoderWidget(index);

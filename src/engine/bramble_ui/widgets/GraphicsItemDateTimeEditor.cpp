@@ -6,13 +6,13 @@
 #include "bramble_ui/widgets/EditableProperty.h"
 #include "bramble_ui/widgets/Painting.h"
 #include "bramble_ui/widgets/UiTheme.h"
+#include "core/ConsoleControls.h"
 #include "core/EngineState.h"
 
 namespace {
 enum ClockField { Hour, Minute, Second, Frame };
 enum DateEncoder { Month = 1, Day, Year };
 constexpr int firstYear = 1970, lastYear = 4000;
-constexpr int firstEncoderKey = 0x1000;
 constexpr qreal spinnerSide = 40;
 constexpr qreal spinnerDistance = 75;
 constexpr qreal weekdayLineHeight = 30;
@@ -136,7 +136,7 @@ void GraphicsItemDateTimeEditor::stepTime(int encoder, int ticks) {
 }
 
 void GraphicsItemDateTimeEditor::buttonDown(const QVariant& key) {
-    const int encoder = key.toInt() - firstEncoderKey;
+    const int encoder = key.toInt() - ConsoleKey::encoderA;
     if (hasFrames() && encoder >= Hour && encoder <= Frame) change(clock_[encoder], 0);
 }
 

@@ -158,8 +158,8 @@ void GraphicsItemFixtureState::paintFamilies(QPainter* painter, const QRectF& ar
 }
 
 void GraphicsItemFixtureState::paintBar(QPainter* painter, const QRectF& area) const {
-    const qreal levelLine = lineHeight(layout().levelFont);
-    QRectF track = area.adjusted(area.width() / 4, 1, -area.width() / 4, -levelLine - 1);
+    const qreal levelLine = lineHeight(layout().levelFont) + 2;
+    QRectF track = area.adjusted(area.width() / 4, 1, -area.width() / 4, -levelLine);
     if (layout().shows(GridCellLayout::Name)) {
         track.moveLeft(area.left() + 1);
         const QRectF beside(track.topRight(), QPointF(area.right(), track.bottom()));

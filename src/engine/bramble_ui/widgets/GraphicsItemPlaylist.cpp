@@ -135,8 +135,6 @@ void GraphicsItemPlaylistItem::paintAddArrows(QPainter* painter) const {
 GraphicsItemPlaylist::GraphicsItemPlaylist(const QRectF& rect, QGraphicsItem* parent, bool showButtons)
     : ScrollRows(rect, parent, showButtons, /*scrollLocked=*/true) {}
 
-bool GraphicsItemPlaylist::isShiftHeld() { return false; }
-
 void GraphicsItemPlaylist::setPlaylistObject(int playlist) {
     if (std::exchange(playlist_, playlist) == playlist) return;
     for (int row = 0; row < itemCount(); ++row) itemAt(row)->hideDelete();
@@ -158,7 +156,7 @@ void GraphicsItemPlaylist::showPlaylist(int playlist, std::span<const PlaylistRo
 
 void GraphicsItemPlaylist::selectItem(int row) {
     const int selected = selectedCount();
-    if (!isShiftHeld() || selected == 0 || !itemAt(anchor_)) {
+    if (!shiftHeld_ || selected == 0 || !itemAt(anchor_)) {
         for (int index = 0; index < itemCount(); ++index) itemAt(index)->setSelected(index == row);
         if (itemAt(row)) anchor_ = row;
     } else if (itemAt(row) && selected > 1) {

@@ -47,6 +47,9 @@ class GraphicsItemPlaylist : public ScrollRows {
   public:
     GraphicsItemPlaylist(const QRectF& rect, QGraphicsItem* parent, bool showButtons);
 
+    /// The console display tells all playlists of the Shift keys.
+    static void setShiftHeld(bool held) { shiftHeld_ = held; }
+
     int playlistObject() const { return playlist_; }
     /// Another playlist is shown from its top, until its current cue says otherwise.
     void setPlaylistObject(int playlist);
@@ -84,13 +87,14 @@ class GraphicsItemPlaylist : public ScrollRows {
     std::unique_ptr<ScrollRow> makeRow() override { return std::make_unique<GraphicsItemPlaylistItem>(*this); }
     void rowClicked(int row) override;
     void rowLanded(int row) override { selectItem(row); }
-    bool jumpsToEnds() const override { return isShiftHeld(); }
+    bool jumpsToEnds() const override { return shiftHeld_; }
 
   private:
     friend class GraphicsItemPlaylistItem;
 
-    static bool isShiftHeld();
     void markInsertion(int aboveRow);
+
+    static inline bool shiftHeld_ = false;
 
     int playlist_ = 0;
     int anchor_ = -1;

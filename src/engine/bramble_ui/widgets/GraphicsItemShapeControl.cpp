@@ -26,7 +26,31 @@ GraphicsItemShapeControl::GraphicsItemShapeControl(const QRectF& rect, QGraphics
         const SliderColumn column =
             columns_.emplace_back(place, this, attribute.id, tr(attribute.label), theme().shapeColor);
         connect(column.slider, &GraphicsItemSlider::sliderValue, this, [this] { update(beamArea()); });
+        connect(column.slider, &GraphicsItemSlider::sliderValue, this, &GraphicsItemShapeControl::attributeMoved);
+        connect(column.raiseLower, &GraphicsItemTouchRaiseLower::raise, this,
+                &GraphicsItemShapeControl::attributeStepped);
+        connect(column.raiseLower, &GraphicsItemTouchRaiseLower::lower, this,
+                [this](int attribute, int delta) { emit attributeStepped(attribute, -delta); });
         place.translate(place.width(), 0);
+    }
+}
+
+QList<int> GraphicsItemShapeControl::attributeIds() {
+    QList<int> ids;
+    for (const BeamAttribute& attribute : attributes) ids << attribute.id;
+    return ids;
+}
+
+void GraphicsItemShapeControl::showAttribute(int attribute, std::optional<qreal> share) {
+    const qsizetype index = attributeIds().indexOf(attribute);
+    if (index < 0) return;
+    const auto [raiseLower, slider] = columns_[index];
+    const qreal before = slider->value();
+    slider->setValue(share.value_or(0));
+    if (slider->value() != before) update(beamArea());
+    for (QGraphicsItem* item : std::array<QGraphicsItem*, 2>{raiseLower, slider}) {
+        item->setEnabled(share.has_value());
+        item->setOpacity(share ? 1 : 0.3);
     }
 }
 

@@ -5,7 +5,8 @@
 #include "bramble_ui/widgets/LevelControls.h"
 
 /// Iris, zoom and edge of the selected lights, each with a raise/lower strip and a slider, beside a sketch of the
-/// beam that they make. Its three modes look alike.
+/// beam that they make. Its three modes look alike. Attributes are named by the library's ids; a share is 0 to 1 of
+/// an attribute's range.
 class GraphicsItemShapeControl : public GraphicsItemRoundedRect {
     Q_OBJECT
 
@@ -14,8 +15,15 @@ class GraphicsItemShapeControl : public GraphicsItemRoundedRect {
 
     int mode() const { return mode_; }
     void setMode(int mode) { mode_ = mode; }
+    static QList<int> attributeIds();
+    /// Without a share the selection lacks the attribute: its column is dimmed and takes no touches.
+    void showAttribute(int attribute, std::optional<qreal> share);
 
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;
+
+  signals:
+    void attributeStepped(int attribute, int ticks);
+    void attributeMoved(int attribute, qreal share);
 
   private:
     QRectF beamArea() const;

@@ -45,8 +45,8 @@ class UiTheme {
     QColor levelTextOrange{255, 127, 0};
     QColor levelTextCream{255, 223, 132};
     /// By LevelSource.
-    std::array<QColor, 8> levelTextColors{Qt::gray,  Qt::red,      Qt::magenta,     Qt::cyan,
-                                          Qt::green, Qt::darkGray, levelTextOrange, levelTextCream};
+    std::array<QColor, 7> levelTextColors{Qt::gray,  Qt::red,         Qt::magenta,   Qt::cyan,
+                                          Qt::green, levelTextOrange, levelTextCream};
     QColor ownTimeColor = Qt::yellow;  ///< frames a family that has a fade time of its own
     QColor statusGreen{64, 255, 64};
     QColor aerialCellPen = Qt::darkGray;
