@@ -23,6 +23,8 @@ class TouchedScene : public testing::Test {
         screen->setBrush(Qt::black);
         screen->setGlossVisible(false);
         view.setFrameStyle(QFrame::NoFrame);
+        view.setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+        view.setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
         view.setFixedSize(800, 480);
         view.show();
     }
