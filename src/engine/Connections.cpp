@@ -16,9 +16,11 @@
 #include "scripting/functions/ScriptSources.h"
 #include "scripting/macros/StoredMacroRunner.h"
 #include "show/ShowSetup.h"
+#include "surfaces/hardware/HardwareLines.h"
 #include "triggers/QzmLinkClass.h"
 #include "triggers/TriggersTick.h"
 #include "triggers/VariableClass.h"
+#include "triggers/midi/MidiOutput.h"
 #include "triggers/midi/ShowControl.h"
 #include "triggers/timecode/TimecodeTriggerTableClass.h"
 #include "values/EffectRunner.h"
@@ -42,6 +44,8 @@ LayerConnections::LayerConnections(ScreenLink& screen) {
     Connect(runStoredMacro, RunStoredMacro);
     Connect(describeScriptSource, ScriptSourceNames());
     Connect(apiPeers.handleQzmFrame, [](std::string_view frame) { qzmLink.HandlePacket(frame); });
+    Connect(apiPeers.readSerialInput, ReadSerialLine);
+    Connect(apiPeers.sendSerialData, WriteSerialLine);
     Connect(nameOfRunItem, NameOfRunItem);
 
     // values, outputs
@@ -61,6 +65,7 @@ LayerConnections::LayerConnections(ScreenLink& screen) {
     Connect(lookLevelMoved, ReportLookLevel);
 
     // effects, triggers
+    Connect(sendMidiOut, WriteMidiLine);
 
     // show: its listeners hear in this order
     Connect(showListeners, {

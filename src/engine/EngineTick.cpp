@@ -8,7 +8,9 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/PlaybackTick.h"
 #include "show/ShowFiles.h"
+#include "surfaces/hardware/HardwareLines.h"
 #include "surfaces/stations/IoModulesClass.h"
+#include "surfaces/stations/SystemStateProtocolClass.h"
 #include "triggers/TriggersTick.h"
 #include "values/ValuesTick.h"
 
@@ -39,6 +41,7 @@ void LetOthersIn() { engineLock.HandOver(); }
 // clang-format off
 constexpr void (*passes[])() = {
     ApplyInput,
+    FollowHardware,
     FollowLookInputs,
     FollowGrandMasters,
     ApplyVariables,
@@ -50,6 +53,7 @@ constexpr void (*passes[])() = {
     FinishFades,
     MoveInBlack,
     SendOutputs,
+    SendStationState,
     CountFullPass,
     RunLooks,
     PurgePools,

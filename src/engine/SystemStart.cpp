@@ -12,7 +12,9 @@
 #include "lua/TelnetServerClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "show/ShowFiles.h"
+#include "surfaces/hardware/HardwareInterface.h"
 #include "surfaces/stations/IoModulesClass.h"
+#include "surfaces/stations/SystemStateProtocolClass.h"
 
 namespace {
 constexpr int apiPorts[] = {23, 11123};
@@ -53,6 +55,7 @@ void StartApi() {
     if (!GetSettingBool("AllowEthernetAPIConnections", isAllowed)) isAllowed = true;
     apiServer->SetNetworkAccess(isAllowed);
     for (const int port : apiPorts) apiServer->Listen(port);
+    if (productMode) apiServer->OpenSerialSession(0, TelnetSessionClass::Mode::Text);
 }
 
 /// Tells whoever reads the log which networks the console was on.
@@ -78,6 +81,8 @@ void SystemStart(ScreenLink& screen, const BackgroundThreadClass::PowerRequest& 
     consoleObjects = std::make_unique<ConsoleObjects>(screen);
     networkThread = std::make_unique<NetworkSupervisorThread>();
     StartIoModules();
+    StartStationState();
+    hardwareInterface = std::make_unique<HardwareInterface>();
     networkThread->Start();
     StartApi();
     housekeepingThread = std::make_unique<BackgroundThreadClass>(requestPower);
@@ -114,6 +119,7 @@ void SystemShutdown() {
     CloseShow();
     log("Destroying show globals");
     log("Shutting down network", LogCode::Hardware);
+    hardwareInterface.reset();
     ioModules = nullptr;
     networkThread.reset();
     consoleObjects.reset();

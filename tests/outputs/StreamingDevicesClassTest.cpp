@@ -9,7 +9,7 @@
 using testing::ElementsAre;
 
 namespace {
-std::uint32_t NewQuillnetId() { return StreamingDeviceQuillnetClass().deviceId; }
+std::uint32_t NewQuillnetId() { return StreamingDeviceQuillnetClass(1).deviceId; }
 }  // namespace
 
 TEST_F(OutputsTest, EveryProtocolHasItsDevice) {

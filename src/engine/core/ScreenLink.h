@@ -16,6 +16,8 @@ class ScreenLink {
     virtual void RequestScreenShot() {}
     /// The console joined the security domain of that name, or left it.
     virtual void DomainChanged(const QString& /*name*/) {}
+    /// Another device wants the console's Quillnet output to begin at that universe.
+    virtual void QuillnetOffsetWritten(int /*offset*/) {}
 };
 
 inline ScreenLink noScreen;

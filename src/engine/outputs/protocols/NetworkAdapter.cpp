@@ -67,6 +67,8 @@ QNetworkInterface ChooseMulticastInterface(const QString& chosenName) {
 
 NetworkAdapter::NetworkAdapter(const QNetworkInterface& network) : index(network.index()) {
     for (const QNetworkAddressEntry& entry : network.addressEntries()) {
-        if (IsIPv4(entry)) address = entry.ip().toIPv4Address();
+        if (!IsIPv4(entry)) continue;
+        address = entry.ip().toIPv4Address();
+        netmask = entry.netmask().toIPv4Address();
     }
 }

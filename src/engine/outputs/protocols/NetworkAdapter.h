@@ -18,6 +18,7 @@ QNetworkInterface ChooseMulticastInterface(const QString& chosenName);
 struct NetworkAdapter {
     int index = 0;              ///< 0: the system chooses
     std::uint32_t address = 0;  ///< the last one of the interface; 0 none
+    std::uint32_t netmask = 0;
 
     NetworkAdapter() = default;
     explicit NetworkAdapter(const QNetworkInterface& network);

@@ -17,6 +17,8 @@
 #include "outputs/protocols/StreamingDeviceE131Dispatch.h"
 #include "outputs/protocols/StreamingDeviceSecuresACN.h"
 #include "outputs/protocols/StreamingDeviceShowNetClass.h"
+#include "outputs/protocols/StreamingDeviceUsbDmxClass.h"
+#include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
 
 using namespace std::chrono_literals;
 
@@ -52,9 +54,12 @@ NetworkSupervisorThread::NetworkSupervisorThread()
     securedSacnKey.Set(GetSetting("Brindle_ssACNPassword").toByteArray());
 
     const QUuid stationId = GetStationId();
+    const std::uint32_t bootNonce = NextBootNonce();
+    AddDevice<StreamingDeviceUsbDmxClass>();
     AddDevice<StreamingDeviceShowNetClass>();
     auto* const e131 = AddDevice<StreamingDeviceE131Class>(stationId);
-    auto* const secured = AddDevice<StreamingDeviceSecuresACN>(stationId, NextBootNonce());
+    auto* const secured = AddDevice<StreamingDeviceSecuresACN>(stationId, bootNonce);
+    AddDevice<StreamingDeviceQuillnetClass>(bootNonce);
     AddDevice<StreamingDeviceArtNetClass>();
     AddDevice<StreamingDeviceColorKineticsClass>();
     e131Devices_ = {e131, secured};
@@ -126,11 +131,7 @@ void NetworkSupervisorThread::Configure() {
         engineLog.Write("Network Interface " + chosenNetwork_ + " Not Found or Invalid", LogCode::Hardware);
     }
     adapter_ = adapter;
-    sockets_.clear();
-    for (const auto& part : parts_) {
-        part->Configure(adapter);
-        part->AddSockets(sockets_);
-    }
+    for (const auto& part : parts_) part->Configure(adapter);
 }
 
 EngineTime NetworkSupervisorThread::SendPass() {
@@ -160,6 +161,8 @@ void NetworkSupervisorThread::WaitUntil(EngineTime next) {
         // For a moment only the tick is heard, so that a flood of packets costs little.
         time = std::min(time, 1ms);
     } else {
+        sockets_.clear();
+        for (const auto& part : parts_) part->AddSockets(sockets_);
         for (const int socket : sockets_) waiting.push_back({socket, POLLIN, 0});
     }
     poll(waiting.data(), waiting.size(), static_cast<int>(time.count()));

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <mutex>
+#include <span>
+
+#include "outputs/protocols/StreamingDeviceClass.h"
+
+/// The way to the DMX sockets on the console's back. Called on the network thread.
+class DmxPortLink {
+  public:
+    virtual ~DmxPortLink() = default;
+    /// The first channel of port A is 0, that of port B 512.
+    virtual void sendDMXData(QByteArrayView levels, int firstChannel) = 0;
+};
+
+/// The console's own DMX ports. They have no socket: levels leave by the link to the console's hardware, which also
+/// stores what comes in at the console's DMX input. Without a link the ports get nothing.
+class StreamingDeviceUsbDmxClass : public StreamingDeviceClass {
+  public:
+    StreamingDeviceUsbDmxClass();
+
+    /// From any thread. The link that was set before is no longer in use when this returns.
+    void SetLink(DmxPortLink* link);
+
+    void Configure(const NetworkAdapter&) override {}
+    void Receive() override {}
+    void AddSockets(std::vector<int>&) const override {}
+
+  protected:
+    void Send(const UniverseFrame& frame) override;
+
+  private:
+    std::mutex mutex_;
+    DmxPortLink* link_ = nullptr;
+};
+
+/// One command for the DMX ports of a USB panel: up to 60 bytes of records for channels of one block of 256.
+///
+/// A record is the low byte of its first channel, a code and levels. With its top bit set the code stands before one
+/// level that so many channels have, less one; without, it tells how many levels follow, less one.
+struct DmxChangeRecords {
+    int firstChannel = 0;  ///< of the block
+    QByteArray records = {};
+};
+/// The levels of the first two ports as a USB panel takes them.
+std::vector<DmxChangeRecords> MakeChangeRecords(std::span<const std::uint8_t> levels);

@@ -1,0 +1,24 @@
+#include "surfaces/hardware/HardwareLines.h"
+
+#include "surfaces/hardware/HardwareInterface.h"
+#include "surfaces/hardware/HardwareReports.h"
+#include "triggers/midi/MidiInputClass.h"
+
+void FollowHardware() {
+    if (hardwareInterface == nullptr) return;
+    HardwareReports& reports = hardwareInterface->reports();
+    reports.midi.Drain([](const QByteArray& bytes) { midiInput.Feed(0, bytes); });
+}
+
+void WriteMidiLine(QByteArrayView bytes) {
+    if (hardwareInterface != nullptr) hardwareInterface->sendMidiData(bytes);
+}
+
+std::string ReadSerialLine(std::size_t most) {
+    if (hardwareInterface == nullptr) return {};
+    return hardwareInterface->readSerialInput(static_cast<qsizetype>(most)).toStdString();
+}
+
+void WriteSerialLine(std::string_view bytes) {
+    if (hardwareInterface != nullptr) hardwareInterface->sendSerialData(bytes);
+}

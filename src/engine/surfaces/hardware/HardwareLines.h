@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QByteArrayView>
+#include <string>
+#include <string_view>
+
+// The console's MIDI, serial and contact lines, as the engine uses them. Without the link to the hardware nothing comes
+// in, and what is written is lost.
+
+/// The tick's row: acts on the MIDI bytes that came in and on the contacts that closed or opened.
+void FollowHardware();
+
+void WriteMidiLine(QByteArrayView bytes);
+std::string ReadSerialLine(std::size_t most);
+void WriteSerialLine(std::string_view bytes);
