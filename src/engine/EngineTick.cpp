@@ -6,6 +6,7 @@
 #include "core/PtrMapClass.h"
 #include "lua/TelnetServerClass.h"
 #include "outputs/StreamingDevicesClass.h"
+#include "playback/FadeSources.h"
 #include "playback/PlaybackTick.h"
 #include "show/ShowFiles.h"
 #include "surfaces/hardware/HardwareLines.h"
@@ -57,6 +58,7 @@ constexpr void (*passes[])() = {
     CountFullPass,
     RunLooks,
     PurgePools,
+    RefreshFadeOwners,
     RunTimeEvents,
     KeepCheckpoints,
     ServeApi,
