@@ -114,6 +114,9 @@ int main(int argc, char** argv) {
         return 0;
     }
     EngineWindow window;
+    for (const QString& argument : arguments) {
+        if (argument.compare("--full", Qt::CaseInsensitive) == 0) window.OpenFullWindow();
+    }
     QObject::connect(&window, &EngineWindow::CloseChosen, RequestEngineExit);
     say("Starting...");
     splash.close();

@@ -13,6 +13,83 @@
     </message>
 </context>
 <context>
+    <name>ConsoleWindow</name>
+    <message>
+        <source>Add Command Tile</source>
+        <translation>Aggiungi tastiera</translation>
+    </message>
+    <message>
+        <source>Add Cue List</source>
+        <translation>Aggiungi lista di cue</translation>
+    </message>
+    <message>
+        <source>Add Grid</source>
+        <translation>Aggiungi griglia</translation>
+    </message>
+    <message>
+        <source>Add Output Grid</source>
+        <translation>Aggiungi griglia uscite</translation>
+    </message>
+    <message>
+        <source>Add Slider Tile</source>
+        <translation>Aggiungi cursori</translation>
+    </message>
+    <message>
+        <source>Main</source>
+        <translation>Principale</translation>
+    </message>
+    <message>
+        <source>New Window</source>
+        <translation>Nuova finestra</translation>
+    </message>
+</context>
+<context>
+    <name>CueListMapProxy</name>
+    <message>
+        <source>Cue List</source>
+        <translation>Lista di cue</translation>
+    </message>
+</context>
+<context>
+    <name>DataLogDialog</name>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Comparison</source>
+        <translation>Confronto</translation>
+    </message>
+    <message>
+        <source>Flicker Finder %1</source>
+        <translation>Cerca sfarfallio %1</translation>
+    </message>
+    <message>
+        <source>Num Channels</source>
+        <translation>Numero canali</translation>
+    </message>
+    <message>
+        <source>Ok</source>
+        <translation>Ok</translation>
+    </message>
+    <message>
+        <source>Start Chan</source>
+        <translation>Primo canale</translation>
+    </message>
+    <message>
+        <source>Stop</source>
+        <translation>Ferma</translation>
+    </message>
+    <message>
+        <source>Trigger Chan</source>
+        <translation>Canale di avvio</translation>
+    </message>
+    <message>
+        <source>Trigger Value</source>
+        <translation>Valore di avvio</translation>
+    </message>
+</context>
+<context>
     <name>EngineWindow</name>
     <message>
         <source>Close</source>
@@ -31,8 +108,63 @@
         <translation>Nascondi</translation>
     </message>
     <message>
+        <source>Log DMX</source>
+        <translation>Registra DMX</translation>
+    </message>
+    <message>
+        <source>Output Levels</source>
+        <translation>Livelli di uscita</translation>
+    </message>
+    <message>
         <source>Select Network Interface</source>
         <translation>Seleziona interfaccia di rete</translation>
+    </message>
+</context>
+<context>
+    <name>FixtureGridView</name>
+    <message>
+        <source>Channel Number</source>
+        <translation>Numero del canale</translation>
+    </message>
+    <message>
+        <source>Color</source>
+        <translation>Colore</translation>
+    </message>
+    <message>
+        <source>Color Image</source>
+        <translation>Immagine del colore</translation>
+    </message>
+    <message>
+        <source>Gobo</source>
+        <translation>Gobo</translation>
+    </message>
+    <message>
+        <source>Intensity</source>
+        <translation>Intensità</translation>
+    </message>
+    <message>
+        <source>Intensity Image</source>
+        <translation>Immagine dell&apos;intensità</translation>
+    </message>
+    <message>
+        <source>Lens</source>
+        <translation>Lente</translation>
+    </message>
+    <message>
+        <source>Lens Image</source>
+        <translation>Immagine della lente</translation>
+    </message>
+    <message>
+        <source>Position</source>
+        <translation>Posizione</translation>
+    </message>
+    <message>
+        <source>Position Image</source>
+        <translation>Immagine della posizione</translation>
+    </message>
+    <message>
+        <source>Special</source>
+        <translation>Speciale</translation>
     </message>
 </context>
 <context>
@@ -193,6 +325,57 @@
     </message>
 </context>
 <context>
+    <name>MainWindow</name>
+    <message>
+        <source>Blind</source>
+        <translation>Cieco</translation>
+    </message>
+    <message>
+        <source>Connect</source>
+        <translation>Connetti</translation>
+    </message>
+    <message>
+        <source>Display Blind</source>
+        <translation>Mostra in cieco</translation>
+    </message>
+    <message>
+        <source>Display Live</source>
+        <translation>Mostra dal vivo</translation>
+    </message>
+    <message>
+        <source>Display Patch</source>
+        <translation>Mostra patch</translation>
+    </message>
+    <message>
+        <source>Full Screen</source>
+        <translation>Schermo intero</translation>
+    </message>
+    <message>
+        <source>Info</source>
+        <translation>Info</translation>
+    </message>
+    <message>
+        <source>KXI Tarsel</source>
+        <translation>KXI Tarsel</translation>
+    </message>
+    <message>
+        <source>Live</source>
+        <translation>Dal vivo</translation>
+    </message>
+    <message>
+        <source>Patch</source>
+        <translation>Patch</translation>
+    </message>
+    <message>
+        <source>Show item information</source>
+        <translation>Mostra informazioni</translation>
+    </message>
+    <message>
+        <source>View</source>
+        <translation>Vista</translation>
+    </message>
+</context>
+<context>
     <name>NicSelector</name>
     <message>
         <source>Cancel</source>
@@ -261,6 +444,25 @@ Riavvia il software.</translation>
     <message>
         <source>Yes</source>
         <translation>Sì</translation>
+    </message>
+</context>
+<context>
+    <name>PlaybackWidget</name>
+    <message>
+        <source>Cue List Actions</source>
+        <translation>Comandi della lista di cue</translation>
+    </message>
+    <message>
+        <source>GO</source>
+        <translation>GO</translation>
+    </message>
+    <message>
+        <source>RELEASE</source>
+        <translation>RILASCIA</translation>
+    </message>
+    <message>
+        <source>STOP/BACK</source>
+        <translation>STOP/INDIETRO</translation>
     </message>
 </context>
 <context>

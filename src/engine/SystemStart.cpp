@@ -10,6 +10,7 @@
 #include "core/SettingsStore.h"
 #include "lua/LuaSessionClass.h"
 #include "lua/TelnetServerClass.h"
+#include "outputs/DataLog.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "show/ShowFiles.h"
 #include "surfaces/hardware/HardwareInterface.h"
@@ -104,6 +105,7 @@ void SystemShutdown() {
         SetSettingUInt(lightKeys[light], static_cast<unsigned>(consoleLights[light]));
     }
     log("Turning off DMX", LogCode::Hardware);
+    dataLog.Stop();
     log("Clearing Interrupts");
     apiServer.reset();
     log("Killing LUA");

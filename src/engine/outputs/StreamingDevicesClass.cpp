@@ -4,6 +4,7 @@
 
 #include "core/EngineState.h"
 #include "core/ShowModified.h"
+#include "outputs/DataLog.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 
 namespace {
@@ -134,6 +135,7 @@ void StreamingDevicesClass::SendOutputs() {
     static const OutputPatch nothing;
     const OutputPatch* const patch = FindCurrentPatch();
     const OutputBytes& outputs = levels_.Update(patch == nullptr ? nothing : *patch, activeParkGroups_);
+    dataLog.DataLogStep(GetOutputLevels());
     if (networkThread == nullptr) return;
     for (const auto& routing : devices_) {
         if (StreamingDeviceClass* const device = networkThread->FindDevice(routing->type)) {

@@ -5,7 +5,7 @@
 #include <QMenuBar>
 
 #include "core/EngineState.h"
-#include "tarsel_ui/StatusDialog.h"
+#include "tarsel_ui/dialogs/StatusDialog.h"
 
 EngineWindow::EngineWindow() {
     auto* const layout = new QGridLayout(this);
@@ -23,10 +23,25 @@ void EngineWindow::CreateTrayMenu() {
     menu_.setTitle(tr("Engine"));
     menu_.addAction(tr("Select Network Interface"), &nicSelector_, &QWidget::show);
     menu_.addAction(tr("Details"), this, &QWidget::showNormal);
+    if (productMode) menu_.addAction(tr("Output Levels"), this, &EngineWindow::ShowOutputs);
     menu_.addAction(tr("Hide"), this, &QWidget::close);
+    menu_.addAction(tr("Log DMX") + "...", &dataLogDialog_, &QWidget::show);
     menu_.addAction(tr("Close"), this, &EngineWindow::CloseChosen);
     trayIcon_.setContextMenu(&menu_);
     trayIcon_.setIcon(QIcon(":/qvengine_qt/images/dmxok64x64.png"));
+}
+
+void EngineWindow::OpenFullWindow() { fullWindows_.emplace_back(std::make_unique<MainWindow>())->show(); }
+
+void EngineWindow::ShowOutputs() {
+    if (outputsWindow_ == nullptr) {
+        outputsWindow_ = std::make_unique<ConsoleWindow>(std::make_shared<UISession>(UISession::Refresh::OutputsOnly));
+        outputsWindow_->setGeometry(100, 100, 600, 600);
+        outputsWindow_->hideToolBar();
+        outputsWindow_->addOutputGrid();
+    }
+    outputsWindow_->show();
+    outputsWindow_->activateWindow();
 }
 
 void EngineWindow::closeEvent(QCloseEvent* event) {

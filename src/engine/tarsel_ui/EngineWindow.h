@@ -4,7 +4,9 @@
 #include <QSystemTrayIcon>
 #include <QWidget>
 
-#include "tarsel_ui/NicSelector.h"
+#include "tarsel_ui/dialogs/DataLogDialog.h"
+#include "tarsel_ui/dialogs/NicSelector.h"
+#include "tarsel_ui/views/Windows.h"
 
 /// The engine's small window: how well it keeps its beat. It is normally hidden; the icon in the system tray opens it
 /// and offers what an operator does with a running engine. Closing the window hides it and leaves the engine running.
@@ -15,6 +17,8 @@ class EngineWindow : public QWidget {
   public:
     EngineWindow();
 
+    /// One more window with the cue lists and fixtures.
+    void OpenFullWindow();
     const QMenu& menu() const { return menu_; }
 
   signals:
@@ -27,8 +31,12 @@ class EngineWindow : public QWidget {
 
   private:
     void CreateTrayMenu();
+    void ShowOutputs();
 
     NicSelector nicSelector_;
+    DataLogDialog dataLogDialog_;
+    std::unique_ptr<ConsoleWindow> outputsWindow_;
+    std::vector<std::unique_ptr<MainWindow>> fullWindows_;
     QMenu menu_;
     QSystemTrayIcon trayIcon_;
 };

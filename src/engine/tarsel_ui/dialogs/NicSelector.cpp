@@ -1,4 +1,4 @@
-#include "tarsel_ui/NicSelector.h"
+#include "tarsel_ui/dialogs/NicSelector.h"
 
 #include <QFormLayout>
 #include <QMessageBox>

@@ -4,7 +4,8 @@
 #include <QTimer>
 #include <QWidget>
 
-/// A live read-out of how well the engine keeps its beat. It costs nothing while it isn't seen.
+/// A live read-out of how well the engine keeps its beat, and how many fades it holds. It costs nothing while it isn't
+/// seen.
 class StatusDialog : public QWidget {
     Q_OBJECT
 
@@ -12,11 +13,13 @@ class StatusDialog : public QWidget {
     explicit StatusDialog(QWidget* parent);
 
     /// What the read-out says now.
-    static QString StatusText();
+    QString StatusText();
 
   private:
     void OnTimer();
 
     QLabel* const text_;
     QTimer timer_;
+    int mostFades_ = 0;
+    int mostActive_ = 0;
 };

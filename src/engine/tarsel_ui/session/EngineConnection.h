@@ -1,0 +1,34 @@
+#pragma once
+
+#include "tarsel_ui/models/Records.h"
+
+struct DataLogSettings;
+
+/// All that the widget windows read of the engine and do to it. Each call holds the engine lock once, for a copy or
+/// one action; without a running show the reads are empty and the actions do nothing.
+namespace EngineConnection {
+
+std::vector<CueListRecord> readCueLists();
+/// In playing order.
+std::vector<CueProxy> readCues(Handle cueList);
+/// As the console's session sees them, on stage or blind.
+std::vector<FixtureProxy> readFixtureGrid();
+/// Brings the levels up to date; the patch only when its stamp is another one.
+void readOutputChannels(std::vector<OutputChannelProxy>& outputs, std::optional<int>& patchStampSeen);
+QString readCommandLine();
+
+struct FadeCounts {
+    int all = 0, active = 0;
+};
+FadeCounts readFadeCounts();
+
+/// As that key on the console itself.
+void sendKey(int keyCode, bool isDown);
+void cueListGo(Handle cueList);
+void cueListStop(Handle cueList);
+void cueListRelease(Handle cueList);
+
+void armDataLog(const DataLogSettings& settings);
+void stopDataLog();
+
+}  // namespace EngineConnection
