@@ -8,6 +8,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/FadeSources.h"
 #include "playback/PlaybackTick.h"
+#include "playback/rooms/MemoryControl.h"
 #include "show/ShowFiles.h"
 #include "surfaces/hardware/HardwareLines.h"
 #include "surfaces/stations/IoModulesClass.h"
@@ -44,6 +45,7 @@ constexpr void (*passes[])() = {
     ApplyInput,
     FollowHardware,
     FollowLookInputs,
+    MemoryControl::FollowDmxInput,
     FollowGrandMasters,
     ApplyVariables,
     FollowIoModules,

@@ -129,6 +129,7 @@ class StreamingDevicesClass : public FileObjectClass {
 
     /// The protocol whose levels play the show; none with 0.
     void SetInputProtocol(ProtocolType type);
+    ProtocolType GetInputProtocol() const { return inputProtocol_; }
     /// What the levels that come in on a protocol, at the outputs where fixtures are patched, make of the attributes of
     /// some fixtures: both are range lists of handles.
     RowTableClass SnapshotInput(const RowTableClass& fixtures, ProtocolType type);

@@ -100,6 +100,8 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     int GetLevel() const;
     int GetTargetLevel() const;
     bool IsBumped() const { return bool(run.bumpFade); }
+    /// And the bump is not on its way out.
+    bool IsBumpOn() const { return run.bumpFade && !run.bumpFade->isRemovedWhenDone; }
     /// A fader that doesn't stand at the look's level has to meet it before it moves it.
     void FadeLevel(int level, int fadeMs = ownTime, int delayMs = 0, bool isFromFader = false);
     void Bump(bool isOn);
@@ -130,7 +132,6 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     int GetLevelAtRest() const { return IsInhibitive() ? 100000 : 0; }
     int GetLevelWithoutBump() const;
     int GetTargetWithoutBump() const;
-    bool IsBumpOn() const { return run.bumpFade && !run.bumpFade->isRemovedWhenDone; }
     bool PickUp(int& level);
     bool StayAboveFader(int& level);
     void LevelChanged(int before);

@@ -25,6 +25,7 @@ struct Space {
     qint32 masterFader = 0;  ///< the fader, counted from 1, that is the page's master; 0 none
     quint32 roomMask = 0;    ///< bit 0 for the first room
     std::array<qint32, 4> spareB = {};
+    bool isMuted = false;  ///< its stations do nothing; not kept in files
 
     void Transfer(QtFieldStream& fields) {
         fields.Version(2);

@@ -1,0 +1,236 @@
+#include "playback/rooms/MemoryControl.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/EngineState.h"
+#include "core/Level.h"
+#include "core/ShowModified.h"
+#include "outputs/StreamingDevicesClass.h"
+#include "playback/LookPageClass.h"
+#include "playback/rooms/SystemRoomsClass.h"
+#include "records/ShowSettings.h"
+
+namespace MemoryControl {
+namespace {
+constexpr std::uint32_t firstRoomHandle = 0x01009000;
+
+FaderMaster faderMaster;
+DmxInputMemories dmxInput;
+std::array<std::uint8_t, memoriesOnPage> lastDmxInput{};
+
+bool IsMemoryPage(const LookPageClass& page) {
+    return !page.systemPage && (page.filter & allFamilies) == allFamilies && (!page.parentPage || shadowVisible);
+}
+
+LookClass* FindOn(const LookPageClass* page, int memory) {
+    const bool isInside = page != nullptr && memory >= 0 && memory < memoriesOnPage;
+    return isInside ? page->FindItemByNumber(LookNumberOf(memory)) : nullptr;
+}
+
+std::span<const Space> Spaces() {
+    if (systemSpaceGroups == nullptr || systemSpaceGroups->items.empty()) return {};
+    return systemSpaceGroups->items.front().spaces;
+}
+
+const Space* FindSpace(int room) {
+    const int index = RoomIndex(room);
+    for (const Space& space : Spaces()) {
+        if (index != noRoom && (space.roomMask >> index & 1) != 0) return &space;
+    }
+    return nullptr;
+}
+
+template <class Visit>
+void ForEachPlayedPage(int page, int room, bool roomIsGroup, const Visit& visit) {
+    for (const int one : roomIsGroup&& room != noRoom ? JoinedRooms(room) : std::vector{room}) {
+        if (LookPageClass* const played = FindPage(page, one)) visit(*played);
+    }
+}
+
+/// A new show has looks for its first fixtures only; the others get theirs when they are first bumped.
+void BumpFixture(int index, bool isDown) {
+    LookPageClass* const page = PtrMapClass::Find(lookPagePool, channelLookPage);
+    if (page == nullptr || index < 0 || fixturePool->GetFixture(static_cast<std::uint32_t>(index) + 1) == nullptr)
+        return;
+    page->FindOrCreateItem(LookNumberOf(index))->SetType(LookType::Additive);
+    page->BumpLookByNumber(LookNumberOf(index), isDown);
+}
+
+void ApplyFaderMaster(int fadeMs) {
+    for (LookPageClass* page : ListPages()) page->FadeMaster(faderMaster.isBlackout ? 0 : faderMaster.level, fadeMs);
+}
+}  // namespace
+
+// --- Pages and their memories ---
+
+std::vector<LookPageClass*> ListPages() {
+    std::vector<LookPageClass*> pages;
+    if (lookPagePool == nullptr) return pages;
+    for (const Handle handle : lookPagePool->orderedLists) {
+        LookPageClass* const page = lookPagePool->Find(handle);
+        if (page != nullptr && IsMemoryPage(*page)) pages.push_back(page);
+    }
+    return pages;
+}
+
+LookPageClass* FindPage(int page, int room) {
+    if (lookPagePool == nullptr) return nullptr;
+    for (const Handle handle : lookPagePool->orderedLists) {
+        LookPageClass* const found = lookPagePool->Find(handle);
+        if (found == nullptr || !IsMemoryPage(*found) || page-- != 0) continue;
+        return room == noRoom ? found : lookPagePool->FindRoomPage(handle, RoomIndex(room));
+    }
+    return nullptr;
+}
+
+int MemoryPageIndex(Handle lookPage) {
+    const std::vector<LookPageClass*> pages = ListPages();
+    const auto found = std::ranges::find(pages, lookPage, &LookPageClass::handle);
+    return found == pages.end() ? -1 : static_cast<int>(found - pages.begin());
+}
+
+LookClass* FindMemory(int page, int memory, int room) { return FindOn(FindPage(page, room), memory); }
+
+int MemoryIndexOf(const LookClass& look) { return look.number % 1000 == 0 ? look.number / 1000 - 1 : -1; }
+
+bool IsMemoryRecorded(int page, int memory, int room) { return FindMemory(page, memory, room) != nullptr; }
+
+int MemoryLevel(int page, int memory, int room) {
+    const LookClass* const look = FindMemory(page, memory, room);
+    return look == nullptr ? 0 : look->GetLevel();
+}
+
+bool IsMemoryOn(int page, int memory, int room) {
+    const LookClass* const look = FindMemory(page, memory, room);
+    return look != nullptr && (look->IsBumpOn() || look->run.isActionOn);
+}
+
+void SetMemoryLevel(int page, int memory, int level, int fadeMs, int room, bool roomIsGroup) {
+    ForEachPlayedPage(page, room, roomIsGroup, [&](const LookPageClass& played) {
+        if (LookClass* const look = FindOn(&played, memory)) look->FadeLevel(level, std::max(fadeMs, 0));
+    });
+}
+
+void TriggerMemory(int page, int memory, bool isDown, int room, bool roomIsGroup) {
+    if (page == fixturePage) return BumpFixture(memory, isDown);
+    ForEachPlayedPage(page, room, roomIsGroup, [&](LookPageClass& played) {
+        if (const LookClass* const look = FindOn(&played, memory)) played.BumpLookByNumber(look->number, isDown);
+    });
+}
+
+void SetPageMasterLevel(int page, int level, int room, bool roomIsGroup) {
+    ForEachPlayedPage(page, room, roomIsGroup,
+                      [&](LookPageClass& played) { played.FadeMaster(std::clamp(level, 0, fullLevel), 0); });
+}
+
+int PageMasterLevel(int page, int room) {
+    const LookPageClass* const found = FindPage(page, room);
+    return found == nullptr ? 0 : found->GetMasterLevel();
+}
+
+void ReleaseAllMemories() {
+    if (lookPool == nullptr) return;
+    lookPool->ForEach([](LookClass& look) {
+        if (look.isFree) return;
+        look.Bump(false);
+        look.FadeLevel(0, 0);
+    });
+}
+
+// --- The master over all memory pages ---
+
+const FaderMaster& GetFaderMaster() { return faderMaster; }
+
+void SetFaderMaster(int level) {
+    faderMaster.level = std::clamp(level, 0, fullLevel);
+    if (!faderMaster.isBlackout) ApplyFaderMaster(0);
+}
+
+void SetFaderMasterBlackout(bool isOn) {
+    constexpr int blackoutMs = 200;
+    faderMaster.isBlackout = isOn;
+    ApplyFaderMaster(isOn ? blackoutMs : 0);
+}
+
+// --- Rooms ---
+
+int RoomIndex(int room) {
+    const auto number = static_cast<std::uint32_t>(room);
+    const std::uint32_t index = number >= firstRoomHandle ? number - firstRoomHandle : number;
+    return index < roomLimit ? static_cast<int>(index) : noRoom;
+}
+
+Handle RoomHandle(int index) { return Handle(firstRoomHandle + static_cast<std::uint32_t>(index)); }
+
+int RoomCount() { return systemRooms == nullptr ? 0 : static_cast<int>(systemRooms->items.size()); }
+
+std::vector<int> JoinedRooms(int room) {
+    const Space* const space = FindSpace(room);
+    if (space == nullptr) return {room};
+    std::vector<int> rooms;
+    for (int index = 0; index < roomLimit; ++index) {
+        if ((space->roomMask >> index & 1) != 0) rooms.push_back(index);
+    }
+    return rooms;
+}
+
+std::vector<Handle> SpaceGroupMembers(Handle lookPage) {
+    std::vector<Handle> members;
+    const LookPageClass* const page = PtrMapClass::Find(lookPagePool, lookPage);
+    if (page == nullptr || !page->parentPage || shadowVisible) return members;
+    const Space* const space = FindSpace(page->roomIndex);
+    if (space == nullptr || space->lookPage != page->parentPage) return members;
+    std::ranges::transform(JoinedRooms(page->roomIndex), std::back_inserter(members), RoomHandle);
+    return members;
+}
+
+std::optional<StationLayout> RoomStationLayout(int room) {
+    const Space* const space = FindSpace(room);
+    if (space == nullptr) return {};
+    return StationLayout{MemoryPageIndex(space->lookPage), space->firstButtonMemory, space->firstFaderMemory,
+                         space->masterFader, space->isMuted};
+}
+
+bool SyncRoomMemoryPages(bool copiesValues) {
+    if (lookPagePool == nullptr) return false;
+    std::vector<Handle> pages;
+    std::ranges::transform(Spaces(), std::back_inserter(pages), &Space::lookPage);
+    const bool hasChanged = lookPagePool->SyncRoomPages(std::min(RoomCount(), roomLimit), pages, copiesValues);
+    if (hasChanged) SetShowModified(true);
+    return hasChanged;
+}
+
+// --- Inputs ---
+
+void TriggerContact(int contact, bool isClosed) {
+    constexpr int contactCount = 3;
+    if (showSettings == nullptr || contact < 0 || contact >= contactCount) return;
+    // The show's six general settings are a page and a memory for each contact.
+    const auto assigned = std::span(showSettings->showSettings).subspan(static_cast<std::size_t>(contact) * 2, 2);
+    if (assigned[0] != fixturePage) TriggerMemory(assigned[0], assigned[1], isClosed);
+}
+
+void SetDmxInputMemories(const DmxInputMemories& input) {
+    dmxInput = input;
+    lastDmxInput = {};
+}
+
+void FollowDmxInput() {
+    constexpr int half = 128;
+    if (!dmxInput.isOn || outputDevices == nullptr || !outputDevices->HasNewInput()) return;
+    const LookPageClass* const page = FindPage(dmxInput.page);
+    const auto protocol = static_cast<std::uint32_t>(outputDevices->GetInputProtocol());
+    const auto firstChannel = static_cast<std::uint32_t>(dmxInput.universe) * universeSize + 1;
+    for (std::uint32_t channel = 0; channel < lastDmxInput.size(); ++channel) {
+        LookClass* const look = FindOn(page, dmxInput.firstMemory + static_cast<int>(channel));
+        if (look == nullptr) continue;
+        const std::uint32_t address = protocol << 24 | (firstChannel + channel);
+        const std::uint8_t value = StreamingDevicesClass::ReadInputChannel(address).value_or(0);
+        const std::uint8_t before = std::exchange(lastDmxInput[channel], value);
+        if (!dmxInput.asButtons && value != before) look->FadeLevel(ByteToLevel(value), 0);
+        if (dmxInput.asButtons && (value >= half) != (before >= half)) look->HandleBumpButton(value >= half);
+    }
+}
+
+}  // namespace MemoryControl

@@ -1,0 +1,108 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "core/Handle.h"
+
+class LookClass;
+class LookPageClass;
+
+/// What wall stations, DMX input, contacts, macros and the touch screen do with memories. It needs no screen; whoever
+/// calls holds the engine lock. What names no page, memory or room, or is asked while no show is open, does nothing and
+/// answers 0 or false.
+///
+/// A memory page is a look page of the operator's for all kinds of values. Pages count from 0 in the show's order, and
+/// memory m is the look of the number m + 1. Each room plays its own copy of the page of its space.
+namespace MemoryControl {
+
+inline constexpr int memoriesOnPage = 400;
+inline constexpr int roomLimit = 32;
+/// In place of a room: the page itself.
+inline constexpr int noRoom = -1;
+/// In place of a page, for TriggerMemory alone: memory m bumps the fixture of the number m + 1.
+inline constexpr int fixturePage = -1;
+
+// --- Pages and their memories ---
+
+std::vector<LookPageClass*> ListPages();
+/// With a room its copy of the page. Null when there is none.
+LookPageClass* FindPage(int page, int room = noRoom);
+/// -1 for what is no memory page.
+int MemoryPageIndex(Handle lookPage);
+LookClass* FindMemory(int page, int memory, int room = noRoom);
+
+constexpr int LookNumberOf(int memory) { return (memory + 1) * 1000; }
+/// -1 for a look between two whole numbers.
+int MemoryIndexOf(const LookClass& look);
+
+bool IsMemoryRecorded(int page, int memory, int room = noRoom);
+int MemoryLevel(int page, int memory, int room = noRoom);
+/// Its button has switched it on.
+bool IsMemoryOn(int page, int memory, int room = noRoom);
+
+// With roomIsGroup the next three reach every room that is joined with the one named.
+
+void SetMemoryLevel(int page, int memory, int level, int fadeMs, int room = noRoom, bool roomIsGroup = false);
+/// Presses or releases the memory's button, which acts in its own mode.
+void TriggerMemory(int page, int memory, bool isDown, int room = noRoom, bool roomIsGroup = false);
+void SetPageMasterLevel(int page, int level, int room = noRoom, bool roomIsGroup = false);
+int PageMasterLevel(int page, int room = noRoom);
+
+/// Every look of every page lets go of its bump and goes out at once.
+void ReleaseAllMemories();
+
+// --- The master over all memory pages; it outlives the show ---
+
+struct FaderMaster {
+    int level = 100000;
+    bool isBlackout = false;
+};
+const FaderMaster& GetFaderMaster();
+void SetFaderMaster(int level);
+void SetFaderMasterBlackout(bool isOn);
+
+// --- Rooms ---
+
+/// A room is named by its place in the list or by its handle; noRoom for everything else.
+int RoomIndex(int room);
+Handle RoomHandle(int index);
+int RoomCount();
+/// The rooms of the space that holds a room; the room alone when none does.
+std::vector<int> JoinedRooms(int room);
+/// The handles of the rooms that are joined with the one whose copy a look page is; empty for other pages.
+std::vector<Handle> SpaceGroupMembers(Handle lookPage);
+
+/// What the stations of a room play, as its space says.
+struct StationLayout {
+    int page = -1;
+    int firstButtonMemory = 0;
+    int firstFaderMemory = 0;
+    int masterFader = 0;  ///< counted from 1; 0 none
+    bool isMuted = false;
+};
+/// Nothing when no space holds the room.
+std::optional<StationLayout> RoomStationLayout(int room);
+
+/// Gives every room its copies of the pages that spaces play. True when that changed the show.
+bool SyncRoomMemoryPages(bool copiesValues);
+
+// --- Inputs ---
+
+/// One of the console's three contacts, from 0, has closed or opened: it is the button of the memory that the show
+/// assigns to it.
+void TriggerContact(int contact, bool isClosed);
+
+/// The channels of one universe of the input protocol play the memories of a page, from one of them on.
+struct DmxInputMemories {
+    bool isOn = false;
+    int universe = 0;
+    int page = 0;
+    int firstMemory = 0;
+    bool asButtons = false;  ///< a channel presses the button from half of its range on; else it is the fader
+};
+void SetDmxInputMemories(const DmxInputMemories& input);
+/// Called once a tick. Only channels that moved count, so that the operator can play the memories too.
+void FollowDmxInput();
+
+}  // namespace MemoryControl

@@ -1,0 +1,124 @@
+#include <gmock/gmock.h>
+
+#include "RunningConsole.h"
+#include "outputs/StreamingDevicesClass.h"
+#include "outputs/protocols/NetworkSupervisorThread.h"
+#include "playback/LookPageClass.h"
+#include "playback/rooms/MemoryControl.h"
+#include "playback/rooms/SystemRoomsClass.h"
+
+using namespace MemoryControl;
+using testing::ElementsAre;
+
+namespace {
+/// Memory m of the first page lights the fixture m + 1; the last one lights 4 to 6, which stand in three rooms.
+struct MemoryControlTest : RunningConsole {
+    static constexpr int foyer = 3;
+
+    MemoryControlTest() {
+        for (std::uint32_t fixture = 1; fixture <= 6; ++fixture) {
+            const int memory = std::min(static_cast<int>(fixture) - 1, foyer);
+            LookClass& look = *FindPage(0)->FindOrCreateItem(LookNumberOf(memory));
+            look.values.AddToRanges(Handle::Attribute(intensityId, fixture).value(), 100000);
+            look.SetType(LookType::Additive);
+        }
+    }
+    ~MemoryControlTest() override {
+        SetFaderMaster(100000);
+        SetDmxInputMemories({});
+        networkThread.reset();
+    }
+
+    /// The first two rooms are joined.
+    static void MakeRooms() {
+        systemRooms->items.resize(3);
+        std::vector<Space>& spaces = systemSpaceGroups->items.emplace_back().spaces;
+        spaces.resize(2);
+        spaces[0].roomMask = 0b011;
+        spaces[1].roomMask = 0b100;
+        spaces[1].firstFaderMemory = 7;
+        for (Space& space : spaces) space.lookPage = FindPage(0)->handle;
+        for (int room = 0; room < 3; ++room) {
+            fixturePool->GetFixtureAt(foyer + room)->room = static_cast<std::int32_t>(RoomHandle(room).value());
+        }
+    }
+    std::vector<int> Percents(std::uint32_t first) {
+        Pass(250ms);
+        return {Value(first) / 1000, Value(first + 1) / 1000, Value(first + 2) / 1000};
+    }
+};
+}  // namespace
+
+TEST_F(MemoryControlTest, FadersButtonsAndContactsPlayMemories) {
+    SetMemoryLevel(0, 0, 40000, 0);
+    TriggerMemory(0, 1, true);
+    TriggerContact(2, true);
+    EXPECT_THAT(Percents(1), ElementsAre(40, 100, 100));
+    EXPECT_FALSE(IsMemoryOn(0, 0));
+    EXPECT_TRUE(IsMemoryOn(0, 1));
+    TriggerContact(2, false);
+    EXPECT_THAT(Percents(1), ElementsAre(40, 100, 0));
+    ReleaseAllMemories();
+    EXPECT_THAT(Percents(1), ElementsAre(0, 0, 0));
+}
+
+TEST_F(MemoryControlTest, WhatNamesNoMemoryDoesNothing) {
+    EXPECT_EQ(ListPages().size(), 3u) << "palettes and the console's own pages hold no memories";
+    for (const auto [page, memory, room] :
+         {std::array{3, 0, -1}, {-2, 0, -1}, {0, -1, -1}, {0, INT_MAX, -1}, {0, 0, 5}}) {
+        SetMemoryLevel(page, memory, 100000, 0, room, true);
+        TriggerMemory(page, memory, true, room, true);
+        EXPECT_FALSE(IsMemoryRecorded(page, memory, room));
+    }
+    EXPECT_THAT(Percents(1), ElementsAre(0, 0, 0));
+}
+
+TEST_F(MemoryControlTest, TheFixturePageBumpsAnyFixture) {
+    outputDevices->PatchFixtureRange("200", Handle(), 200, 1);
+    TriggerMemory(fixturePage, 199, true);
+    Pass(0ms);
+    EXPECT_EQ(Value(200), 100000);
+}
+
+TEST_F(MemoryControlTest, AFaderMovedInABlackoutCountsAfterIt) {
+    SetMemoryLevel(0, 0, 100000, 0);
+    SetFaderMasterBlackout(true);
+    SetFaderMaster(50000);
+    EXPECT_EQ(Percents(1)[0], 0);
+    SetFaderMasterBlackout(false);
+    EXPECT_EQ(Percents(1)[0], 50);
+}
+
+TEST_F(MemoryControlTest, ARoomPlaysItsOwnLightsAndThoseOfRoomsJoinedWithIt) {
+    MakeRooms();
+    EXPECT_TRUE(SyncRoomMemoryPages(true));
+    EXPECT_EQ(ListPages().size(), 3u) << "the rooms' copies are no pages of their own";
+    SetMemoryLevel(0, foyer, 30000, 0, 1);
+    EXPECT_THAT(Percents(4), ElementsAre(0, 30, 0));
+    SetMemoryLevel(0, foyer, 80000, 0, 1, true);
+    SetPageMasterLevel(0, 50000, 0, true);
+    TriggerMemory(0, foyer, true, static_cast<int>(RoomHandle(2).value()), true);
+    EXPECT_THAT(Percents(4), ElementsAre(40, 40, 100));
+    EXPECT_EQ(MemoryLevel(0, foyer), 0);
+    EXPECT_EQ(RoomStationLayout(2)->firstFaderMemory, 7);
+    EXPECT_FALSE(RoomStationLayout(3));
+    EXPECT_THAT(SpaceGroupMembers(FindPage(0, 1)->handle), ElementsAre(RoomHandle(0), RoomHandle(1)));
+}
+
+TEST_F(MemoryControlTest, DmxInputMovesOnlyTheMemoriesWhoseChannelsMove) {
+    networkThread = std::make_unique<NetworkSupervisorThread>();
+    outputDevices->SetInputProtocol(ProtocolType::ArtNet);
+    const auto receive = [&](const QByteArray& levels) {
+        Pass(0ms);
+        networkThread->FindDevice(ProtocolType::ArtNet)->input.Store({universeSize, levels.leftJustified(512, 0)});
+        dmxInputReceived = true;
+        return Percents(1);
+    };
+    SetDmxInputMemories({.isOn = true, .universe = 1, .firstMemory = 1});
+    EXPECT_THAT(receive("\x33\xFF"), ElementsAre(0, 20, 100));
+    SetMemoryLevel(0, 1, 70000, 0);
+    EXPECT_THAT(receive("\x33"), ElementsAre(0, 70, 0));
+    SetDmxInputMemories({.isOn = true, .universe = 1, .asButtons = true});
+    EXPECT_THAT(receive("\x80"), ElementsAre(100, 70, 0));
+    EXPECT_THAT(receive("\x7F"), ElementsAre(0, 70, 0));
+}
