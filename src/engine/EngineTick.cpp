@@ -6,12 +6,12 @@
 #include "core/PtrMapClass.h"
 #include "lua/TelnetServerClass.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/FadeSources.h"
 #include "playback/PlaybackTick.h"
 #include "playback/rooms/MemoryControl.h"
 #include "show/ShowFiles.h"
 #include "surfaces/hardware/HardwareLines.h"
 #include "surfaces/stations/IoModulesClass.h"
+#include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 #include "surfaces/stations/SystemStateProtocolClass.h"
 #include "triggers/TriggersTick.h"
 #include "values/ValuesTick.h"
@@ -55,12 +55,12 @@ constexpr void (*passes[])() = {
     EvaluateAttributes,
     FinishFades,
     MoveInBlack,
+    FollowWallStations,
     SendOutputs,
     SendStationState,
     CountFullPass,
     RunLooks,
     PurgePools,
-    RefreshFadeOwners,
     RunTimeEvents,
     KeepCheckpoints,
     ServeApi,

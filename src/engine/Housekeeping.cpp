@@ -4,9 +4,11 @@
 #include "core/LogFileClass.h"
 #include "core/LoopStatistics.h"
 #include "core/MessageLogClass.h"
+#include "outputs/StreamingDevicesClass.h"
 #include "playback/PlaybackTick.h"
 #include "records/ShowSettings.h"
 #include "values/FadeClass.h"
+#include "values/SessionState.h"
 
 using namespace std::chrono_literals;
 
@@ -30,12 +32,19 @@ void Housekeeping::BackgroundProcessing() {
     }
     if (IsDue(lastRequestCheck_, 2000)) CarryOutPowerRequests();
     if (!engineReady) return;
+    if (IsDue(lastBlindCheck_, 1000)) FollowBlind();
     if (IsDue(lastBlink_, 250)) {
         blinkPhase = !blinkPhase;
         BuildStateDataInBackground();
         ReportGrandMasters();
     }
     triggerInputs.RunMacros();
+}
+
+/// Whoever shows what the operator edits blind gets the stage's levels back when that ends.
+void Housekeeping::FollowBlind() {
+    const bool isBlind = consoleSessionState != nullptr && consoleSessionState->currentBuffer == blindBuffer;
+    if (std::exchange(wasBlind_, isBlind) && !isBlind && outputDevices != nullptr) outputDevices->RequestInput();
 }
 
 /// A request waits for a few checks, so that the notice of it still reaches every screen.

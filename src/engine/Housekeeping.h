@@ -17,11 +17,14 @@ class Housekeeping {
     /// True once every interval.
     static bool IsDue(EngineTime& last, int intervalMs);
     void CarryOutPowerRequests();
+    void FollowBlind();
 
     const std::function<void(bool isRestart)> requestPower_;
     EngineTime lastStatistics_;
     EngineTime lastRequestCheck_;
     EngineTime lastBlink_;
+    EngineTime lastBlindCheck_;
+    bool wasBlind_ = false;
     int requestChecks_ = 0;
 };
 

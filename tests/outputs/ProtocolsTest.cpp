@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
-#include <QDeadlineTimer>
-#include <random>
-
+#include "Mutations.h"
 #include "Support.h"
 #include "outputs/NetworkTest.h"
 #include "outputs/protocols/StreamingDeviceArtNetClass.h"
@@ -202,23 +200,13 @@ TEST(Protocols, ShowNetPacksRuns) {
 }
 
 TEST(Protocols, StandAnyPacket) {
-    // Sound packets with a few wrong bytes reach further than noise does. The sanitisers watch.
-    std::mt19937 random(20260601);
-    const auto number = [&](std::size_t below) { return static_cast<qsizetype>(random() % below); };
     const QByteArrayList sound = {artNetPacket, kiNetPacket,   showNetPacket,
                                   sacnPacket,   securedPacket, Hex("202f") + Nulls(1088)};
     DmxInput input(64);
-    const QDeadlineTimer end(500);
-    while (!end.hasExpired()) {
-        QByteArray packet = sound[number(static_cast<std::size_t>(sound.size()))];
-        for (qsizetype changes = number(6); changes > 0; --changes) {
-            packet[number(static_cast<std::size_t>(std::min<qsizetype>(packet.size(), 140)))] =
-                static_cast<char>(random());
-        }
-        packet.truncate(number(4) == 0 ? number(700) : packet.size());
+    FeedMutations(sound, 20000, [&](QByteArrayView packet) {
         for (const auto parse : {ParseArtDmx, ParseKiNet, ParseShowNet}) input.Store(parse(packet));
         if (const auto e131 = ParseE131(packet)) ParseCueSync(cueSyncStartCode, e131->levels);
         ParseCueSync(cueSyncStartCode, packet);
         VerifyTag(packet, {});
-    }
+    });
 }

@@ -10,6 +10,7 @@
 #include <set>
 
 #include "ApiClient.h"
+#include "HardwareServer.h"
 #include "Support.h"
 #include "core/EngineState.h"
 #include "effects/EffectIds.h"
@@ -330,4 +331,27 @@ TEST_F(ProgramTest, AsksWhetherToRunAfterACopyThatDidNotEndInOrder) {
     EXPECT_TRUE(WaitFor([&] { return Log().contains("Starting Main Loop"); }));
     EXPECT_EQ(End(SIGTERM), 0);
     EXPECT_FALSE(HasInstanceFile());
+}
+
+TEST_F(ProgramTest, TalksToItsHardwareAndLogsNoKey) {
+    HardwareServer::Announce(home.path());
+    const QByteArray key(32, 'k');
+    QDir().mkpath(home.path("Meridax"));
+    WriteWholeFile(home.path("Meridax/2.0.ini"), "[General]\nQuillnetDomainName=Theatre\nQuillnetUserKey=" + key +
+                                                     "\nQuillnetAdminKey=" + key + "\nQuillnetRecoveryKey=" + key +
+                                                     "\n");
+    HardwareServer server;
+    StartAndWait({"--newfile=" + home.path("Tour.tsy")});
+    ASSERT_TRUE(server.WaitForLogin());
+    server.ReportBytes(1824, "3.1");
+    server.ReceiveSerial("KX.UIMacro('2{@}100{enter}')\r");
+    EXPECT_TRUE(WaitFor([&] { return server.Dmx(0).startsWith(QByteArray::fromHex("00ff00")); }))
+        << server.Serial().toStdString();
+    EXPECT_TRUE(WaitFor([&] { return server.Lamp(46) == QByteArray::fromHex("ff ff0000"); }));
+
+    EXPECT_EQ(End(SIGTERM), 0);
+    EXPECT_TRUE(WaitFor([&] { return server.Lamp(46) == QByteArray(4, '\0'); }));
+    EXPECT_THAT(Log().toStdString(), HasSubstr("Consoled Rev: 3.1"));
+    EXPECT_FALSE(Log().contains(key) || Log().contains(key.toHex()));
+    EXPECT_FALSE(QFile::permissions(home.path("Meridax/2.0.ini")) & (QFile::ReadGroup | QFile::ReadOther));
 }

@@ -3,6 +3,7 @@
 #include "core/EngineState.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
+#include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
 #include "values/ChannelConversion.h"
 
 using namespace std::chrono_literals;
@@ -59,6 +60,20 @@ void StreamingDevicesClass::RebuildInputAttributeTable() {
         if (fixture->inputChannel != 0) inputFixtures_.push_back(fixture->handle);
     }
     ActivateInputAttributes();
+}
+
+void StreamingDevicesClass::RequestInput() const {
+    StreamingDeviceQuillnetClass* const quillnet = FindQuillnet();
+    if (quillnet == nullptr || GetOutputCount() == 0) return;
+    UniverseMask universes;
+    for (const RouteEntry& route : FindDevice(ProtocolType::Quillnet)->routes()) {
+        if (route.source != RouteSource::Blind) continue;
+        const int span = std::min(route.lastOutput, GetOutputCount()) - std::min(route.firstOutput, GetOutputCount());
+        const std::int64_t first = route.deviceStart - 1;
+        const std::int64_t last = std::min((first + span) / universeSize, std::ssize(universes) - 1);
+        for (std::int64_t i = first / universeSize; i <= last; ++i) universes.set(static_cast<std::size_t>(i));
+    }
+    quillnet->RequestInput(universes);
 }
 
 void StreamingDevicesClass::ApplyInput() {

@@ -135,6 +135,8 @@ class StreamingDevicesClass : public FileObjectClass {
     RowTableClass SnapshotInput(const RowTableClass& fixtures, ProtocolType type);
     /// Lists the fixtures whose intensity follows an input; after a change of the patch.
     void RebuildInputAttributeTable();
+    /// Asks the Quillnet network for the universes that blind routes go to.
+    void RequestInput() const;
 
     // --- In every tick ---
 

@@ -3,7 +3,6 @@
 #include "core/NumberText.h"
 #include "library/LibraryFileClass.h"
 #include "playback/CueEffects.h"
-#include "playback/FadeSources.h"
 #include "playback/LookPageClass.h"
 #include "playback/ProgrammedValue.h"
 #include "records/ShowSettings.h"
@@ -15,10 +14,7 @@ void LookClass::OnAllocate() {
     run = {};
 }
 
-void LookClass::OnRelease() {
-    run = {};
-    fadeOwnersDirty = true;
-}
+void LookClass::OnRelease() { run = {}; }
 
 LookPageClass* LookClass::GetPage() const { return PtrMapClass::Find(lookPagePool, parentHandle); }
 RunItemListClass* LookClass::GetList() const { return GetPage(); }

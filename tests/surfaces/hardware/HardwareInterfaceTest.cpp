@@ -10,8 +10,13 @@
 #include "lua/TelnetServerClass.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/StreamingDeviceUsbDmxClass.h"
+#include "playback/LookPageClass.h"
+#include "playback/rooms/MemoryControl.h"
+#include "records/ShowSettings.h"
 #include "surfaces/hardware/HardwareInterface.h"
 #include "surfaces/hardware/HardwareReports.h"
+#include "triggers/VariableClass.h"
+#include "triggers/midi/MidiOutput.h"
 
 using testing::ElementsAre;
 
@@ -133,6 +138,27 @@ TEST_F(HardwareInterfaceTest, MidiOfManyThreadsArrivesWhole) {
     ASSERT_TRUE(WaitFor([&] { return server->SoftwareUpdatePath() == "/media/\xe9"; }));
     EXPECT_EQ(server->Midi().size(), 1200);
     EXPECT_EQ(server->Midi().count("abc") + server->Midi().count("xyz"), 400);
+}
+
+TEST_F(HardwareInterfaceTest, ContactsAndMidiPlayTheShow) {
+    LogIn();
+    LookClass& look = *MemoryControl::FindPage(0)->FindOrCreateItem(MemoryControl::LookNumberOf(4));
+    look.SetType(LookType::Additive);
+    look.values.AddToRanges(Handle::Attribute(intensityId, 1).value(), 100000);
+    showSettings->showSettings = {0, 0, 0, 4, 0, 0};
+    for (const bool isClosed : {true, false}) {
+        server->SetContact(1, isClosed);
+        EXPECT_TRUE(TickUntil([&] { return Value(1) == (isClosed ? 100000 : 0); }));
+    }
+
+    VariablePageClass& page = *variablePagePool->CreatePage("Notes");
+    page.SetPatchText("M1");
+    page.CreateVariable();
+    const std::string before = Call("VariableGet('Notes', 1)");
+    server->ReceiveMidi(Hex("90 00 7f"));
+    EXPECT_TRUE(TickUntil([&] { return Call("VariableGet('Notes', 1)") != before; })) << before;
+    sendMidiOut(Hex("c0 05"));
+    EXPECT_TRUE(WaitFor([&] { return server->Midi() == Hex("c0 05"); }));
 }
 
 TEST_F(HardwareInterfaceTest, SerialBytesWaitForTheServerUpToALimit) {

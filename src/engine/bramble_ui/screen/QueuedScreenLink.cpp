@@ -39,3 +39,7 @@ void QueuedScreenLink::RequestScreenShot() {
 void QueuedScreenLink::DomainChanged(const QString& name) {
     queue([this, name] { emit domainChanged(name); });
 }
+
+void QueuedScreenLink::QuillnetOffsetWritten(int offset) {
+    queue([this, offset] { emit quillnetOffsetWritten(offset); });
+}

@@ -16,11 +16,13 @@ class QueuedScreenLink : public QObject, public ScreenLink {
     void ShowPowerPanel() override;
     void RequestScreenShot() override;
     void DomainChanged(const QString& name) override;
+    void QuillnetOffsetWritten(int offset) override;
 
   signals:
     void powerPanelRequested();
     void screenShotRequested();
     void domainChanged(const QString& name);
+    void quillnetOffsetWritten(int offset);
 
   private:
     template <class Act>

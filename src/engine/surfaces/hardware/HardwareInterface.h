@@ -26,7 +26,7 @@ class HardwareInterface : public QObject {
     static constexpr int firstIndicatorLed = 46;  ///< those before it belong to the keys and encoders
     static constexpr int ledCount = 49;
 
-    /// Before the network thread starts, which must outlive it.
+    /// Made before the network thread starts, and deleted before that ends.
     HardwareInterface();
     /// The lamps go dark.
     ~HardwareInterface() override;

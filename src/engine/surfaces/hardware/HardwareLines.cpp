@@ -1,5 +1,6 @@
 #include "surfaces/hardware/HardwareLines.h"
 
+#include "playback/rooms/MemoryControl.h"
 #include "surfaces/hardware/HardwareInterface.h"
 #include "surfaces/hardware/HardwareReports.h"
 #include "triggers/midi/MidiInputClass.h"
@@ -8,6 +9,8 @@ void FollowHardware() {
     if (hardwareInterface == nullptr) return;
     HardwareReports& reports = hardwareInterface->reports();
     reports.midi.Drain([](const QByteArray& bytes) { midiInput.Feed(0, bytes); });
+    reports.contacts.Drain(
+        [](const ControlEvent& contact) { MemoryControl::TriggerContact(contact.index, contact.value != 0); });
 }
 
 void WriteMidiLine(QByteArrayView bytes) {

@@ -1,5 +1,7 @@
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 
+#include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
+
 void NetworkStationClass::Transfer(QtFieldStream& fields) {
     qint32 key = nodeId;
     fields(key);
@@ -12,4 +14,24 @@ void NetworkStationClass::Transfer(QtFieldStream& fields) {
 void SystemNetworkSlidersButtonsClass::ReadFromStream(QDataStream& stream, int version) {
     SystemListClass::ReadFromStream(stream, version);
     if (stream.status() != QDataStream::Ok) items.clear();
+}
+
+void SystemNetworkSlidersButtonsClass::OnRelease() {
+    BlankFeedback();
+    SystemListClass::OnRelease();
+}
+
+QStringList SystemNetworkSlidersButtonsClass::ListNewStations() const {
+    std::vector<std::uint32_t> known;
+    for (const NetworkStationClass& station : items) known.push_back(static_cast<std::uint32_t>(station.nodeId));
+    const StreamingDeviceQuillnetClass* const quillnet = FindQuillnet();
+    return quillnet == nullptr ? QStringList() : quillnet->ListDomainMembers(known);
+}
+
+void SystemNetworkSlidersButtonsClass::RemoveStation(qint32 nodeId) {
+    std::erase_if(items, [=](const NetworkStationClass& station) { return station.nodeId == nodeId; });
+}
+
+void SystemNetworkSlidersButtonsClass::IdentifyStation(qint32 nodeId, bool isOn) {
+    if (auto* const quillnet = FindQuillnet()) quillnet->SetNodeIdentify(static_cast<std::uint32_t>(nodeId), isOn);
 }

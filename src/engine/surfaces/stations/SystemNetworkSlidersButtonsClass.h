@@ -6,10 +6,12 @@
 
 /// A wall station with faders and buttons, and the memories that it plays.
 struct NetworkStationClass {
+    static constexpr qint32 muted = -1;
+
     QString name;
     qint32 nodeId = 0;  ///< on the Quillnet network
     qint32 room = 0;    ///< counted from 0; -1 none. The settings of a room's space go before the station's own
-    qint32 mute = 0;    ///< -1 muted
+    qint32 mute = 0;    ///< live unless it is "muted"
     qint32 firstFaderMemory = 0;
     qint32 firstButtonMemory = 0;
     qint32 page = 0;  ///< a memory page; below 0 the station plays nothing
@@ -18,6 +20,7 @@ struct NetworkStationClass {
     std::array<qint32, 2> spareB = {};
     qint32 masterFader = 0;  ///< the fader, counted from 1, that is the page's master; 0 none
     std::array<qint32, 2> spareC = {};
+    QByteArray lastInput;  ///< where its controls stood when they last counted; not kept in files
 
     void Transfer(QtFieldStream& fields);
 };
@@ -26,8 +29,25 @@ struct NetworkStationClass {
 class SystemNetworkSlidersButtonsClass : public SystemListClass<NetworkStationClass> {
   public:
     SystemNetworkSlidersButtonsClass() : SystemListClass("!NSX", 1) {}
+    /// Their lamps go dark first.
+    void OnRelease() override;
+
+    /// The stations of the security domain that the show doesn't know yet, as the Quillnet device lists them.
+    QStringList ListNewStations() const;
+    void RemoveStation(qint32 nodeId);
+    /// The station shows where it is.
+    static void IdentifyStation(qint32 nodeId, bool isOn);
+
+    // --- In StationPlayback.cpp ---
+
+    /// Plays the memories whose controls moved, and lights the stations' lamps.
+    void Apply();
+    void BlankFeedback() const;
 
   protected:
     void ReadFromStream(QDataStream& stream, int version) override;
 };
 inline std::unique_ptr<SystemNetworkSlidersButtonsClass> networkSlidersButtons;
+
+/// The tick's row.
+void FollowWallStations();

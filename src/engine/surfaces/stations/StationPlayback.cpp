@@ -1,0 +1,114 @@
+// What the controls of a wall station do to memories, and what its lamps show of them.
+
+#include "core/Dmx.h"
+#include "core/Level.h"
+#include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
+#include "playback/rooms/MemoryControl.h"
+#include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
+
+using namespace MemoryControl;
+
+namespace {
+/// Red, green and blue.
+using Lamp = std::array<std::uint8_t, portConfigSize>;
+constexpr Lamp dark = {0, 0, 0};
+constexpr Lamp masterDown = {127, 64, 5};
+constexpr Lamp masterAtFull = {5, 64, 5};
+constexpr Lamp faderOff = {0, 0, 20};
+constexpr Lamp faderOn = {64, 49, 67};
+constexpr Lamp buttonOff = {0, 0, 100};
+constexpr Lamp buttonPartlyOn = {0, 127, 0};
+constexpr Lamp buttonOn = {200, 170, 205};
+
+constexpr int onePercent = fullLevel / 100;
+
+/// One control of a station, with what it plays.
+struct Control {
+    enum class Kind { Master, Fader, Switch, Button };
+    Kind kind;
+    int page;
+    int memory;
+    int room;
+
+    void Apply(std::uint8_t value) const {
+        const int level = ByteToLevel(value) / onePercent * onePercent;
+        if (kind == Kind::Master) SetPageMasterLevel(page, level, room, true);
+        if (kind == Kind::Fader) SetMemoryLevel(page, memory, level, 0, room, true);
+        if (kind == Kind::Button) TriggerMemory(page, memory, value != 0, room, true);
+    }
+
+    Lamp GetLamp() const {
+        if (kind == Kind::Master) return PageMasterLevel(page, room) == fullLevel ? masterAtFull : masterDown;
+        const int level = MemoryLevel(page, memory, room);
+        if (kind == Kind::Switch) return level != 0 ? buttonOn : buttonOff;
+        if (!IsMemoryRecorded(page, memory, room)) return dark;
+        if (kind == Kind::Fader) return level != 0 ? faderOn : faderOff;
+        if (level < onePercent) return buttonOff;
+        return level < fullLevel ? buttonPartlyOn : buttonOn;
+    }
+};
+
+/// What the space of its room says goes before a station's own settings.
+StationLayout FindLayout(const NetworkStationClass& station) {
+    const StationLayout own{station.page, station.firstButtonMemory, station.firstFaderMemory, station.masterFader,
+                            station.mute == NetworkStationClass::muted};
+    return own.isMuted || station.room < 0 ? own : RoomStationLayout(station.room).value_or(own);
+}
+
+std::vector<Control> ListControls(const NetworkStationClass& station, const StationLayout& layout, qsizetype count) {
+    // A show file may hold any number.
+    const auto memory = [](int first, int place) { return std::min(first, memoriesOnPage) + place; };
+    std::vector<Control> controls;
+    int faders = 0;
+    int buttons = 0;
+    for (const QChar letter : QStringView(station.layout).left(count)) {
+        Control control{Control::Kind::Switch, layout.page, memory(layout.firstFaderMemory, faders), station.room};
+        if (letter == 'F') {
+            control.kind = ++faders == layout.masterFader ? Control::Kind::Master : Control::Kind::Fader;
+        } else if (letter != 'S') {
+            control.kind = Control::Kind::Button;
+            control.memory = memory(layout.firstButtonMemory, buttons++);
+        }
+        controls.push_back(control);
+    }
+    return controls;
+}
+}  // namespace
+
+void SystemNetworkSlidersButtonsClass::Apply() {
+    StreamingDeviceQuillnetClass* const quillnet = items.empty() ? nullptr : FindQuillnet();
+    // A button's macros may do anything, also to this list: no reference into it is kept across one.
+    for (std::size_t i = 0; quillnet != nullptr && i < items.size(); ++i) {
+        const auto node = static_cast<std::uint32_t>(items[i].nodeId);
+        const QByteArray values = quillnet->GetGatewayPortValues(node);
+        const StationLayout layout = FindLayout(items[i]);
+        if (values.isEmpty() || layout.page < 0) continue;
+        const std::vector<Control> controls = ListControls(items[i], layout, values.size());
+        // What moves while the station is muted counts when it is live again; where its controls stood at first
+        // doesn't.
+        const bool isNew = items[i].lastInput.size() != values.size();
+        const QByteArray before = layout.isMuted && !isNew ? values : std::exchange(items[i].lastInput, values);
+        QByteArray lamps;
+        for (qsizetype port = 0; const Control& control : controls) {
+            if (!layout.isMuted && (isNew || before[port] != values[port])) {
+                control.Apply(static_cast<std::uint8_t>(values[port]));
+            }
+            lamps += QByteArrayView(layout.isMuted ? dark : control.GetLamp());
+            ++port;
+        }
+        quillnet->SetGatewayPortConfig(node, lamps);
+    }
+}
+
+void SystemNetworkSlidersButtonsClass::BlankFeedback() const {
+    StreamingDeviceQuillnetClass* const quillnet = FindQuillnet();
+    if (quillnet == nullptr) return;
+    for (const NetworkStationClass& station : items) {
+        quillnet->SetGatewayPortConfig(static_cast<std::uint32_t>(station.nodeId),
+                                       QByteArray(portConfigSize * station.layout.size(), '\0'));
+    }
+}
+
+void FollowWallStations() {
+    if (networkSlidersButtons != nullptr) networkSlidersButtons->Apply();
+}

@@ -1,0 +1,101 @@
+#include <gmock/gmock.h>
+
+#include "NetworkedConsole.h"
+#include "QuillnetGateway.h"
+#include "playback/LookPageClass.h"
+#include "playback/rooms/MemoryControl.h"
+#include "playback/rooms/SystemRoomsClass.h"
+#include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
+
+using namespace MemoryControl;
+
+namespace {
+/// Memory m of the first page lights the fixture m + 1, up to 4. The station has a master, a fader for memory 1,
+/// buttons for the memories 3 and 4, a switch, and a port that the show knows nothing of.
+class WallStationTest : public NetworkedConsole {
+  protected:
+    WallStationTest() {
+        QuillnetGateway::PutConsoleInDomain();
+        StartNetwork();
+        for (int memory = 0; memory < 4; ++memory) {
+            LookClass& look = *FindPage(0)->FindOrCreateItem(LookNumberOf(memory));
+            look.values.AddToRanges(Handle::Attribute(intensityId, static_cast<std::uint32_t>(memory) + 1).value(),
+                                    100000);
+            look.SetType(LookType::Additive);
+        }
+        wall.MoveControl(0, 255);
+        EXPECT_TRUE(TickUntil([&] {
+            wall.Announce();
+            return networkSlidersButtons->ListNewStations() == QStringList{"7,Foyer,FFBBSB"};
+        }));
+        NetworkStationClass& station = networkSlidersButtons->items.emplace_back();
+        station.nodeId = 7;
+        station.room = noRoom;
+        station.layout = "FFBBS";
+        station.masterFader = 1;
+        station.firstButtonMemory = 3;
+    }
+    ~WallStationTest() override { ClearSettings(); }
+
+    static NetworkStationClass& Station() { return networkSlidersButtons->items.front(); }
+    testing::AssertionResult Shows(const QString& lamps) {
+        if (TickUntil([&] { return wall.Lamps() == lamps + " 0,0,0"; })) return testing::AssertionSuccess();
+        return testing::AssertionFailure() << wall.Lamps().toStdString();
+    }
+
+    QuillnetGateway wall{7, "Foyer", "FFBBSB"};
+};
+}  // namespace
+
+TEST_F(WallStationTest, ControlsPlayMemoriesAndTheLampsAnswer) {
+    EXPECT_THAT(networkSlidersButtons->ListNewStations(), testing::IsEmpty());
+    EXPECT_TRUE(Shows("5,64,5 0,0,20 0,0,100 0,0,0 0,0,100"));
+    wall.MoveControl(1, 128);
+    wall.MoveControl(2, 1);
+    EXPECT_TRUE(Shows("5,64,5 64,49,67 200,170,205 0,0,0 0,0,100"));
+    Pass(0ms);
+    EXPECT_EQ(Value(2), 50000);
+    EXPECT_EQ(Value(4), 100000);
+
+    // A control at rest leaves its memory to the operator.
+    wall.MoveControl(2, 0);
+    wall.MoveControl(0, 128);
+    SetMemoryLevel(0, 1, 0, 0);
+    SetMemoryLevel(0, 2, 100000, 0);
+    SetMemoryLevel(0, 3, 40000, 0);
+    EXPECT_TRUE(Shows("127,64,5 0,0,20 0,127,0 0,0,0 200,170,205"));
+    Pass(0ms);
+    EXPECT_EQ(Value(3), 50000);
+
+    NewShow();
+    EXPECT_TRUE(Shows("0,0,0 0,0,0 0,0,0 0,0,0 0,0,0"));
+}
+
+TEST_F(WallStationTest, AMutedStationIsDarkAndCatchesUpAfterwards) {
+    ASSERT_TRUE(Shows("5,64,5 0,0,20 0,0,100 0,0,0 0,0,100"));
+    Station().mute = NetworkStationClass::muted;
+    wall.MoveControl(1, 255);
+    EXPECT_TRUE(Shows("0,0,0 0,0,0 0,0,0 0,0,0 0,0,0"));
+    Pass(200ms);
+    EXPECT_EQ(Value(2), 0);
+    Station().mute = 0;
+    EXPECT_TRUE(TickUntil([&] { return Value(2) == 100000; }));
+}
+
+TEST_F(WallStationTest, InARoomItPlaysWhatTheSpaceSaysInAllJoinedRooms) {
+    systemRooms->items.resize(3);
+    std::vector<Space>& spaces = systemSpaceGroups->items.emplace_back().spaces;
+    spaces.resize(2);
+    spaces[0].roomMask = 0b011;
+    spaces[0].firstFaderMemory = 2;
+    spaces[1].roomMask = 0b100;
+    for (Space& space : spaces) space.lookPage = FindPage(0)->handle;
+    SyncRoomMemoryPages(true);
+    Station().room = 1;
+
+    EXPECT_TRUE(Shows("64,49,67 0,0,20 0,0,100 0,0,100 0,0,100"));
+    EXPECT_EQ(MemoryLevel(0, 2, 0), 100000);
+    EXPECT_EQ(MemoryLevel(0, 2, 1), 100000);
+    EXPECT_EQ(MemoryLevel(0, 2, 2), 0);
+    EXPECT_EQ(MemoryLevel(0, 2), 0);
+}
