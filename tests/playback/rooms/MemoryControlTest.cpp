@@ -73,11 +73,12 @@ TEST_F(MemoryControlTest, WhatNamesNoMemoryDoesNothing) {
     EXPECT_THAT(Percents(1), ElementsAre(0, 0, 0));
 }
 
-TEST_F(MemoryControlTest, TheFixturePageBumpsAnyFixture) {
-    outputDevices->PatchFixtureRange("200", Handle(), 200, 1);
-    TriggerMemory(fixturePage, 199, true);
+TEST_F(MemoryControlTest, TheFixturePageBumpsTheFirst144Fixtures) {
+    outputDevices->PatchFixtureRange("144/145", Handle(), 144, 1);
+    for (const int memory : {143, 144}) TriggerMemory(fixturePage, memory, true);
     Pass(0ms);
-    EXPECT_EQ(Value(200), 100000);
+    EXPECT_EQ(Value(144), 100000);
+    EXPECT_EQ(Value(145), 0);
 }
 
 TEST_F(MemoryControlTest, AFaderMovedInABlackoutCountsAfterIt) {
