@@ -1,9 +1,11 @@
 #include <QUdpSocket>
 
 #include "AutomatedShow.h"
+#include "effects/EffectOperations.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/StreamingDeviceE131Class.h"
 #include "playback/ImportedMacros.h"
+#include "playback/rooms/MemoryControl.h"
 #include "scripting/macros/AvailMacroClass.h"
 #include "scripting/macros/StoredMacroRunner.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
@@ -56,7 +58,7 @@ TEST_F(Macros, EachEditionHasItsKinds) {
     const auto dataOf = [](MacroKind kind, std::size_t index) {
         return AvailMacroClass::FindItem(kind)->descriptors.at(index).data.replace('\1', ':').replace('\2', '|');
     };
-    EXPECT_EQ(Catalogue().size(), 24U);
+    EXPECT_EQ(Catalogue().size(), 26U);
     EXPECT_FALSE(AvailMacroClass::FindItem(PowerPointFirstSlide));
     EXPECT_EQ(dataOf(DBO, 0), "1|off:0|on:1|");
     EXPECT_EQ(dataOf(ResetInternalTimecode, 0), "0|Internal 1:0|Internal 2:1|Internal 3:2|");
@@ -103,7 +105,16 @@ TEST_F(Macros, PlayLooks) {
     EXPECT_EQ(Do(BumpLookUp, 5),
               "Bump Off(?"
               "?)");
+    EXPECT_EQ(Do(MemoryMaster, 1), "Memory Blackout(on)");
+    Pass(200ms);
+    EXPECT_EQ(Level(2), 0);
+    Do(MemoryMaster, 0);
+    Pass(200ms);
+    EXPECT_EQ(Level(2), 100);
     Do(BumpLookUp, look);
+    EXPECT_EQ(Level(2), 0);
+    look->FadeLevel(50000, 0);
+    Do(ReleaseAllMemories);
     EXPECT_EQ(Level(2), 0);
     productMode = false;
     EXPECT_EQ(Do(BumpLook, look, 1), "BumpLook(Stage/3 [Warm],1)");
@@ -124,6 +135,13 @@ TEST_F(Macros, ActOnTheWholeStage) {
     Do(ReleaseDLTL);
     EXPECT_EQ(Level(6), 0);
     EXPECT_EQ(Call("GetProperty('output', 9, 'value')"), "0");
+
+    Run("KX.Select('1/4')");
+    ASSERT_TRUE(StartEffectOnSelection(ConsoleSession()->state, EffectType::Wave, intensityId));
+    Pass(0ms);
+    EXPECT_EQ(ListRunningEffects(0xFF).size(), 1U);
+    Do(StopAllEffects);
+    EXPECT_EQ(ListRunningEffects(0xFF).size(), 0U);
 
     Do(DBO, 1);
     EXPECT_TRUE(showSettings->grandMasters[0].isBlackout);
@@ -226,6 +244,7 @@ TEST_F(Macros, OfEveryKindBearAnyArgumentsAndSurviveTheFile) {
         texts += DescribeStoredMacro(macro);
     }
     EXPECT_TRUE(texts[0].startsWith("Script + \r\n"));
+    MemoryControl::SetFaderMasterBlackout(false);
     sacnPriority = 100;
     const TestFolder folder;
     ReopenShow(folder);

@@ -24,6 +24,7 @@ constexpr Descriptor cueList{"cue list", Type::CueList};
 constexpr Descriptor cue{"cue", Type::Cue};
 constexpr Descriptor look{"look", Type::Look};
 constexpr Descriptor onOff{"on/off", Type::Choice, onOffList};
+constexpr Descriptor offOn{"off/on", Type::Choice, onOffList};
 constexpr Descriptor master{"DBO", Type::Choice, "16785420\002DBO-A\00116785420\002DBO-B\00116785421\002"};
 constexpr Descriptor enable{"enable/disable", Type::Choice, "1\002disable\0010\002enable\0011\002"};
 constexpr Descriptor mute{"enable/disable", Type::Choice, "1\002unmute\0010\002mute\0011\002"};
@@ -113,12 +114,16 @@ constexpr Row rows[] = {
      "Play File in Media Player", {audioFile}, AtLeast(0), macro::Retired, Form::Empty},
 
     // In the product
+    {MemoryMaster, {"Memory Blackout", dboSyntax}, {},
+     "Perform a Memory Blackout", {offOn}, AtLeast(1), macro::MemoryMaster, Form::Call},
     {BumpLookUp, {"Bump Off", "BumpMemory(look)"}, {},
      "Bump a look", {look}, AtLeast(1), macro::BumpLookUp, Form::CallOrDoubt},
     {BumpLookDown, {"Bump On", "BumpMemory(look)"}, {},
      "Bump a look", {look}, AtLeast(1), macro::BumpLookDown, Form::CallOrDoubt},
     {ReleaseAll, {"Release Lights", "Release All"}, {},
      "Release all captured lights", {}, AtLeast(0), macro::ReleaseAll, Form::Name},
+    {ReleaseAllMemories, {"Release All", "Release All"}, {},
+     "Release all memories", {}, AtLeast(0), macro::ReleaseAllMemories, Form::Name},
     {ReleaseAllPlaylists, {"Release All", "Release All"}, {},
      "Release all playlists", {}, AtLeast(0), macro::ReleaseAllPlaylists, Form::Name},
     {ReleaseDLTL, {"Release Locks", "Release Locks"}, {},

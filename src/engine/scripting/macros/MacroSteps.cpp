@@ -5,6 +5,7 @@
 #include "lua/TelnetServerClass.h"
 #include "playback/CueListClass.h"
 #include "playback/LookClass.h"
+#include "playback/rooms/MemoryControl.h"
 #include "scripting/ConsoleActions.h"
 #include "triggers/QzmLinkClass.h"
 #include "triggers/midi/MidiOutput.h"
@@ -81,7 +82,9 @@ void DBOOfMaster(Arguments masterAndOn) {
     if (master == masterA || master == masterB) SetGrandMasterBlackout(master - masterA, masterAndOn[1].value != 0);
 }
 
+void MemoryMaster(Arguments on) { MemoryControl::SetFaderMasterBlackout(on[0].value != 0); }
 void ReleaseAll(Arguments) { ReleaseProgrammer(); }
+void ReleaseAllMemories(Arguments) { MemoryControl::ReleaseAllMemories(); }
 void ReleaseAllPlaylists(Arguments) { ::ReleaseAllPlaylists(); }
 void ReleaseDLTL(Arguments) { ReleaseDeskAndTechLocks(); }
 void StopAllEffects(Arguments) { effectRunner->StopAll(); }

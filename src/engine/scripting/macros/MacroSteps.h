@@ -31,7 +31,9 @@ void BumpLook(Arguments lookAndDown);
 // --- The whole stage ---
 void DBO(Arguments on);
 void DBOOfMaster(Arguments masterAndOn);
+void MemoryMaster(Arguments on);
 void ReleaseAll(Arguments);
+void ReleaseAllMemories(Arguments);
 void ReleaseAllPlaylists(Arguments);
 void ReleaseDLTL(Arguments);
 void StopAllEffects(Arguments);
