@@ -96,6 +96,10 @@
         <translation>Chiudi</translation>
     </message>
     <message>
+        <source>Console Hardware Online </source>
+        <translation>Hardware della console in linea </translation>
+    </message>
+    <message>
         <source>Details</source>
         <translation>Dettagli</translation>
     </message>
@@ -110,6 +114,10 @@
     <message>
         <source>Log DMX</source>
         <translation>Registra DMX</translation>
+    </message>
+    <message>
+        <source>No Hardware Detected </source>
+        <translation>Nessun hardware rilevato </translation>
     </message>
     <message>
         <source>Output Levels</source>

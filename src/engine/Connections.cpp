@@ -17,6 +17,7 @@
 #include "scripting/macros/StoredMacroRunner.h"
 #include "show/ShowSetup.h"
 #include "surfaces/hardware/HardwareLines.h"
+#include "surfaces/panel/HardwareLinkClass.h"
 #include "triggers/QzmLinkClass.h"
 #include "triggers/TriggersTick.h"
 #include "triggers/VariableClass.h"
@@ -72,6 +73,7 @@ LayerConnections::LayerConnections(ScreenLink& screen) {
                                &sessionFollowsShow,
                                &scriptsFollowShow,
                                &triggersFollowShow,
+                               &panelsFollowShow,
                            });
 
     // programming, surfaces

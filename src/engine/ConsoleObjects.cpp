@@ -4,6 +4,7 @@
 #include "programming/EngineSocketClass.h"
 #include "scripting/functions/ScriptTables.h"
 #include "show/ShowRecords.h"
+#include "surfaces/panel/HardwareLinkClass.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 #include "triggers/timecode/TimecodeClocksClass.h"
 
@@ -15,6 +16,7 @@ ConsoleObjects::ConsoleObjects(ScreenLink& screen) : connections_(screen) {
     systemRecords = {networkSlidersButtons.get(), systemRooms.get(), systemSpaceGroups.get()};
     consoleSessionOwner = std::make_unique<EngineSocketClass>();
     consoleSessionOwner->CreateSession();
+    hardwareLink = std::make_unique<HardwareLinkClass>(*ConsoleSession());
     timecodeClocks.Reset();
     luaSession = registerLuaTables();
 }
@@ -25,5 +27,6 @@ ConsoleObjects::~ConsoleObjects() {
     networkSlidersButtons.reset();
     systemRooms.reset();
     systemSpaceGroups.reset();
+    hardwareLink.reset();
     consoleSessionOwner.reset();
 }

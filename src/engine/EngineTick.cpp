@@ -10,6 +10,7 @@
 #include "playback/rooms/MemoryControl.h"
 #include "show/ShowFiles.h"
 #include "surfaces/hardware/HardwareLines.h"
+#include "surfaces/panel/HardwareLinkClass.h"
 #include "surfaces/stations/IoModulesClass.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 #include "surfaces/stations/SystemStateProtocolClass.h"
@@ -61,6 +62,7 @@ constexpr void (*passes[])() = {
     CountFullPass,
     RunLooks,
     PurgePools,
+    FollowPanels,
     RunTimeEvents,
     KeepCheckpoints,
     ServeApi,
@@ -70,6 +72,7 @@ constexpr void (*passes[])() = {
 }  // namespace
 
 void engineTick() {
+    if (remoteHardware && hardwareLink != nullptr) hardwareLink->ServeRemoteLink();
     tickWaitingForShowLock = true;
     EngineGuard guard;
     tickWaitingForShowLock = false;

@@ -80,6 +80,7 @@ void SystemStart(ScreenLink& screen, const BackgroundThreadClass::PowerRequest& 
         LogCode::Software);
     ReadStartSettings();
     consoleObjects = std::make_unique<ConsoleObjects>(screen);
+    if (remoteHardware) return;  // the lights, the ports and the show are the main console's
     networkThread = std::make_unique<NetworkSupervisorThread>();
     StartIoModules();
     StartStationState();

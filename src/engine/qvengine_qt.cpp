@@ -15,6 +15,7 @@
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
 #include "core/SettingsStore.h"
+#include "programming/keys/MainConsole.h"
 #include "show/ShowFiles.h"
 
 namespace {
@@ -87,8 +88,10 @@ void qvengine_qt::ReadSwitches() {
         if (argument == "/debug") debugSwitch = true;
         if (argument == "/nohw") noHardware = true;
         if (argument != "/remotehw") continue;
-        // Its address and port follow it; without both, this is a console of its own.
+        // The main console's address and this station's number follow it; without both, this is a console of its own.
         remoteHardware = i + 2 < arguments_.size();
+        mainConsole.address = QHostAddress(arguments_.value(i + 1)).toIPv4Address();
+        mainConsole.stationNumber = arguments_.value(i + 2).toInt();
         i += 2;
     }
 }

@@ -15,6 +15,7 @@
 #include "core/EngineState.h"
 #include "effects/EffectIds.h"
 #include "effects/EffectLinks.h"
+#include "lua/TcpSocketClass.h"
 #include "outputs/NetworkTest.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
@@ -107,6 +108,18 @@ class ProgramTest : public testing::Test {
     QProcess screen_;
 };
 }  // namespace
+
+TEST_F(ProgramTest, AsRemoteHardwareItLogsInAtAConsoleThatStartsLater) {
+    StartAndWait({"/remotehw", "127.0.0.1", "3"});
+    const TcpSocketClass port = TcpSocketClass::Listen(apiPort);
+    ASSERT_TRUE(port.IsOpen()) << "the station must leave the port to the console";
+    TcpSocketClass station;
+    char login[100] = {};
+    EXPECT_TRUE(WaitFor([&] { return (station = port.Accept()).IsOpen(); }) &&
+                WaitFor([&] { return station.Read(login) > 0; }));
+    EXPECT_THAT(login, testing::StartsWith("remotehw 3\r\n"));
+    EXPECT_EQ(End(SIGTERM), 0);
+}
 
 TEST_F(ProgramTest, AnswersItsApiAndGoesDownInOrder) {
     for (const int signal : {SIGTERM, SIGINT}) {

@@ -5,6 +5,7 @@
 #include <QMenuBar>
 
 #include "core/EngineState.h"
+#include "surfaces/panel/HardwareLinkClass.h"
 #include "tarsel_ui/dialogs/StatusDialog.h"
 
 EngineWindow::EngineWindow() {
@@ -12,6 +13,8 @@ EngineWindow::EngineWindow() {
     layout->addWidget(new StatusDialog(this), 0, 0);
     CreateTrayMenu();
     trayIcon_.show();
+    connect(&hardwareTimer_, &QTimer::timeout, this, &EngineWindow::FollowHardware);
+    hardwareTimer_.start(1000);
     if (QSystemTrayIcon::isSystemTrayAvailable()) return;
     auto* const menuBar = new QMenuBar(this);
     menuBar->addMenu(&menu_);
@@ -42,6 +45,12 @@ void EngineWindow::ShowOutputs() {
     }
     outputsWindow_->show();
     outputsWindow_->activateWindow();
+}
+
+void EngineWindow::FollowHardware() {
+    const bool wasOnline = std::exchange(isHardwareOnline_, IsHardwareOnline());
+    const QString change = isHardwareOnline_ ? tr("Console Hardware Online ") : tr("No Hardware Detected ");
+    trayIcon_.setToolTip(wasOnline == isHardwareOnline_ ? QString() : change);
 }
 
 void EngineWindow::closeEvent(QCloseEvent* event) {

@@ -2,6 +2,7 @@
 
 #include <QMenu>
 #include <QSystemTrayIcon>
+#include <QTimer>
 #include <QWidget>
 
 #include "tarsel_ui/dialogs/DataLogDialog.h"
@@ -32,6 +33,8 @@ class EngineWindow : public QWidget {
   private:
     void CreateTrayMenu();
     void ShowOutputs();
+    /// The icon's tooltip tells of a change for a second.
+    void FollowHardware();
 
     NicSelector nicSelector_;
     DataLogDialog dataLogDialog_;
@@ -39,4 +42,6 @@ class EngineWindow : public QWidget {
     std::vector<std::unique_ptr<MainWindow>> fullWindows_;
     QMenu menu_;
     QSystemTrayIcon trayIcon_;
+    QTimer hardwareTimer_;
+    bool isHardwareOnline_ = false;
 };

@@ -200,8 +200,8 @@ TEST_F(ItemCommandsTest, TheLookCommandRecordsNamesPatchesAndPreviews) {
 }
 
 TEST_F(ItemCommandsTest, TheLookCommandTurnsThePanelsPages) {
-    session().panelPageOffset = 960;
-    for (const auto& [key, offset] : {std::pair(Key::SubPageUp, 984), {Key::SubPageUp, 984}, {Key::SubPageDown, 960}}) {
+    session().panelPageOffset = 912;
+    for (const auto& [key, offset] : {std::pair(Key::SubPageUp, 960), {Key::SubPageUp, 960}, {Key::SubPageDown, 912}}) {
         Type("Look");
         Press(key);
         EXPECT_EQ(session().panelPageOffset, offset);

@@ -4,6 +4,7 @@
 #include "programming/SessionClass.h"
 #include "programming/keys/KeyHandlers.h"
 #include "programming/keys/SurfaceKeys.h"
+#include "programming/panel/USBDriverClass.h"
 
 namespace {
 /// The cue list that the operator works with; else the first one.
@@ -86,6 +87,21 @@ constexpr struct {
     {Key::LastCue, currentList, StepToLast},
 };
 
+bool IsReleaseKey(Key key) { return key == Key::Release || key == Key::ReleaseAll; }
+
+/// With a Release key held the list is released; else the screen hears that it was chosen.
+void ChooseOrRelease(const SurfaceKey& button, CueListClass& list) {
+    constexpr Key firstChoice{0x14150000};
+    SessionClass& session = button.session;
+    if (std::ranges::none_of(session.heldKeys, IsReleaseKey)) {
+        session.QueueKey(firstChoice + (button.element - 1), button.event);
+        session.QueueKey(list.handle.value());
+    } else if (button.isPress()) {
+        panelDriver->isReleaseDone = true;
+        list.Release(CueTime::Release, true);
+    }
+}
+
 /// The element 0 is the session's list.
 CueListClass* FindList(const SurfaceKey& button) { return FindList(button.session, button.element - 1); }
 
@@ -99,6 +115,8 @@ Key ActOnPress(const SurfaceKey& button, void (*act)(const SessionClass& session
 Key PlayCueList(const KeyPress& press) {
     const auto* const row = std::ranges::find(keys, press.key, [](const auto& entry) { return entry.key; });
     const When when = press.isPress ? Down : Up;
+    if (IsReleaseKey(press.key) && panelDriver != nullptr && std::exchange(panelDriver->isReleaseDone, false))
+        return Key::None;
     if (row == std::end(keys) || (row->when & when) == 0) return Key::None;
     if (CueListClass* const list = FindList(press.session, row->list)) row->act(press.session, *list);
     return Key::None;
@@ -125,4 +143,21 @@ Key PressListRelease(const SurfaceKey& button) {
         return ActOnPress(button, Release);
     if (CueListClass* const list = FindList(session, currentList)) Release(session, *list);
     return Key::None;
+}
+
+void PlayListByButton(const SurfaceKey& button, PlaybackRow row, CueListClass& list) {
+    switch (row) {
+        case PlaybackRow::Flash:
+            button.isPress() ? list.SetOverride(SourceOfPlayback(button.element), fullLevel, 0) : list.ClearOverride();
+            break;
+        case PlaybackRow::Choose:
+            ChooseOrRelease(button, list);
+            break;
+        case PlaybackRow::HaltOrBack:
+            if (button.isPress()) HaltOrBack(button.session, list);
+            break;
+        case PlaybackRow::Go:
+            if (button.isPress()) Go(button.session, list);
+            break;
+    }
 }

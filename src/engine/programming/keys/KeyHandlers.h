@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Handle.h"
 #include "programming/keys/KeyCode.h"
 
 class CmdLineClass;
@@ -71,6 +72,13 @@ Key PressDigit(const KeyPress& press);
 Key TurnWingPage(const KeyPress& press);
 /// The hundred buttons of the wings; each row runs across all four. The screen hears of them too.
 Key PressLookButton(const KeyPress& press);
+/// Names a look to a command that waits for one.
+void TypeLook(CmdLineClass& line, Handle page, int number);
+
+// --- The panels for looks, in PanelKeys.cpp ---
+
+/// Which looks the panel's faders move.
+Key ChooseFaderUse(const KeyPress& press);
 
 // --- Recording and taking back, in RecordKeys.cpp ---
 

@@ -7,5 +7,6 @@
 struct MainConsole {
     int stationNumber = 0;  ///< of this console, among those of the other one
     std::function<void(const QByteArray& line)> sendLine;
+    std::uint32_t address = 0;  ///< IPv4; 0 none
 };
 inline MainConsole mainConsole;

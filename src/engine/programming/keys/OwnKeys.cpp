@@ -8,11 +8,6 @@
 #include "programming/keys/KeyHandlers.h"
 
 namespace {
-Key NotAvailable(const KeyPress& press) {
-    if (press.isPress) press.session.messageLog.Post("This key is not available yet");
-    return Key::None;
-}
-
 struct OwnKey {
     Key first;
     Key (*handle)(const KeyPress&);
@@ -79,10 +74,10 @@ constexpr OwnKey ownKeys[] = {
     {Key::WingANextPage, TurnWingPage, 28},
 
     // What the panel's faders do
-    {Key::FadersOnFixedPage, NotAvailable},
-    {Key::FadersOnButtonPage, NotAvailable},
-    {Key::OnePageSet, NotAvailable},
-    {Key::TwoPageSets, NotAvailable},
+    {Key::FadersOnFixedPage, ChooseFaderUse},
+    {Key::FadersOnButtonPage, ChooseFaderUse},
+    {Key::OnePageSet, ChooseFaderUse},
+    {Key::TwoPageSets, ChooseFaderUse},
 
     // Recording
     {Key::Record, PressRecord},

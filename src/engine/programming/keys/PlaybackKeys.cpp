@@ -1,46 +1,32 @@
-#include <algorithm>
-
-#include "core/Level.h"
 #include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/KeyHandlers.h"
 #include "programming/keys/SurfaceKeys.h"
+#include "programming/panel/FixedPages.h"
+#include "programming/panel/USBDriverClass.h"
 #include "triggers/TriggerInputs.h"
 #include "values/ValuesTick.h"
 
 // The faders, buttons and contacts of the surface that play the show.
 
-namespace {
-constexpr int faderFadeMs = 200;  ///< smooths the steps of a fader
-
-std::int32_t GetKeyValue(const SurfaceKey& key) { return key.session.GetProgrammer().commandLine.valueX; }
-
-int GetFaderLevel(const SurfaceKey& fader) {
-    constexpr int top = 255;
-    return std::clamp(GetKeyValue(fader), 0, top) * fullLevel / top;
-}
-}  // namespace
-
 Key BumpFixedLook(const SurfaceKey& button) {
-    const Handle handle(channelLookPage.value() + (static_cast<std::uint32_t>(GetKeyValue(button)) >> 8 & 0xFF));
-    LookPageClass* const page = handle <= lastSceneLookPage ? PtrMapClass::Find(lookPagePool, handle) : nullptr;
+    LookPageClass* const page = PtrMapClass::Find(lookPagePool, FixedLookPageAt(button.GetPagePlace()));
     if (page != nullptr) page->BumpLookByNumber(button.element * 1000, button.isPress());
     return Key::None;
 }
 
 Key MovePlaybackFader(const SurfaceKey& fader) {
-    constexpr std::uint32_t sourceBeforeFirstFader = 0x09000014;
     if (cueListPool == nullptr) return Key::None;
+    if (showSettings->console.playbacksAsLookmasters) return MovePageFader(fader);
     if (CueListClass* const list = cueListPool->GetListInGroup(fader.session.playbackGroup, fader.element - 1)) {
-        const Handle source(sourceBeforeFirstFader + static_cast<std::uint32_t>(fader.element));
-        list->FadeMaster(source, GetFaderLevel(fader), faderFadeMs);
+        list->FadeMaster(SourceOfPlayback(fader.element), LevelOfFader(fader.GetValue()), faderFadeMs);
     }
     return Key::None;
 }
 
 Key MoveGrandMaster(const SurfaceKey& fader) {
-    if (fader.element == 1 || fader.element == 2) FadeGrandMaster(fader.element - 1, GetFaderLevel(fader), faderFadeMs);
+    if (fader.element == 1 || fader.element == 2)
+        FadeGrandMaster(fader.element - 1, LevelOfFader(fader.GetValue()), faderFadeMs);
     return Key::None;
 }
 

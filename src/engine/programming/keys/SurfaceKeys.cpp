@@ -91,17 +91,14 @@ Key TurnWheel(const SurfaceKey& wheel, Wheel kind, int steps) {
 }
 
 Key TurnIntensityWheel(const SurfaceKey& wheel) {
-    return TurnWheel(wheel, Wheel::Intensity,
-                     static_cast<std::int8_t>(wheel.session.GetProgrammer().commandLine.valueX));
+    return TurnWheel(wheel, Wheel::Intensity, static_cast<std::int8_t>(wheel.GetValue()));
 }
-Key TurnAttributeWheel(const SurfaceKey& wheel) {
-    return TurnWheel(wheel, Wheel::Attribute, wheel.session.GetProgrammer().commandLine.valueX);
-}
+Key TurnAttributeWheel(const SurfaceKey& wheel) { return TurnWheel(wheel, Wheel::Attribute, wheel.GetValue()); }
 
 // --- The trackball ---
 
 Key RollTrackball(const SurfaceKey& ball) {
-    const std::int32_t way = ball.session.GetProgrammer().commandLine.valueX;
+    const std::int32_t way = ball.GetValue();
     if (ball.isPress()) {
         ball.session.trackball.Roll(ball.session, static_cast<std::int16_t>(way >> 16), static_cast<std::int16_t>(way));
     }
@@ -224,6 +221,11 @@ Key PressSmallWingButton(const SurfaceKey& button) {
 Key PushEncoder(const SurfaceKey& key) { return Key::Encoder1 + 2 * (key.element - 1); }
 Key PressSecondEncoderKey(const SurfaceKey& key) { return PushEncoder(key) + 1; }
 
+template <PlaybackRow row>
+Key PressInRow(const SurfaceKey& button) {
+    return PressPlaybackButton(button, row);
+}
+
 Key Ignore(const SurfaceKey&) { return Key::None; }
 
 // clang-format off
@@ -232,7 +234,13 @@ constexpr struct {
     Key (*handle)(const SurfaceKey&);
 } surfaceKeys[] = {
     // Buttons
+    {0x03, PressLookPanelButton},
+    {0x04, PressFirstRowButton},
     {0x05, BumpFixedLook},
+    {0x06, PressInRow<PlaybackRow::Flash>},
+    {0x07, PressInRow<PlaybackRow::Choose>},
+    {0x08, PressInRow<PlaybackRow::Go>},
+    {0x09, PressInRow<PlaybackRow::HaltOrBack>},
     {0x0A, Ignore},
     {0x0B, CollectListKey},
     {0x0C, PressListGo},
@@ -248,14 +256,23 @@ constexpr struct {
     {0x16, SetTriggerInput},
 
     // Faders and wheels
+    {0x81, MovePageFader},
+    {0x82, MoveWingFader},
+    {0x83, MoveFixedPageFader},
     {0x85, MovePlaybackFader},
     {0x86, TurnIntensityWheel},
     {0x87, RollTrackball},
     {0x88, TurnAttributeWheel},
+    {0x89, MovePanelMaster},
     {0x8A, MoveGrandMaster},
+    {0x8B, MoveRateFader},
+    {0x8C, MoveCrossFader},
+    {0x8D, MoveButtonPageMaster},
 };
 // clang-format on
 }  // namespace
+
+std::int32_t SurfaceKey::GetValue() const { return session.GetProgrammer().commandLine.valueX; }
 
 Key TranslateSurfaceKey(SessionClass& session, Key key, KeyEvent event) {
     const std::uint32_t code = ValueOf(key);

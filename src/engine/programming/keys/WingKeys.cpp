@@ -30,15 +30,6 @@ void SelectFixturesOf(const LookClass& look, SessionClass& session) {
     }
 }
 
-/// Names a look to a command that waits for one.
-void TypeLook(CmdLineClass& line, Handle page, int number) {
-    line.valueX = static_cast<std::int32_t>(page.value());
-    line.HandleKey(Key::LookPage);
-    line.HandleKey(Key::Look);
-    line.TypeNumber(number);
-    line.HandleKey(Key::Enter);
-}
-
 Key PressLook(const KeyPress& press, LookClass& look, int action, bool isDouble) {
     SessionClass& session = press.session;
     if (session.isShiftHeld && action != Bump) action = SelectFixtures;
@@ -56,6 +47,14 @@ Key PressLook(const KeyPress& press, LookClass& look, int action, bool isDouble)
     return Key::None;
 }
 }  // namespace
+
+void TypeLook(CmdLineClass& line, Handle page, int number) {
+    line.valueX = static_cast<std::int32_t>(page.value());
+    line.HandleKey(Key::LookPage);
+    line.HandleKey(Key::Look);
+    line.TypeNumber(number);
+    line.HandleKey(Key::Enter);
+}
 
 Key TurnWingPage(const KeyPress& press) {
     constexpr struct {

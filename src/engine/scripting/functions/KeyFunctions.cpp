@@ -13,6 +13,7 @@
 #include "programming/EngineSocketClass.h"
 #include "records/ShowSettings.h"
 #include "scripting/functions/ScriptArguments.h"
+#include "surfaces/panel/LampImage.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
 
@@ -245,6 +246,16 @@ int GetButtonWingButtons(lua_State* state) {
         labels += look == nullptr ? "" : look->label.isEmpty() ? QString::number(look->number / 1000) : look->label;
     }
     return ReturnText(state, labels.join('\t'));
+}
+
+int GetPanelLedState(lua_State* state) {
+    SessionClass* const session = ConsoleSession();
+    const int count = lua_gettop(state);
+    if (session == nullptr || count < 1 || count > 2 || !lua_isstring(state, 1)) return 0;
+    const auto image = BuildPanelImage(*session, TextArgument(state, 1), NumberArgument(state, 2));
+    if (!image) return ReturnText(state, "");
+    return ReturnText(state,
+                      QByteArray(reinterpret_cast<const char*>(image->data()), std::ssize(*image)).toHex().toUpper());
 }
 
 int GetCommandLineText(lua_State* state) {

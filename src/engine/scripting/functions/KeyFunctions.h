@@ -31,6 +31,10 @@ int GetButtonWingPageName(lua_State* state);
 /// GetButtonWingButtons(wing): what its 25 buttons are labelled, with tabs between them.
 int GetButtonWingButtons(lua_State* state);
 
+/// GetPanelLedState(code[, panel]): what the lamps of that kind of control panel show, in two hexadecimal digits each;
+/// empty for an unknown code.
+int GetPanelLedState(lua_State* state);
+
 /// GetCommandLineText(): the line as the operator reads it.
 int GetCommandLineText(lua_State* state);
 /// GetCurrentSelectionSet([separator[, onStage]]): the numbers of the selected fixtures, each with the separator behind

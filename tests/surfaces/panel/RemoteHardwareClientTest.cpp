@@ -1,0 +1,89 @@
+#include <QScopedValueRollback>
+
+#include "WaitFor.h"
+#include "lua/TelnetServerClass.h"
+#include "programming/TypingOperator.h"
+#include "programming/keys/MainConsole.h"
+#include "surfaces/panel/RemoteHardwareClient.h"
+
+namespace {
+constexpr int apiPort = 11123;
+
+/// The running console is the main one; the station is a session of its own with a line to it.
+class RemoteHardwareClientTest : public TypingOperator {
+  protected:
+    RemoteHardwareClientTest() {
+        mainConsole = {3, [this](const QByteArray& line) { station.SendRemoteLine(line); }};
+    }
+    ~RemoteHardwareClientTest() override {
+        mainConsole = {};
+        apiServer.reset();
+    }
+
+    static void SwitchOnMainConsole() {
+        apiServer = std::make_unique<TelnetServerClass>();
+        apiServer->SetNetworkAccess(true);
+        apiServer->Listen(apiPort);
+    }
+    void PressOnStation(Key key) {
+        const QScopedValueRollback remote(remoteHardware, true);
+        stationSession_.live.commandLine.ProcessKey(key, KeyEvent::Press);
+        stationSession_.live.commandLine.ProcessKey(key, KeyEvent::Release);
+    }
+    /// Both run, a second at a time, until something is so.
+    template <class Condition>
+    bool RunUntil(const Condition& condition) {
+        return WaitFor([&] {
+            station.ServeRemoteLink();
+            Pass(1s);
+            return condition();
+        });
+    }
+
+    int wakeUps = 0;
+    RemoteHardwareClient station{0x7F000001, 3, [this] { ++wakeUps; }};
+
+  private:
+    SessionClass stationSession_{Handle(0x18000099)};
+};
+}  // namespace
+
+TEST_F(RemoteHardwareClientTest, AStationTypesOnAMainConsoleThatComesLateAndComesBack) {
+    for (int start = 0; start < 2; ++start) {
+        apiServer.reset();
+        station.ServeRemoteLink();
+        PressOnStation(Key::Digit0 + 9);
+        station.ServeRemoteLink();
+        SwitchOnMainConsole();
+        line().Clear();
+        EXPECT_TRUE(RunUntil([this] {
+            PressOnStation(Key::Record);
+            return !line().IsEmpty();
+        }));
+        EXPECT_THAT(text(), testing::StartsWith("Record")) << "the 9 was pressed while nobody listened";
+    }
+}
+
+TEST_F(RemoteHardwareClientTest, ItLogsInAndKeepsItsDisplayAwake) {
+    const TcpSocketClass port = TcpSocketClass::Listen(apiPort);
+    TcpSocketClass console;
+    std::string heard;
+    const auto hears = [&](const std::string& end) {
+        return WaitFor([&] {
+            station.ServeRemoteLink();
+            if (!console.IsOpen()) console = port.Accept();
+            char bytes[256];
+            heard.append(bytes, static_cast<std::size_t>(std::max(console.Read(bytes), 0L)));
+            return heard.ends_with(end);
+        });
+    };
+    ASSERT_TRUE(hears("noprompt\r\n"));
+    EXPECT_EQ(heard, "remotehw 3\r\nKX.SetLuaSessionID( 3 )\r\nnoecho\r\nnoprompt\r\n");
+    for (const auto& [pause, count] : {std::pair(40s, 0), {20s, 1}, {10s, 1}, {41s, 2}}) {
+        Pass(pause);
+        heard.clear();
+        station.SendRemoteLine("key\r\n");
+        ASSERT_TRUE(hears("key\r\n"));
+        EXPECT_EQ(wakeUps, count);
+    }
+}
