@@ -12,6 +12,7 @@
 #include "ApiClient.h"
 #include "HardwareServer.h"
 #include "Support.h"
+#include "WaitFor.h"
 #include "core/EngineState.h"
 #include "effects/EffectIds.h"
 #include "effects/EffectLinks.h"
@@ -89,14 +90,6 @@ class ProgramTest : public testing::Test {
             << operatorsHand.readAllStandardError().toStdString() << key.toStdString();
     }
 
-    template <class Condition>
-    static bool WaitFor(const Condition& condition) {
-        QElapsedTimer time;
-        for (time.start(); !condition(); QThread::msleep(20)) {
-            if (time.hasExpired(patienceMs)) return false;
-        }
-        return true;
-    }
     QByteArray Log() const { return ReadWholeFile(home.path("System-1.log")); }
     bool HasInstanceFile() const { return ReadWholeFile(home.path("tmp/Tessary.lock")) == "TESSARY"; }
 

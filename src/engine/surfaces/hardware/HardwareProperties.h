@@ -1,5 +1,8 @@
 #pragma once
 
+#include "core/ConsoleControls.h"
+#include "core/Dmx.h"
+
 /// The addresses under which the hardware server keeps the console's state.
 namespace hardware {
 
@@ -12,10 +15,10 @@ struct PropertyRange {
 };
 
 // What the server reports.
-inline constexpr PropertyRange faders{0, 24};
-inline constexpr PropertyRange encoders{24, 4};  ///< counters that go round
-inline constexpr PropertyRange keys{28, 46};
-inline constexpr PropertyRange dmxInput{1299, 512};
+inline constexpr PropertyRange faders{0, ConsoleFader::count};
+inline constexpr PropertyRange encoders{24, consoleEncoderCount};  ///< counters that go round
+inline constexpr PropertyRange keys{28, ConsoleKey::count};
+inline constexpr PropertyRange dmxInput{1299, universeSize};
 inline constexpr int indicator = 1811;
 inline constexpr int midiInput = 1814;
 inline constexpr int serialInput = 1819;
