@@ -78,7 +78,7 @@ int CueListClass::ResolveTime(int time) const {
     };
     for (const auto& [name, own, usual] : times) {
         if (time != name) continue;
-        return this->*own != -1 || showSettings == nullptr ? this->*own : showSettings->*usual;
+        return this->*own >= 0 || showSettings == nullptr ? this->*own : showSettings->*usual;
     }
     return time;
 }

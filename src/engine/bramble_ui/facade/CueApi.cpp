@@ -1,0 +1,341 @@
+#include "bramble_ui/facade/CueApi.h"
+
+#include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/PlaylistApi.h"
+#include "bramble_ui/facade/ProgrammerApi.h"
+#include "bramble_ui/facade/SelectionApi.h"
+#include "bramble_ui/facade/SettingsApi.h"
+#include "core/ShowModified.h"
+#include "effects/EffectOperations.h"
+#include "playback/CopyingItems.h"
+#include "playback/CueListClass.h"
+#include "playback/Recording.h"
+#include "programming/SessionClass.h"
+#include "triggers/timecode/TimecodeTriggerTableClass.h"
+
+namespace {
+using Group = RunItemPartClass::Group;
+
+constexpr int wholeCue = 1000;
+
+/// By FollowMode: what the cue keeps in place of a time, and what the log says.
+constexpr struct {
+    int followTime;
+    const char* name;
+} followModes[] = {{-1, "WaitForGo"}, {-2, "FollowAfterFade"}, {0, "FollowInTime"}, {-3, "FollowImmediate"}};
+
+/// The groups of a cue's timing that a column shows; the first one is read.
+std::vector<Group> groupsOf(int column) {
+    switch (column) {
+        case ItemFadetime::base:
+            return {Group::Up};
+        case ItemFadetime::position:
+            return {Group::Position};
+        case ItemFadetime::color:
+            return {Group::Colour};
+        case ItemFadetime::shape:
+            return {Group::Gobo, Group::Lens};
+        default:
+            return {};
+    }
+}
+
+CueClass* findCue(const CueListClass* list, int entry) { return list == nullptr ? nullptr : list->GetItem(entry); }
+
+double fadeSecondsOf(const TimingGroup& group) { return group.IsSet() ? group.time / 1000.0 : -1; }
+
+int followModeOf(const CueClass& cue) {
+    if (cue.followTime >= 0) return FollowMode::inTime;
+    for (int mode = 0; mode < std::ssize(followModes); ++mode) {
+        if (followModes[mode].followTime == cue.followTime) return mode;
+    }
+    return FollowMode::waitForGo;
+}
+
+int followMsOf(const CueClass& cue) {
+    return cue.followTime >= 0 ? cue.followTime : facadeState.show.followTimesMs.value(cue.handle.value());
+}
+
+int stateOf(const CueListClass& list, const CueClass& cue) {
+    const bool isCurrent = cue.position == list.GetCurrentIndex();
+    if (list.run.nextItem == cue.handle && !list.IsChase()) return EntryState::next;
+    if (list.run.isReleased) {
+        return !isCurrent ? EntryState::idle : list.run.releaseFade ? EntryState::releasing : EntryState::standingBy;
+    }
+    if (list.FindActiveCue(cue.handle) != nullptr) return list.IsHalted() ? EntryState::halted : EntryState::fading;
+    return isCurrent ? EntryState::onStage : EntryState::idle;
+}
+
+PlaylistRowData rowOf(const CueListClass& list, const CueClass& cue) {
+    const TimingGroup& up = cue.parts.front().groups[Group::Up];
+    return {
+        .name = cue.label.isEmpty() ? NameOfRunItem(cue.handle) : cue.label,
+        .runState = stateOf(list, cue),
+        .isCurrent = cue.position == list.GetCurrentIndex(),
+        .fadeTime = std::max(fadeSecondsOf(up), 0.0),
+        .delayTime = up.delay / 1000.0,
+        .followMode = followModeOf(cue),
+        .followTime = followMsOf(cue) / 1000.0,
+        .hasEffects = !cue.effects.IsEmpty(),
+        .hasActions = !cue.cueMacro.IsEmpty(),
+    };
+}
+
+void renumber(CueListClass& list) {
+    if (list.GetItemCount() > 0) list.Renumber(0, list.GetItemCount() - 1, wholeCue, wholeCue);
+    SetShowModified(true);
+}
+
+/// The number of a cue that is to stand before that position.
+int numberBefore(CueListClass& list, int position) {
+    renumber(list);
+    return position * wholeCue + wholeCue / 2;
+}
+
+RecordOptions recordOptions(RecordType type) {
+    const bool changesOnly = SettingsApi::recordChangesOnly() || ProgrammerApi::isPinned();
+    // What the stage shows includes the effects that were not touched.
+    if (!changesOnly) MarkRunningEffectsChanged();
+    return {.mode = changesOnly ? RecordMode::Delta : RecordMode::Live,
+            .type = type,
+            .families = everything,
+            .runsCue = true};
+}
+
+/// False when the source is gone.
+bool makeCue(const EngineAccess& engine, CueListClass& list, int number, const RecordSource& source,
+             const QString& name) {
+    const SessionState& session = engine.session().state;
+    if (source.kind == RecordSource::programmer) {
+        RecordCue(session, list, number, recordOptions(RecordType::Replace));
+        engine.afterwards(ProgrammerApi::notifyProgrammerChanged);
+        engine.afterwards(SelectionApi::followSelection);
+    } else if (!CopyOrMoveRunItem(&session, engine.itemOf(source), list.handle, number,
+                                  {.tracks = true, .keepsNext = true, .withEffects = true, .withTimes = true})) {
+        return false;
+    }
+    if (!name.isEmpty()) list.FindItemByNumber(number)->label = name;
+    renumber(list);
+    return true;
+}
+
+/// The change says what it did, for the log; nothing when that is silent.
+template <class Change>
+void editCue(int playlist, int entry, const Change& change) {
+    const EngineAccess engine;
+    CueClass* const cue = findCue(engine.editablePlaylist(playlist), entry);
+    if (cue == nullptr) return;
+    const QString done = change(*cue);
+    cue->UpdateTotalTime();
+    cue->TouchChangeCounters();
+    SetShowModified(true);
+    if (done.isEmpty()) return;
+    engine.log(LogCode::PlayCues, QString("Playlist %1 cue %2 ").arg(playlist + 1).arg(entry + 1) + done);
+}
+
+QString describe(const char* what, const QVariant& value, const QVariant& before) {
+    return QString("set %1 as %2 was %3").arg(what, value.toString(), before.toString());
+}
+
+void setTime(int playlist, int entry, const std::vector<Group>& groups, std::int32_t TimingGroup::*field,
+             double seconds, const char* what) {
+    if (groups.empty()) return;
+    editCue(playlist, entry, [&](CueClass& cue) {
+        auto& timings = cue.parts.front().groups;
+        const bool isFade = field == &TimingGroup::time;
+        const TimingGroup& first = timings[groups.front()];
+        const double before = isFade ? fadeSecondsOf(first) : first.delay / 1000.0;
+        const bool unsets = isFade && seconds < 0 && groups.front() != Group::Up;
+        for (const Group group : groups) {
+            timings[group].*field = unsets ? TimingGroup::asUp : std::max(toThousandths(seconds), 0);
+        }
+        return describe(what, seconds, before);
+    });
+}
+
+std::vector<Group> downGroupsOf(int column) {
+    return column == ItemFadetime::base ? std::vector{Group::Down} : std::vector<Group>();
+}
+}  // namespace
+
+QList<PlaylistRowData> CueApi::playlistRows(int playlist) {
+    const EngineAccess engine;
+    const CueListClass* const list = engine.playlist(playlist);
+    QList<PlaylistRowData> rows;
+    for (int entry = 0; list != nullptr && entry < list->GetItemCount(); ++entry) {
+        const CueClass* const cue = list->GetItem(entry);
+        rows.append(cue == nullptr ? PlaylistRowData() : rowOf(*list, *cue));
+    }
+    return rows;
+}
+
+PlaylistRowData CueApi::playlistRow(int playlist, int entry) {
+    const EngineAccess engine;
+    const CueListClass* const list = engine.playlist(playlist);
+    const CueClass* const cue = findCue(list, entry);
+    return cue == nullptr ? PlaylistRowData() : rowOf(*list, *cue);
+}
+
+QStringList CueApi::playlistEntryNames(int playlist) {
+    QStringList names;
+    for (const PlaylistRowData& row : playlistRows(playlist)) names.append(row.name);
+    return names;
+}
+
+Handle CueApi::playlistEntryHandle(int playlist, int entry) {
+    return EngineAccess().itemOf({RecordSource::cue, playlist, entry});
+}
+
+std::optional<CueApi::Place> CueApi::findPlaylistEntryByHandle(Handle handle) {
+    const EngineAccess engine;
+    const CueListClass* const list = engine ? GetCueListOfCue(handle) : nullptr;
+    const CueClass* const cue = list == nullptr ? nullptr : list->FindCue(handle);
+    if (cue == nullptr) return {};
+    return Place{PlaylistApi::findPlaylistByHandle(list->handle), cue->position};
+}
+
+// --- Recording ---
+
+void CueApi::addCueToPlaylist(int playlist, int position, bool replace, const RecordSource& source,
+                              const QString& name) {
+    const EngineAccess engine;
+    CueListClass* const list = engine.editablePlaylist(playlist);
+    if (list == nullptr) return;
+    const CueClass* const present = list->GetItem(position);
+    if (present == nullptr) position = list->GetItemCount();
+    const int number = replace && present != nullptr ? present->number : numberBefore(*list, position);
+    if (!makeCue(engine, *list, number, source, name)) return;
+    engine.log(LogCode::PlayCues,
+               "Cue " + name + QString(" added in playlist %1 at position %2").arg(playlist + 1).arg(position + 1));
+}
+
+void CueApi::insertCueAfter(int playlist, int position, const RecordSource& source, const QString& name) {
+    const EngineAccess engine;
+    CueListClass* const list = engine.editablePlaylist(playlist);
+    if (list == nullptr || position < -1 || position >= list->GetItemCount()) return;
+    makeCue(engine, *list, numberBefore(*list, position + 1), source, name);
+}
+
+void CueApi::updateCue(int playlist, int entry) {
+    const EngineAccess engine;
+    CueClass* const cue = findCue(engine.editablePlaylist(playlist), entry);
+    if (cue == nullptr) return;
+    RecordValuesIntoItem(engine.session().state, *cue, recordOptions(RecordType::MergeAndRelease));
+    engine.afterwards(ProgrammerApi::notifyProgrammerChanged);
+}
+
+void CueApi::removePlaylistEntry(int playlist, int entry) {
+    const EngineAccess engine;
+    CueListClass* const list = engine.editablePlaylist(playlist);
+    // Cues record what changes: those that follow are to look as they did.
+    if (list != nullptr && list->DeleteCue(nullptr, entry, true)) renumber(*list);
+}
+
+void CueApi::movePlaylistEntry(int playlist, int from, int to) {
+    const EngineAccess engine;
+    CueListClass* const list = engine.editablePlaylist(playlist);
+    if (from == to || findCue(list, from) == nullptr || findCue(list, to) == nullptr) return;
+    const int number = numberBefore(*list, to > from ? to + 1 : to);
+    CopyOrMoveRunItem(nullptr, list->GetItemHandle(from), list->handle, number, {.moves = true});
+    renumber(*list);
+}
+
+// --- Properties ---
+
+void CueApi::setCueName(int playlist, int entry, const QString& name) {
+    editCue(playlist, entry, [&](CueClass& cue) { return describe("name", name, std::exchange(cue.label, name)); });
+}
+
+std::optional<ItemFadetime> CueApi::playlistEntryFadetime(int playlist, int entry, int column) {
+    const EngineAccess engine;
+    const CueClass* const cue = findCue(engine.playlist(playlist), entry);
+    const std::vector<Group> groups = groupsOf(column);
+    if (cue == nullptr || groups.empty()) return {};
+    const auto& timings = cue->parts.front().groups;
+    const TimingGroup& up = timings[groups.front()];
+    const TimingGroup down = column == ItemFadetime::base ? timings[Group::Down] : TimingGroup();
+    return ItemFadetime{up.delay / 1000.0, fadeSecondsOf(up), down.delay / 1000.0, fadeSecondsOf(down)};
+}
+
+void CueApi::setCueFadeTime(int playlist, int entry, int column, double seconds) {
+    setTime(playlist, entry, groupsOf(column), &TimingGroup::time, seconds, "fade time");
+}
+
+void CueApi::setCueDelayTime(int playlist, int entry, int column, double seconds) {
+    setTime(playlist, entry, groupsOf(column), &TimingGroup::delay, seconds, "delay time");
+}
+
+void CueApi::setCueDownTime(int playlist, int entry, int column, double seconds) {
+    setTime(playlist, entry, downGroupsOf(column), &TimingGroup::time, seconds, "down time");
+}
+
+void CueApi::setCueDownDelayTime(int playlist, int entry, int column, double seconds) {
+    setTime(playlist, entry, downGroupsOf(column), &TimingGroup::delay, seconds, "down delay time");
+}
+
+void CueApi::setCueFollowMode(int playlist, int entry, int mode) {
+    if (mode < 0 || mode >= std::ssize(followModes)) return;
+    editCue(playlist, entry, [&](CueClass& cue) {
+        const char* const before = followModes[followModeOf(cue)].name;
+        const int ms = facadeState.show.followTimesMs[cue.handle.value()] = followMsOf(cue);
+        cue.followTime = mode == FollowMode::inTime ? ms : followModes[mode].followTime;
+        return describe("follow mode", followModes[mode].name, before);
+    });
+}
+
+double CueApi::playlistEntryFollowTime(int playlist, int entry) {
+    return playlistEntryHandle(playlist, entry) ? playlistRow(playlist, entry).followTime : -1;
+}
+
+void CueApi::setCueFollowTime(int playlist, int entry, double seconds) {
+    editCue(playlist, entry, [&](CueClass& cue) {
+        const double before = followMsOf(cue) / 1000.0;
+        const int ms = facadeState.show.followTimesMs[cue.handle.value()] = std::max(toThousandths(seconds), 0);
+        if (followModeOf(cue) == FollowMode::inTime) cue.followTime = ms;
+        return describe("follow time", seconds, before);
+    });
+}
+
+int CueApi::playlistEntryLinkIndex(int playlist, int entry) {
+    const EngineAccess engine;
+    const CueListClass* const list = engine.playlist(playlist);
+    const CueClass* const cue = findCue(list, entry);
+    const CueClass* const target = cue == nullptr ? nullptr : list->FindCue(cue->loopTarget);
+    return target == nullptr ? -1 : target->position;
+}
+
+void CueApi::setCueLinkIndex(int playlist, int entry, int link) {
+    editCue(playlist, entry, [&](CueClass& cue) {
+        const int before = playlistEntryLinkIndex(playlist, entry);
+        cue.loopTarget = cue.GetList()->GetItemHandle(link);
+        return describe("link index", link, before);
+    });
+}
+
+int CueApi::playlistEntryTimecodeTime(int playlist, int entry) {
+    const EngineAccess engine;
+    const CueClass* const cue = findCue(engine.playlist(playlist), entry);
+    return cue == nullptr ? 0 : static_cast<int>(cue->smpteTimesMs.KeyAt(0));
+}
+
+void CueApi::setCueTimecodeTime(int playlist, int entry, int ms) {
+    editCue(playlist, entry, [&](CueClass& cue) {
+        cue.smpteTimesMs.Clear();
+        if (ms > 0) cue.smpteTimesMs.AppendRow({static_cast<RowTableClass::Cell>(ms)});
+        timecodeTriggers.RebuildAll();
+        return QString();
+    });
+}
+
+std::optional<StoredMacroClass> CueApi::playlistEntryActions(int playlist, int entry) {
+    const EngineAccess engine;
+    const CueClass* const cue = findCue(engine.playlist(playlist), entry);
+    return cue == nullptr ? std::nullopt : std::optional(cue->cueMacro);
+}
+
+void CueApi::setPlaylistEntryActions(int playlist, int entry, const StoredMacroClass& actions) {
+    editCue(playlist, entry, [&](CueClass& cue) {
+        cue.cueMacro = actions;
+        return QString();
+    });
+}

@@ -1,0 +1,100 @@
+#pragma once
+
+#include <QHash>
+#include <QString>
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "bramble_ui/facade/FacadeCore.h"
+#include "core/ColorModel.h"
+#include "core/Handle.h"
+#include "core/Level.h"
+#include "core/LogFileClass.h"
+
+class AttributeClass;
+class CueListClass;
+class FixtureClass;
+class LookPageClass;
+class SessionClass;
+struct RecordSource;
+
+// What the subjects of the facade share. Panels have no use for it.
+
+/// One operation of the facade: it holds the engine lock to the end of the block. What must not happen under the lock,
+/// signals and the log, waits until the outermost operation has given it back.
+class [[nodiscard]] EngineAccess {
+  public:
+    EngineAccess();
+    ~EngineAccess();
+    EngineAccess(const EngineAccess&) = delete;
+    EngineAccess& operator=(const EngineAccess&) = delete;
+
+    /// A show runs.
+    explicit operator bool() const;
+
+    // Null for what doesn't exist, and for all while no show runs.
+    CueListClass* playlist(int index) const;
+    /// Also for one that is locked.
+    CueListClass* editablePlaylist(int index) const;
+    FixtureClass* fixture(int index) const;
+    /// The operator's own page of a family; that of the intensity holds the groups.
+    LookPageClass* palettePage(int family) const;
+    /// The cue or memory; empty for the programmer too.
+    Handle itemOf(const RecordSource& source) const;
+
+    /// In the order of their selection.
+    std::vector<FixtureClass*> selectedFixtures() const;
+    /// The console's own; it is there as long as the facade.
+    SessionClass& session() const;
+    /// Where that session's values and selection are: on stage, or with itself.
+    Handle buffer() const;
+
+    void afterwards(std::function<void()> deed) const;
+    void announce(void (FacadeCore::*signal)()) const;
+    void log(LogCode code, const QString& text) const;
+};
+
+/// A fixture's place among the patched ones.
+int indexOfFixture(const FixtureClass& fixture);
+
+/// Where a value is going, also one that was set since the last tick.
+int targetValueOf(const AttributeClass& attribute, Handle buffer);
+/// The same for a fixture's colour, as levels of red, green and blue; nothing when it can't mix any.
+std::optional<ColorTriple> targetRgbOf(const FixtureClass& fixture, Handle buffer);
+
+/// The engine's families for one of the screen's; all for a number that names none.
+std::uint32_t familyMask(int family);
+/// The other way round. What controls a lamp goes with its intensity.
+int familyOfMask(std::uint32_t mask);
+
+/// Rounded, and within what an int holds: seconds to ms, percent to a level.
+int toThousandths(double value);
+
+/// What the facade itself remembers, for the GUI thread. It begins anew with each EngineInterface.
+struct FacadeState {
+    QString showName;
+    QString showFolder;
+    QString previousShowPath;  ///< of the last show that opened well
+    QString showOpenError;
+
+    double grandMaster = 1;  ///< as it was announced last; it outlives the show, as its fader does
+    bool isGrandMasterBlackout = false;
+    int faderMaster = fullLevel;
+
+    /// What holds for one show only.
+    struct OfShow {
+        bool isPinned = false;
+        Handle blindItem;  ///< the cue or memory that is edited blind
+        QString blindCaption;
+        Handle copySource;                  ///< the fixture whose attributes are being copied
+        QHash<quint32, int> followTimesMs;  ///< by cue; the engine keeps one only while the cue follows in time
+        qint64 dirtySinceMs = -1;
+    } show;
+};
+inline FacadeState facadeState;
+
+/// A show has opened that the facade has not looked at yet; any thread may say so.
+inline std::atomic<bool> isShowNew = false;

@@ -1,0 +1,60 @@
+#include "bramble_ui/facade/EngineInterface.h"
+
+#include <QCoreApplication>
+
+#include "bramble_ui/facade/EngineAccess.h"
+#include "core/EngineLock.h"
+#include "core/SettingsStore.h"
+#include "playback/rooms/MemoryControl.h"
+#include "show/ShowSetup.h"
+
+using namespace std::chrono_literals;
+
+/// Scripts and the command line open shows too, on the engine's thread.
+class EngineInterface::ShowWatcher : public ShowListener {
+  public:
+    ShowWatcher() {
+        EngineGuard guard;
+        showListeners.push_back(this);
+    }
+    ~ShowWatcher() override {
+        EngineGuard guard;
+        std::erase(showListeners, this);
+    }
+
+    void ShowStarted() override { isShowNew = true; }
+};
+
+EngineInterface::EngineInterface(QObject* parent, bool cleanStart)
+    : FacadeCore(parent), showWatcher_(std::make_unique<ShowWatcher>()) {
+    facadeCore = engineInterface = this;
+    facadeState = {};
+    if (cleanStart) ClearSettings();
+    loadSettings();
+    if (translator_.load(QLocale(uiLanguage()), "tessary", "_", ":/languages")) {
+        QCoreApplication::installTranslator(&translator_);
+    }
+    playbackState_.emplace();
+    openFirstShow(cleanStart);
+
+    connect(&timer_, &QTimer::timeout, followEngine);
+    timer_.start(100ms);
+}
+
+EngineInterface::~EngineInterface() {
+    timer_.stop();
+    disconnect();  // those who listen are going too
+    closeShow();
+    {
+        EngineGuard guard;
+        MemoryControl::SetDmxInputMemories({});
+    }
+    facadeCore = engineInterface = nullptr;
+}
+
+void EngineInterface::followEngine() {
+    followShow();
+    followMasters();
+    followSelection();
+    autoSave();
+}

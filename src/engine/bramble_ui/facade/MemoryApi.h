@@ -1,0 +1,118 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+#include <optional>
+
+#include "bramble_ui/facade/FacadeCore.h"
+#include "bramble_ui/facade/RecordSource.h"
+#include "core/Handle.h"
+#include "records/StoredMacroClass.h"
+
+/// What the button of a memory does.
+namespace MemoryBump {
+enum : int { momentary, disabled, toggle, radio, timed };
+}
+
+/// All that faders, buttons and forms show of a memory. The defaults stand for one that is not recorded.
+struct MemoryData {
+    bool isRecorded = false;
+    QString name{};
+    int level = 0;
+    bool isOn = false;  ///< by its button
+    int bumpMode = MemoryBump::disabled;
+    double bumpTime = 0;
+    double bumpOffTime = 0;
+    double bumpOffDelay = 0;
+    QString radioGroup{};
+    int priority = 0;
+    int actionCount = 0;
+
+    bool operator==(const MemoryData&) const = default;
+};
+
+/// The memory pages and their memories. With a room, from 0, an operation is for that room's copy of the page; with
+/// roomIsGroup for all rooms that are joined with it.
+class MemoryApi {
+  public:
+    static constexpr int noRoom = -1;
+    /// In place of a page, for triggerMemory: the memory is the fixture of that place.
+    static constexpr int fixturePage = -1;
+
+    // --- Pages ---
+
+    static int memoryPageCount();
+    static QString memoryPageName(int page);
+    static Handle memoryPageHandle(int page);
+    /// -1 for none.
+    static int memoryPageIndex(Handle lookPage);
+    /// A position that doesn't exist is the end. Returns the one that the page got.
+    static int addMemoryPage(int position, const QString& name);
+    static void copyMemoryPage(int page);
+    static void renameMemoryPage(int page, const QString& name);
+    static void deleteMemoryPage(int page);
+    static double memoryPageMasterLevel(int page, int room = noRoom);
+    static void setMemoryPageMasterLevel(int page, double level, int room = noRoom, bool roomIsGroup = false);
+    static bool syncRoomMemoryPages(bool copiesValues);
+
+    // --- Finding memories ---
+
+    /// The places on a page: whole blocks of 20, and a free one behind the last memory as long as there is room.
+    static int memoryCount(int page);
+    /// Those that are recorded.
+    static int memoryPageLookCount(int page);
+    /// The n-th of those; -1 for none.
+    static int memoryIndexAt(int page, int n);
+    /// The other way round.
+    static int memoryLookIndex(int page, int memory);
+    static Handle memoryHandle(int page, int memory);
+    struct Place {
+        int page;
+        int memory;
+    };
+    static std::optional<Place> findMemoryByHandle(Handle look);
+
+    // --- Reading ---
+
+    /// So many from the first on, read at once.
+    static QList<MemoryData> memories(int page, int first, int count, int room = noRoom);
+    static MemoryData memoryData(int page, int memory, int room = noRoom) { return memories(page, memory, 1, room)[0]; }
+    static bool isMemoryRecorded(int page, int memory, int room = noRoom) {
+        return memoryData(page, memory, room).isRecorded;
+    }
+    static int memoryLevel(int page, int memory, int room = noRoom) { return memoryData(page, memory, room).level; }
+    static bool isMemoryOn(int page, int memory, int room = noRoom) { return memoryData(page, memory, room).isOn; }
+    static QString memoryName(int page, int memory) { return memoryData(page, memory).name; }
+    static int memoryBumpMode(int page, int memory) { return memoryData(page, memory).bumpMode; }
+
+    // --- Playing ---
+
+    static void setMemoryLevel(int page, int memory, int level, double fadeSeconds, int room = noRoom,
+                               bool roomIsGroup = false);
+    static void triggerMemory(int page, int memory, bool isDown, int room = noRoom, bool roomIsGroup = false);
+    static void releaseAllMemories();
+
+    // --- Recording; the rooms' copies follow every change ---
+
+    /// Records the programmer: merged into what is there for an update, else in its place.
+    static void recordMemoryLook(int page, int memory, bool update);
+    /// Names a memory that was recorded; without a name it is called by its number.
+    static void recordMemory(int page, int memory, const QString& name);
+    static void copyMemory(int page, int memory, const RecordSource& source, const QString& name);
+    static void deleteMemory(int page, int memory);
+
+    static void setMemoryBumpMode(int page, int memory, int mode);
+    static void setMemoryBumpTime(int page, int memory, double seconds);
+    static void setMemoryBumpOffTime(int page, int memory, double seconds);
+    static void setMemoryBumpOffDelay(int page, int memory, double seconds);
+    static void setMemoryRadioGroup(int page, int memory, const QString& group);
+    static void setMemoryPriority(int page, int memory, int priority);
+
+    // --- Actions: macros that the memory's button or level sets off ---
+
+    static std::optional<MacroEntryClass> memoryAction(int page, int memory, int action);
+    static void setMemoryAction(int page, int memory, int action, const MacroEntryClass& entry);
+    /// An empty one, for the button going on, behind the others.
+    static void addMemoryAction(int page, int memory);
+    static void removeMemoryAction(int page, int memory, int action);
+};

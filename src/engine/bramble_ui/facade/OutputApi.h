@@ -1,0 +1,31 @@
+#pragma once
+
+#include "bramble_ui/facade/FacadeCore.h"
+
+/// The masters over the whole stage, and the way of its levels out of the console.
+class OutputApi {
+  public:
+    static double grandMasterLevel();
+    static void setGrandMaster(double level);
+    static bool isGrandMasterBlackout();
+    static void setGrandMasterBlackout(bool isOn);
+
+    /// The master over all memory pages.
+    static double faderMasterLevel();
+    static void setFaderMaster(double level);
+    static bool isFaderMasterBlackout();
+    static void setFaderMasterBlackout(bool isOn);
+
+    static bool outputsEnabled();
+    static void setOutputsEnable(bool isEnabled);
+
+    /// Replaces the show's routes and its DMX input by those that the console's settings ask for.
+    static void rebuildOutputRouting();
+
+    /// Housekeeping restarts the computer.
+    static void requestReboot();
+
+  protected:
+    /// Announces masters that a macro or a script has moved.
+    static void followMasters();
+};

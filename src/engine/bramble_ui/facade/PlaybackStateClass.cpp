@@ -1,0 +1,128 @@
+#include "bramble_ui/facade/PlaybackStateClass.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/Level.h"
+#include "core/LogFileClass.h"
+#include "core/SettingsStore.h"
+
+namespace {
+constexpr const char* sideKeys[] = {"LeftPlaylist", "RightPlaylist"};
+constexpr char pageKey[] = "MemoryPageIndex";
+
+int storedIndex(const char* key, int fallback) {
+    int index = 0;
+    return GetSettingInt(key, index) && index >= 0 ? index : fallback;
+}
+
+/// A fader has fewer steps than a level.
+bool meet(double fader, double memory) { return std::abs(fader - memory) <= 0.01; }
+}  // namespace
+
+// --- MemorySliderStateClass ---
+
+void MemorySliderStateClass::setFaderLevel(double level) {
+    const bool crosses = (faderLevel_ < memoryLevel_) != (level < memoryLevel_);
+    faderLevel_ = level;
+    // A pinned memory stays behind, wherever its fader goes.
+    isPickedUp_ = meet(level, memoryLevel_) || (!isSuppressed_ && (isPickedUp_ || crosses));
+    if (isPickedUp_ && isActive_ && !isSuppressed_) {
+        memoryLevel_ = level;
+        emit sliderValue(id_, level);
+    }
+    emit sliderChanged();
+}
+
+void MemorySliderStateClass::setMemoryLevel(double level) {
+    level = std::clamp(level, 0.0, 1.0);
+    if (!isActive_ || level == memoryLevel_) return;
+    // On its way to the fader the memory stays picked up.
+    const bool follows =
+        std::abs(level - faderLevel_) <= std::abs(reportedLevel_ - faderLevel_) && level != reportedLevel_;
+    isPickedUp_ = meet(faderLevel_, level) || (isPickedUp_ && follows);
+    memoryLevel_ = reportedLevel_ = level;
+    emit sliderChanged();
+}
+
+void MemorySliderStateClass::setActive(bool isActive) {
+    if (std::exchange(isActive_, isActive) != isActive) emit sliderChanged();
+}
+
+void MemorySliderStateClass::placeFader(double level) {
+    faderLevel_ = level;
+    isPickedUp_ = meet(level, memoryLevel_);
+    emit sliderChanged();
+}
+
+// --- PlaybackStateClass ---
+
+PlaybackStateClass::PlaybackStateClass()
+    : playlists_{storedIndex(sideKeys[0], 0), storedIndex(sideKeys[1], 1)}, memoryPage_(storedIndex(pageKey, 0)) {
+    int id = 0;
+    for (MemorySliderStateClass& slider : sliders_) slider.id_ = id++;
+}
+
+void PlaybackStateClass::setPlaylist(bool right, int playlist) {
+    playlists_[right] = currentPlaylist_ = playlist;
+    SetSetting(sideKeys[right], playlist);
+    emit right ? playbackBListChanged(playlist) : playbackAListChanged(playlist);
+}
+
+void PlaybackStateClass::selectRecordPlaylist(int playlist) {
+    recordPlaylist_ = currentPlaylist_ = playlist;
+    engineLog.Write(QString("Playlist %1 selected").arg(playlist + 1), LogCode::Record);
+}
+
+void PlaybackStateClass::setMemoryPage(int page) {
+    engineLog.Write(QString("Memory page %1 selected").arg(page + 1), LogCode::PlayMemory);
+    memoryPage_ = page;
+    SetSetting(pageKey, page);
+    emit memoryPageChanged(page);
+}
+
+void PlaybackStateClass::selectRecordMemoryPage(int page) {
+    recordMemoryPage_ = page;
+    engineLog.Write(QString("Memory page %1 selected").arg(page + 1), LogCode::Record);
+}
+
+void PlaybackStateClass::setMemoryOffset(int offset) {
+    memoryOffsets_[memoryPage_] = offset;
+    emit memoryOffsetChanged(offset);
+}
+
+void PlaybackStateClass::setMemoryPin(bool isPinned) {
+    isPinned_ = isPinned;
+    for (MemorySliderStateClass& slider : sliders_) slider.isSuppressed_ = isPinned;
+}
+
+MemorySliderStateClass* PlaybackStateClass::sliderState(int fader) {
+    return fader >= 0 && fader < std::ssize(sliders_) ? &sliders_[static_cast<std::size_t>(fader)] : nullptr;
+}
+
+void PlaybackStateClass::readSliders() {
+    if (!faders_.read) return;
+    for (MemorySliderStateClass& slider : sliders_) {
+        slider.placeFader(double(faders_.read(ConsoleFader::memory1 + slider.id_)) / fullLevel);
+    }
+}
+
+void PlaybackStateClass::writeSliders() {
+    if (!faders_.write) return;
+    for (const MemorySliderStateClass& slider : sliders_) {
+        faders_.write(ConsoleFader::memory1 + slider.id_,
+                      slider.isActive_ ? qRound(slider.memoryLevel_ * fullLevel) : 0);
+    }
+}
+
+void PlaybackStateClass::keepWithin(int playlistCount, int memoryPageCount) {
+    const auto within = [](int index, int count) { return std::clamp(index, 0, std::max(count - 1, 0)); };
+    for (const bool right : {false, true}) {
+        const int playlist = within(playlists_[right], playlistCount);
+        if (playlist != playlists_[right]) setPlaylist(right, playlist);
+    }
+    currentPlaylist_ = within(currentPlaylist_, playlistCount);
+    recordPlaylist_ = within(recordPlaylist_, playlistCount);
+    recordMemoryPage_ = within(recordMemoryPage_, memoryPageCount);
+    if (const int page = within(memoryPage_, memoryPageCount); page != memoryPage_) setMemoryPage(page);
+}

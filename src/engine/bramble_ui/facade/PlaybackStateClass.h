@@ -1,0 +1,111 @@
+#pragma once
+
+#include <QHash>
+#include <QObject>
+#include <array>
+#include <functional>
+
+#include "core/ConsoleControls.h"
+
+/// One memory fader and the memory that is on it. The fader moves the memory only once it has picked it up, by meeting
+/// or crossing its level. Levels are 0 to 1.
+class MemorySliderStateClass : public QObject {
+    Q_OBJECT
+
+  public:
+    void setFaderLevel(double level);
+    /// A memory that something else moves away from the fader has to be picked up again.
+    void setMemoryLevel(double level);
+    /// Whether a memory is on the fader.
+    void setActive(bool isActive);
+
+    double faderLevel() const { return faderLevel_; }
+    double memoryLevel() const { return memoryLevel_; }
+    bool isPickedUp() const { return isPickedUp_; }
+    bool isActive() const { return isActive_; }
+
+  signals:
+    void sliderValue(int id, qreal level);
+    void sliderChanged();
+
+  private:
+    friend class PlaybackStateClass;
+
+    /// Takes the fader's place without moving the memory.
+    void placeFader(double level);
+
+    int id_ = 0;
+    double faderLevel_ = 0;
+    double memoryLevel_ = 0;
+    double reportedLevel_ = 0;  ///< the last one that came from the engine
+    bool isPickedUp_ = true;
+    bool isActive_ = false;
+    bool isSuppressed_ = false;
+};
+
+/// What the playback panels share: which playlists and which memories are on the console's keys and faders. It belongs
+/// to the facade and the GUI thread; the sides and the page are settings of the console.
+class PlaybackStateClass : public QObject {
+    Q_OBJECT
+
+  public:
+    PlaybackStateClass();
+
+    int leftPlaylist() const { return playlistIndex(false); }
+    int rightPlaylist() const { return playlistIndex(true); }
+    int playlistIndex(bool right) const { return playlists_[right]; }
+    void setLeftPlaylist(int playlist) { setPlaylist(false, playlist); }
+    void setRightPlaylist(int playlist) { setPlaylist(true, playlist); }
+    void setPlaylist(bool right, int playlist);
+    /// The one that was operated last.
+    int currentPlaylist() const { return currentPlaylist_; }
+    void setCurrentPlaylist(int playlist) { currentPlaylist_ = playlist; }
+    int recordPlaylist() const { return recordPlaylist_; }
+    void selectRecordPlaylist(int playlist);
+
+    int memoryPageIndex() const { return memoryPage_; }
+    void setMemoryPage(int page);
+    /// The page to record into.
+    int selectedMemoryPage() const { return recordMemoryPage_; }
+    void selectRecordMemoryPage(int page);
+    /// The memory on the first fader; each page has its own.
+    int memoryOffset() const { return memoryOffsets_.value(memoryPage_); }
+    void setMemoryOffset(int offset);
+    /// While the memories are pinned, their faders move nothing.
+    bool memoryPin() const { return isPinned_; }
+    void setMemoryPin(bool isPinned);
+
+    /// Null for a fader that doesn't exist.
+    MemorySliderStateClass* sliderState(int fader);
+    void readSliders();
+    /// Moves the faders to the levels of their memories.
+    void writeSliders();
+
+    /// The faders of the simulated surface, for as long as the screen has one. Faders of hardware can't be moved: the
+    /// screen ignores write while there is some.
+    struct Faders {
+        std::function<int(ConsoleFaderId)> read{};
+        std::function<void(ConsoleFaderId, int level)> write{};
+    };
+    void setFaders(Faders faders) { faders_ = std::move(faders); }
+
+    /// What named a playlist or page that the show doesn't have names one that it has.
+    void keepWithin(int playlistCount, int memoryPageCount);
+
+  signals:
+    void playbackAListChanged(int playlist);
+    void playbackBListChanged(int playlist);
+    void memoryPageChanged(int page);
+    void memoryOffsetChanged(int offset);
+
+  private:
+    std::array<int, 2> playlists_;
+    int currentPlaylist_ = 0;
+    int recordPlaylist_ = 0;
+    int memoryPage_;
+    int recordMemoryPage_ = 0;
+    QHash<int, int> memoryOffsets_;
+    bool isPinned_ = false;
+    std::array<MemorySliderStateClass, ConsoleFader::memoryCount> sliders_;
+    Faders faders_;
+};

@@ -1,0 +1,120 @@
+#pragma once
+
+#include <QColor>
+#include <QList>
+#include <QString>
+#include <optional>
+
+#include "bramble_ui/facade/FacadeCore.h"
+
+/// The values that an attribute has names for.
+struct AttributeValueList {
+    struct Entry {
+        int value = 0;
+        QString text{};
+    };
+
+    QList<Entry> entries{};
+    int current = -1;
+};
+
+/// What the operator sets by hand. It goes to the stage, or, while the programmer is pinned or blind, to the session's
+/// own buffer. An attribute is named by its id in the library; 0 stands for the intensity.
+class ProgrammerApi {
+  public:
+    /// The console's Shift key: encoders step finely.
+    static bool shiftState();
+    static void setShiftState(bool isHeld);
+
+    // --- Values of the selected fixtures; what is read is that of the first one that has the attribute ---
+
+    /// Up to three lines, with the character 1 between them.
+    static QString attributeValueText(int attribute, bool isDetailed = true);
+    static AttributeValueList attributeValueList(int attribute);
+    /// Within the attribute's range, 0 to 1.
+    static std::optional<double> selectedAttributeFraction(int attribute);
+    static void setSelectedAttributeFraction(int attribute, double fraction);
+    static void setSelectedAttributeValue(int attribute, int value);
+    static void adjustSelectedAttribute(int attribute, int ticks);
+    static void toggleSelectedAttribute(int attribute);
+    static void homeSelectedAttribute(int attribute);
+    /// -1 releases all.
+    static void releaseSelectedAttribute(int attribute);
+
+    static void setSelectedIntensity(double percent, double fadeSeconds);
+    static void setSelectedColor(const QColor& color);
+    /// In percent. More of a component that is full already is less of the two others.
+    static void adjustSelectedRgb(int red, int green, int blue);
+    /// In degrees.
+    static void setSelectedPosition(double pan, double tilt);
+    static void moveSelectedPosition(double pan, double tilt);
+    static void flipSelectedFixtures();
+    static void homeSelectedFixtures(int family);
+    static void homeSelectedGridFixtures(int family) { homeSelectedFixtures(family); }
+
+    // --- Values of one fixture, selected or not ---
+
+    static void setFixtureIntensity(int fixture, double percent);
+    static void setFixtureColor(int fixture, const QColor& color);
+    static void adjustFixtureAttribute(int fixture, int attribute, int ticks);
+
+    /// 1 left, 2 centre, 3 right, 4 ends.
+    static int fanMode();
+    static void setFanMode(int mode);
+    /// The encoders spread their attributes over the selection.
+    static bool encoderPageOverride();
+    static void setEncoderPageOverride(bool fans);
+
+    /// The next fixture that is selected begins a new selection.
+    static void notifyProgrammerChanged();
+    static bool hasProgrammerValues(bool selectedOnly);
+    /// Says by releaseKeyLightChanged whether there is something to release.
+    static void updateRecordKeyLed();
+
+    // --- Releasing ---
+
+    /// The Release key. It leaves a blind edit; else it takes back the family that was touched last, and pressed again
+    /// the selection and the rest.
+    static void release();
+    static void releaseFamily(int family, bool selectedOnly);
+    /// Recording takes the family's values out of the cue or memory.
+    static void knockoutFamily(int family);
+    /// Asks the operator, by confirmFullReleaseAllItems.
+    static void confirmFullRelease();
+    /// All playlists and the programmer.
+    static void fullReleaseAllItems();
+    /// The memories too, and all at once.
+    static void panicRelease();
+
+    // --- Locks hold attributes where they are; a desk lock is saved with the show ---
+
+    static void deskLockSelectedFixtures(bool locks, int family);
+    static void techLockSelectedFixtures(bool locks, int family);
+    static bool isFixtureDeskLocked(int fixture, int family);
+    static bool isFixtureTechLocked(int fixture, int family);
+    static void releaseDeskAndTechLocks();
+
+    // --- Highlight ---
+
+    /// True while highlight or lowlight is on.
+    static bool highlightState(bool* isHighlight = nullptr);
+    static void setHighlight(bool isHighlight, bool isOn);
+
+    // --- Away from the stage, in BlindEditing.cpp ---
+
+    /// Pinned, the stage stays as it is while the operator sets up the next look; unpinning fades over to that.
+    static bool isPinned();
+    static void setPinned(bool isPinned);
+
+    static bool isBlindMode();
+    /// Names what is edited blind.
+    static QString blindCaption();
+    /// Since the item was loaded.
+    static bool isProgrammerModified();
+    static void editCueInBlind(int playlist, int entry);
+    static void editMemoryInBlind(int page, int memory);
+    /// Without asking, the changes are dropped.
+    static void requestBlindExit(bool ask);
+    static void blindModeUpdateItem();
+    static void blindModeUpdateItemCancelled();
+};

@@ -1,0 +1,373 @@
+#include "bramble_ui/facade/SelectionApi.h"
+
+#include <QRandomGenerator>
+#include <algorithm>
+
+#include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/ProgrammerApi.h"
+#include "playback/LookPageClass.h"
+#include "playback/rooms/MemoryControl.h"
+#include "programming/SessionClass.h"
+#include "values/FixtureClass.h"
+#include "values/FixtureCopy.h"
+#include "values/FixtureSelection.h"
+#include "values/IntensityCommands.h"
+#include "values/Programmer.h"
+#include "values/SelectionFilter.h"
+#include "values/SelectionText.h"
+
+namespace {
+/// The selection as the screen was told of it.
+struct Announced {
+    std::array<int, 2> stamps{};  ///< of the selection and the patch
+    Handle buffer;
+    QList<int> fixtures;
+    std::vector<QString> recent;
+    std::array<QList<EncoderBank>, Family::count> banks;
+    QList<int> toolCodes;
+} announced;
+
+bool isSelected(const FixtureClass& fixture, Handle buffer) {
+    return fixture.TestSelectFlags(buffer, ValueFlag::Selected);
+}
+
+/// The types of some fixtures, each once.
+std::vector<const LibraryFixtureClass*> typesOf(std::span<FixtureClass* const> fixtures) {
+    std::vector<const LibraryFixtureClass*> types;
+    for (const FixtureClass* fixture : fixtures) {
+        const LibraryFixtureClass* const type = fixture->boundType;
+        if (type != nullptr && std::ranges::find(types, type) == types.end()) types.push_back(type);
+    }
+    return types;
+}
+
+// --- What a selection offers ---
+
+void addToBank(int family, const QString& name, std::uint32_t id, const QString& label) {
+    const int attribute = static_cast<int>(id);
+    QList<EncoderBank>& banks = announced.banks[family];
+    auto bank = std::ranges::find(banks, name, &EncoderBank::name);
+    if (bank == banks.end())
+        bank = banks.insert(banks.end(), {family << 24 | static_cast<int>(banks.size() + 1), name});
+    for (EncoderBank::Row& row : bank->rows) {
+        const auto place =
+            std::ranges::find_if(row.attributes, [&](int held) { return held == attribute || held == 0; });
+        if (place == row.attributes.end()) continue;
+        if (std::exchange(*place, attribute) == 0) row.labels[place - row.attributes.begin()] = label;
+        return;
+    }
+    bank->rows.append({{label}, {attribute}});
+}
+
+void addToolCodes(std::uint32_t id, std::uint32_t family) {
+    const std::pair<bool, int> codes[] = {
+        {family == colorFamily, ToolCode::color},
+        {DefinitionOf(id) == colorWheelId, ToolCode::colorWheel},
+        {id == lastColorId, ToolCode::colorMix},
+        {id == panId || id == tiltId, ToolCode::position},
+        {family == goboFamily || family == beamFamily, ToolCode::shape},
+        {family == goboFamily, ToolCode::gobo},
+        {family == beamFamily, ToolCode::lens},
+    };
+    for (const auto& [isOffered, code] : codes) {
+        if (isOffered && !announced.toolCodes.contains(code)) announced.toolCodes.append(code);
+    }
+}
+
+void collectOffers(const std::vector<FixtureClass*>& selected) {
+    announced.banks = {};
+    announced.toolCodes.clear();
+    if (selected.empty()) return;
+    announced.toolCodes = {ToolCode::intensity, ToolCode::anySelection};
+    addToBank(Family::intensity, FacadeCore::tr("Intensity"), intensityId, FacadeCore::tr("Intensity"));
+    for (const LibraryFixtureClass* type : typesOf(selected)) {
+        for (const auto& [key, group] : type->groups) {
+            for (const std::uint32_t id : group.attributeIds) {
+                const LibraryTypeAttribute* const attribute = type->FindAttribute(id);
+                const bool isPlaced = std::ranges::count(type->fixtureAttributes, id) > 0;
+                if (attribute == nullptr || !isPlaced || id == intensityId) continue;
+                const std::uint32_t family = AttributeFamilyOfId(id);
+                addToBank(familyOfMask(family), group.name, id, attribute->name);
+                addToolCodes(id, family);
+            }
+        }
+    }
+}
+
+// --- Selecting ---
+
+/// What selecting anything begins with.
+void beginSelecting(const EngineAccess& engine) {
+    if (engine.session().GetProgrammer().isSelectionFinished) SelectionApi::storePreviousSelection(true);
+}
+
+/// The fixture gets the attributes that are being copied.
+void pasteOnto(const EngineAccess& engine, const FixtureClass& target) {
+    const FixtureClass* const source = fixturePool->GetFixture(facadeState.show.copySource.fixtureNumber());
+    if (source != nullptr && source != &target) CopyFixtureValues(engine.buffer(), *source, target);
+}
+
+void selectNeighbour(int step) {
+    const EngineAccess engine;
+    if (!engine || fixturePool->fixtures().empty()) return;
+    const auto count = static_cast<int>(fixturePool->fixtures().size());
+    const std::vector<FixtureClass*> selected = engine.selectedFixtures();
+    const int next = selected.empty() ? 0 : (indexOfFixture(*selected.back()) + step + count) % count;
+    beginSelecting(engine);
+    DeselectAllFixtures(engine.buffer());
+    SelectionApi::setFixtureSelected(next, true);
+    engine.log(LogCode::Select, QString("Light %1 selected").arg(engine.fixture(next)->number()));
+}
+
+// --- Groups ---
+
+const LookClass* findUserGroup(const EngineAccess& engine, int group) {
+    constexpr int most = 1'000'000;
+    const LookPageClass* const page = engine.palettePage(Family::intensity);
+    const bool isThere = page != nullptr && group >= 0 && group < most;
+    return isThere ? page->FindItemByNumber(MemoryControl::LookNumberOf(group)) : nullptr;
+}
+
+const LibraryFixtureClass* findGroupType(const EngineAccess& engine, int group) {
+    if (!engine || group > GroupId::firstType || group <= GroupId::firstRecent) return nullptr;
+    const std::vector<const LibraryFixtureClass*> types = typesOf(fixturePool->fixtures());
+    const auto index = static_cast<std::size_t>(GroupId::firstType - group);
+    return index < types.size() ? types[index] : nullptr;
+}
+
+QString findRecentSelection(const EngineAccess& engine, int group) {
+    const std::vector<QString>& recent = engine.session().state.recentSelections;
+    const qint64 index = qint64{GroupId::firstRecent} - group;
+    return index >= 0 && index < std::ssize(recent) ? recent[static_cast<std::size_t>(index)] : QString();
+}
+
+template <class Test>
+void selectWhere(Handle buffer, const Test& isWanted) {
+    for (FixtureClass* fixture : fixturePool->fixtures()) {
+        isWanted(*fixture) ? fixture->Select(buffer) : fixture->Deselect(buffer);
+    }
+}
+
+/// These work on the selection that there is. False for other groups.
+bool changeSelection(const EngineAccess& engine, int group) {
+    const Handle buffer = engine.buffer();
+    std::vector<FixtureClass*> selected = engine.selectedFixtures();
+    switch (group) {
+        case GroupId::even:
+        case GroupId::odd:
+            selectWhere(buffer, [&](const FixtureClass& fixture) {
+                const bool isOdd = fixture.number() % 2 == 1;
+                return isOdd == (group == GroupId::odd) && (selected.empty() || isSelected(fixture, buffer));
+            });
+            return true;
+        case GroupId::invert:
+            selectWhere(buffer, [&](const FixtureClass& fixture) { return !isSelected(fixture, buffer); });
+            return true;
+        case GroupId::randomize:
+            std::ranges::shuffle(selected, *QRandomGenerator::global());
+            DeselectAllFixtures(buffer);
+            for (FixtureClass* fixture : selected) fixture->Select(buffer);
+            return true;
+        case GroupId::remDim:
+            for (const FixtureClass* fixture : fixturePool->fixtures()) {
+                if (isSelected(*fixture, buffer) || fixture->GetIntensityLevel(buffer) == 0) continue;
+                SetIntensity(engine.session().state, *fixture, 0, LevelMode::Absolute);
+            }
+            return true;
+        default:
+            return false;
+    }
+}
+
+/// In the order in which they were recorded.
+void selectFixturesOf(const LookClass& look, Handle buffer) {
+    std::vector<std::uint32_t> numbers;
+    std::ranges::transform(look.intensityOrder, std::back_inserter(numbers), &Handle::fixtureNumber);
+    std::ranges::copy(look.fixtures.cells(), std::back_inserter(numbers));
+    for (const std::uint32_t number : numbers) {
+        if (FixtureClass* const fixture = fixturePool->GetFixture(number)) fixture->Select(buffer);
+    }
+}
+
+void addToSelection(const EngineAccess& engine, int group) {
+    const Handle buffer = engine.buffer();
+    const QString recent = findRecentSelection(engine, group);  // before another one takes its place
+    beginSelecting(engine);
+    if (const LookClass* const look = findUserGroup(engine, group)) return selectFixturesOf(*look, buffer);
+    if (!recent.isEmpty()) return SelectFixturesFromText(buffer, recent);
+    if (group == GroupId::lit) return FilterSelection(buffer, SelectionFilter::Lit);
+    if (group == GroupId::captured) return FilterSelection(buffer, SelectionFilter::Captured);
+    const LibraryFixtureClass* const type = findGroupType(engine, group);
+    for (FixtureClass* fixture : fixturePool->fixtures()) {
+        if (group == GroupId::all || (type != nullptr && fixture->boundType == type)) fixture->Select(buffer);
+    }
+}
+}  // namespace
+
+int SelectionApi::selectedFixtureCount() { return static_cast<int>(selectedFixturesInOrder().size()); }
+
+QList<int> SelectionApi::selectedFixtures() {
+    QList<int> fixtures = selectedFixturesInOrder();
+    std::ranges::sort(fixtures);
+    return fixtures;
+}
+
+QList<int> SelectionApi::selectedFixturesInOrder() {
+    const EngineAccess engine;
+    QList<int> fixtures;
+    for (const FixtureClass* fixture : engine.selectedFixtures()) fixtures.append(indexOfFixture(*fixture));
+    return fixtures;
+}
+
+bool SelectionApi::isFixtureSelected(int index) {
+    const EngineAccess engine;
+    const FixtureClass* const fixture = engine.fixture(index);
+    return fixture != nullptr && isSelected(*fixture, engine.buffer());
+}
+
+bool SelectionApi::setFixtureSelected(int index, bool selects, bool notify) {
+    const EngineAccess engine;
+    FixtureClass* const fixture = engine.fixture(index);
+    if (fixture == nullptr) return false;
+    if (isCopyAttributesActive()) storePreviousSelection(false);
+    if (selects && notify) beginSelecting(engine);
+    const bool hasChanged = selects ? fixture->Select(engine.buffer()) : fixture->Deselect(engine.buffer());
+    if (hasChanged && selects) pasteOnto(engine, *fixture);
+    if (notify) engine.afterwards(followSelection);
+    return hasChanged;
+}
+
+void SelectionApi::storePreviousSelection(bool deselect) {
+    // The first few stay where they are, under the operator's finger.
+    constexpr int steadyPlaces = 5;
+    const EngineAccess engine;
+    if (!engine) return;
+    SessionClass& session = engine.session();
+    session.GetProgrammer().isSelectionFinished = false;
+    const std::vector<QString>& recent = session.state.recentSelections;
+    const auto found = std::ranges::find(recent, FormatSelectionAsText(engine.buffer()));
+    if (found == recent.end() || found - recent.begin() >= steadyPlaces) RememberSelection(session.state);
+    if (deselect) DeselectAllFixtures(engine.buffer());
+    engine.afterwards(followSelection);
+}
+
+void SelectionApi::selectNextFixture() { selectNeighbour(1); }
+
+void SelectionApi::selectPreviousFixture() { selectNeighbour(-1); }
+
+// --- Groups ---
+
+void SelectionApi::selectGroup(int group) {
+    const EngineAccess engine;
+    if (!engine || !groupExists(group)) return;
+    const std::vector<FixtureClass*> before = engine.selectedFixtures();
+    if (group == GroupId::none) {
+        storePreviousSelection(true);
+    } else if (!changeSelection(engine, group)) {
+        addToSelection(engine, group);
+    }
+    for (const FixtureClass* fixture : engine.selectedFixtures()) {
+        if (isCopyAttributesActive() && std::ranges::count(before, fixture) == 0) pasteOnto(engine, *fixture);
+    }
+    engine.afterwards(followSelection);
+    engine.announce(&FacadeCore::previousGroupsChanged);
+}
+
+QString SelectionApi::groupName(int group) {
+    const EngineAccess engine;
+    if (const LookClass* const look = findUserGroup(engine, group)) return look->label;
+    if (const LibraryFixtureClass* const type = findGroupType(engine, group)) return type->model;
+    if (group <= GroupId::firstRecent) return findRecentSelection(engine, group);
+    if (group <= GroupId::firstType) return FacadeCore::tr("No Type");
+    const QStringList names{FacadeCore::tr("None"), FacadeCore::tr("All"), FacadeCore::tr("Even"),
+                            FacadeCore::tr("Odd")};
+    return names.value(qsizetype{GroupId::none} - group);
+}
+
+bool SelectionApi::groupExists(int group) {
+    const EngineAccess engine;
+    return (group <= GroupId::none && group >= GroupId::remDim) || findUserGroup(engine, group) != nullptr ||
+           findGroupType(engine, group) != nullptr || !findRecentSelection(engine, group).isEmpty();
+}
+
+int SelectionApi::userGroupCount() { return static_cast<int>(userGroupIds().size()); }
+
+QList<int> SelectionApi::userGroupIds() {
+    const EngineAccess engine;
+    const LookPageClass* const page = engine.palettePage(Family::intensity);
+    QList<int> ids;
+    for (int position = 0; page != nullptr && position < page->GetItemCount(); ++position) {
+        const int id = MemoryControl::MemoryIndexOf(*page->GetItem(position));
+        if (id >= 0) ids.append(id);
+    }
+    return ids;
+}
+
+int SelectionApi::fixtureTypeGroupCount() {
+    const EngineAccess engine;
+    return engine ? static_cast<int>(typesOf(fixturePool->fixtures()).size()) : 0;
+}
+
+int SelectionApi::previousGroupCount() {
+    const EngineAccess engine;
+    return static_cast<int>(engine.session().state.recentSelections.size());
+}
+
+// --- Copying attributes ---
+
+int SelectionApi::startCopyAttributes() {
+    const EngineAccess engine;
+    const int first = selectedFixtureIndex(0);
+    if (first >= 0) facadeState.show.copySource = engine.fixture(first)->handle;
+    return first;
+}
+
+bool SelectionApi::isCopyAttributesActive() { return bool(facadeState.show.copySource); }
+
+QString SelectionApi::copyAttributesPrompt() {
+    if (!isCopyAttributesActive()) return {};
+    return FacadeCore::tr("Copy attributes from Light %1 to [Select lights]")
+        .arg(facadeState.show.copySource.fixtureNumber());
+}
+
+void SelectionApi::cancelCopyAttributes() { facadeState.show.copySource = {}; }
+
+// --- What the selection offers ---
+
+QList<EncoderBank> SelectionApi::encoderBanks(int family) {
+    return family >= 0 && family < Family::count ? announced.banks[family] : QList<EncoderBank>();
+}
+
+std::optional<EncoderBank> SelectionApi::findEncoderFamily(int bankId) {
+    for (const EncoderBank& bank : encoderBanks(bankId >> 24)) {
+        if (bank.id == bankId) return bank;
+    }
+    return {};
+}
+
+QList<int> SelectionApi::availableToolCodes() { return announced.toolCodes; }
+
+void SelectionApi::determineActiveAttributes() {
+    announced.buffer = {};
+    followSelection();
+}
+
+void SelectionApi::followSelection() {
+    const EngineAccess engine;
+    const SessionState& session = engine.session().state;
+    if (announced.recent != session.recentSelections) {
+        announced.recent = session.recentSelections;
+        engine.announce(&FacadeCore::previousSelectionsChanged);
+    }
+    const std::array stamps{session.selectionStamp, int{patchStamp}};
+    if (stamps == announced.stamps && announced.buffer == engine.buffer()) return;
+    const bool isPatchNew = stamps[1] != std::exchange(announced.stamps, stamps)[1];
+    const bool isBufferNew = std::exchange(announced.buffer, engine.buffer()) != engine.buffer();
+    const QList<int> fixtures = selectedFixturesInOrder();
+    const bool isSelectionNew = std::exchange(announced.fixtures, fixtures) != fixtures || isBufferNew;
+    if (!isSelectionNew && (!isPatchNew || fixtures.isEmpty())) return;
+    collectOffers(engine.selectedFixtures());
+    if (isSelectionNew) engine.announce(&FacadeCore::fixtureSelectionChanged);
+    engine.announce(&FacadeCore::activeAttributesChanged);
+    engine.afterwards(ProgrammerApi::updateRecordKeyLed);
+}

@@ -1,0 +1,156 @@
+#include "bramble_ui/facade/SettingsApi.h"
+
+#include <QUuid>
+
+#include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/OutputApi.h"
+#include "core/PasswordHash.h"
+#include "core/SettingsStore.h"
+#include "core/TimeText.h"
+#include "lua/TelnetServerClass.h"
+#include "outputs/protocols/StreamingDeviceSecuresACN.h"
+#include "playback/rooms/MemoryControl.h"
+#include "scripting/ConsoleActions.h"
+
+namespace {
+/// A key of the settings store, and its value as it was read or written last.
+struct Setting {
+    const char* key;
+    QVariant fallback;
+    void (*apply)() = nullptr;  ///< after a change
+    QVariant value = fallback;
+
+    void load() {
+        value = GetSetting(key);
+        if (value.isValid() && value.convert(fallback.metaType())) return;
+        value = fallback;
+        SetSetting(key, value);
+    }
+    void set(const QVariant& wanted) {
+        if (wanted == value) return;
+        value = wanted;
+        if (apply != nullptr) apply();
+        SetSetting(key, value);
+    }
+};
+
+void applyApiAccess() {
+    const EngineAccess engine;
+    if (apiServer != nullptr) apiServer->SetNetworkAccess(SettingsApi::allowEthernetAPIConnections());
+}
+
+constexpr auto reroute = OutputApi::rebuildOutputRouting;
+constexpr char english[] = "en_US";
+
+Setting slidersRun{"SlidersRunMemories", false};
+Setting changesOnly{"RecordChangesOnly", false};
+Setting pinFade{"PinFadeTime", 3.0};
+Setting language{"Language", english};
+Setting help{"Help", english};
+Setting quillnet{"QuillnetOffset", -1, reroute};
+Setting artnet{"ArtnetOffset", -1, reroute};
+Setting e131{"E131Offset", 0, reroute};
+Setting securedSacn{"Brindle_ssACNOffset", 0, reroute};
+Setting inProtocol{"DMXInProtocol", 0, reroute};
+Setting inUniverse{"DMXInUniverse", 0, reroute};
+Setting inPage{"DMXInPage", 0, reroute};
+Setting inOffset{"DMXInOffset", 0, reroute};
+Setting inMode{"DMXInMode", 0, reroute};
+Setting apiAccess{"AllowEthernetAPIConnections", true, applyApiAccess};
+
+QByteArray sacnKey;
+
+int indexOfLanguage(const Setting& setting) {
+    const QStringList codes = SettingsApi::languages().keys();
+    const qsizetype index = codes.indexOf(setting.value.toString());
+    return static_cast<int>(index >= 0 ? index : codes.indexOf(english));
+}
+
+void setLanguage(Setting& setting, int index) {
+    const QString code = SettingsApi::languages().keys().value(index);
+    if (!code.isEmpty()) setting.set(code);
+}
+
+void secureWallStationPassword() {
+    constexpr char saltKey[] = "WallStationPasswordSalt";
+    constexpr char scrambledKey[] = "WallStationPassword";
+    if (GetMachineSetting(saltKey).toString().isEmpty()) SetMachineSetting(saltKey, QUuid::createUuid().toString());
+    // Older versions only masked it.
+    const QByteArray hash = HashWallStationPassword(ScrambleText(GetSetting(scrambledKey).toString()));
+    if (hash.isEmpty()) return;
+    SetSetting("WallStationPasswordSecure", hash);
+    RemoveSetting(scrambledKey);
+}
+}  // namespace
+
+void SettingsApi::loadSettings() {
+    for (Setting* setting : {&slidersRun, &changesOnly, &pinFade, &language, &help, &quillnet, &artnet, &e131,
+                             &securedSacn, &inProtocol, &inUniverse, &inPage, &inOffset, &inMode, &apiAccess}) {
+        setting->load();
+    }
+    applyApiAccess();
+    // The engine has read these two by itself, but a clean start has forgotten them since.
+    unsigned priority = 0;
+    sacnPriority = GetSettingUInt("sACNPriority", priority) ? static_cast<std::uint8_t>(priority) : 100;
+    setSecuresACNKey(GetSetting("Brindle_ssACNPassword").toByteArray());
+    secureWallStationPassword();
+}
+
+bool SettingsApi::slidersRunMemories() { return slidersRun.value.toBool(); }
+void SettingsApi::setSlidersRunMemories(bool isOn) { slidersRun.set(isOn); }
+bool SettingsApi::recordChangesOnly() { return changesOnly.value.toBool(); }
+void SettingsApi::setRecordChangesOnly(bool isOn) { changesOnly.set(isOn); }
+double SettingsApi::pinFadeTime() { return pinFade.value.toDouble(); }
+void SettingsApi::setPinFadeTime(double seconds) { pinFade.set(seconds); }
+
+QMap<QString, QString> SettingsApi::languages() { return {{english, "English"}, {"it_IT", "Italiano"}}; }
+QString SettingsApi::uiLanguage() { return language.value.toString(); }
+int SettingsApi::uiLanguageIndex() { return indexOfLanguage(language); }
+void SettingsApi::setUiLanguageIndex(int index) { setLanguage(language, index); }
+int SettingsApi::helpLanguageIndex() { return indexOfLanguage(help); }
+void SettingsApi::setHelpLanguageIndex(int index) { setLanguage(help, index); }
+QString HelpLanguageSetting() { return help.value.toString(); }
+
+int SettingsApi::quillnetOffset() { return quillnet.value.toInt(); }
+void SettingsApi::setQuillnetOffset(int offset) { quillnet.set(offset); }
+int SettingsApi::artnetOffset() { return artnet.value.toInt(); }
+void SettingsApi::setArtnetOffset(int offset) { artnet.set(offset); }
+int SettingsApi::e131Offset() { return e131.value.toInt(); }
+void SettingsApi::setE131Offset(int offset) { e131.set(offset); }
+int SettingsApi::securesACNOffset() { return securedSacn.value.toInt(); }
+void SettingsApi::setSecuresACNOffset(int offset) { securedSacn.set(offset); }
+
+quint8 SettingsApi::sACNPriority() { return sacnPriority; }
+
+void SettingsApi::setsACNPriority(quint8 priority) {
+    if (priority == sacnPriority) return;
+    const EngineAccess engine;
+    SetsACNPriority(priority);
+    engine.announce(&FacadeCore::updatesACNPriority);
+}
+
+QByteArray SettingsApi::securesACNKey() { return sacnKey; }
+
+void SettingsApi::setSecuresACNKey(const QByteArray& key) {
+    sacnKey = key;
+    securedSacnKey.Set(key);
+}
+
+int SettingsApi::dmxInProtocol() { return inProtocol.value.toInt(); }
+void SettingsApi::setDMXInProtocol(int protocol) {
+    constexpr int lastProtocol = 23;
+    if (protocol >= 0 && protocol <= lastProtocol) inProtocol.set(protocol);
+}
+int SettingsApi::dmxInUniverse() { return inUniverse.value.toInt(); }
+void SettingsApi::setDMXInUniverse(int universe) { inUniverse.set(universe); }
+int SettingsApi::dmxInPage() { return inPage.value.toInt(); }
+void SettingsApi::setDMXInPage(int page) { inPage.set(page); }
+int SettingsApi::dmxInOffset() { return inOffset.value.toInt(); }
+void SettingsApi::setDMXInOffset(int memory) {
+    if (memory >= 0 && memory < MemoryControl::memoriesOnPage) inOffset.set(memory);
+}
+int SettingsApi::dmxInMode() { return inMode.value.toInt(); }
+void SettingsApi::setDMXInMode(int mode) { inMode.set(mode); }
+
+bool SettingsApi::allowEthernetAPIConnections() { return apiAccess.value.toBool(); }
+void SettingsApi::setAllowEthernetAPIConnections(bool isAllowed) { apiAccess.set(isAllowed); }

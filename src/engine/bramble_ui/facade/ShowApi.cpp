@@ -1,0 +1,291 @@
+#include "bramble_ui/facade/ShowApi.h"
+
+#include <QDir>
+#include <cmath>
+
+#include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/OutputApi.h"
+#include "bramble_ui/facade/PlaybackStateClass.h"
+#include "bramble_ui/facade/SelectionApi.h"
+#include "core/Edition.h"
+#include "core/EngineState.h"
+#include "core/SettingsStore.h"
+#include "core/ShowModified.h"
+#include "playback/CueListClass.h"
+#include "playback/rooms/MemoryControl.h"
+#include "programming/SessionClass.h"
+#include "show/ShowFileNames.h"
+#include "show/ShowFiles.h"
+#include "triggers/TimeEventClass.h"
+
+namespace {
+constexpr char lastShowKey[] = "LastShowName";
+constexpr double unitsOfDegree = 10000;
+
+QString defaultShowName() { return FacadeCore::tr("DefaultShow"); }
+
+QString pathInShowsFolder(const QString& name) { return ShowApi::showsFolder() + "/" + name + ShowFileExtension(); }
+
+/// A typed name stays one name in one folder.
+QString asFileName(QString name) {
+    name.replace('/', '_').replace('\\', '_');
+    return name.isEmpty() ? FacadeCore::tr("No Name") : name;
+}
+
+void setCurrentPath(const QString& path) {
+    facadeState.showFolder = QFileInfo(path).absolutePath();
+    facadeState.showName = ShowNameOfPath(path);
+}
+
+/// For a show that has no file yet, and must not take that of another one.
+QString findFreePath() {
+    QString path = pathInShowsFolder(defaultShowName());
+    for (int number = 2; QFile::exists(path); ++number) {
+        path = pathInShowsFolder(QString("%1 %2").arg(defaultShowName()).arg(number));
+    }
+    return path;
+}
+
+/// Only the shows folder is looked into at the next start.
+void rememberAsLastShow() {
+    if (facadeState.showFolder == ShowApi::showsFolder()) SetSetting(lastShowKey, facadeState.showName);
+}
+
+bool tell(const QString& failure) {
+    engineLog.Write(failure, LogCode::Software);
+    emit facadeCore->messageRaised(failure);
+    return false;
+}
+
+bool saveTo(const QString& path) {
+    const QString error = SaveShow(path);
+    facadeState.show.dirtySinceMs = -1;
+    if (!error.isEmpty()) return tell(error);
+    setCurrentPath(path);
+    facadeState.previousShowPath = path;
+    rememberAsLastShow();
+    return true;
+}
+
+/// The copy is complete before the file that has its name makes way.
+bool copyShowFile(const QString& from, const QString& to) {
+    const QString copy = to + ".new";
+    QFile::remove(copy);
+    const bool isCopied = QFile::copy(from, copy) &&
+                          QFile::setPermissions(copy, QFile::permissions(copy) | QFile::WriteOwner) &&
+                          ShowApi::moveAsideExistingFile(to) && QFile::rename(copy, to);
+    QFile::remove(copy);
+    return isCopied || tell(FacadeCore::tr("Unable to copy %1").arg(from));
+}
+
+void startDefaultShow() {
+    const QString path = pathInShowsFolder(defaultShowName());
+    NewShow();
+    setCurrentPath(ShowApi::moveAsideExistingFile(path) ? path : findFreePath());
+    saveTo(ShowApi::currentShowPath());
+}
+
+/// Empty when the file has opened; else the first words of the message.
+QString tryToOpen(const QString& path) {
+    if (!QFile::exists(path)) {
+        facadeState.showOpenError += QFileInfo(path).fileName() + FacadeCore::tr(" Show file doesn't exist");
+        return FacadeCore::tr("Show File %1 Doesn't exist.").arg(path);
+    }
+    const QString error = OpenShow(path);
+    if (error.isEmpty()) return {};
+    facadeState.showOpenError += error;
+    engineLog.Write(" SHOW FILE PROBLEM: " + error, LogCode::Software);
+    return FacadeCore::tr("Show Read Error: %1").arg(error);
+}
+
+/// The console stands where it stands, whatever show it plays.
+void applyStoredLocation() {
+    const QVariant latitude = GetSetting("TsyLocaleLatitude");
+    const QVariant longitude = GetSetting("TsyLocaleLongitude");
+    const QVariant name = GetSetting("TsyLocaleLocationString");
+    if (!latitude.isValid() || !longitude.isValid() || !name.isValid()) return;
+    ShowApi::setLocation(latitude.toDouble(), longitude.toDouble(), name.toString());
+}
+
+/// Cut at the fourth decimal, but so that a number of four decimals keeps them.
+std::int32_t toStoredAngle(double degrees) {
+    return static_cast<std::int32_t>(std::clamp(degrees, -360.0, 360.0) * unitsOfDegree + std::copysign(1e-6, degrees));
+}
+}  // namespace
+
+QString ShowApi::showsFolder() {
+    const QString folder = QDir::homePath() + "/" + ProductDisplayName() + "/Shows";
+    QDir().mkpath(folder);
+    return folder;
+}
+
+QString ShowApi::currentShowName() { return facadeState.showName; }
+
+QString ShowApi::currentShowPath() { return facadeState.showFolder + "/" + facadeState.showName + ShowFileExtension(); }
+
+QString ShowApi::showOpenError() { return facadeState.showOpenError; }
+
+bool ShowApi::showDirty() { return showModified; }
+
+void ShowApi::setShowDirty() { SetShowModified(true); }
+
+// --- Opening ---
+
+void ShowApi::openFirstShow(bool cleanStart) {
+    const bool hasFile = [] {
+        const EngineAccess engine;
+        return engine && !::currentShowPath.isEmpty();
+    }();
+    const QString last = GetSetting(lastShowKey).toString();
+    setCurrentPath(pathInShowsFolder(last.isEmpty() ? defaultShowName() : asFileName(last)));
+    const bool isFirstStart = last.isEmpty() && !QFile::exists(currentShowPath());
+    if (hasFile) {
+        isShowNew = true;
+    } else if (rescueStart) {
+        NewShow();
+    } else if (cleanStart || isFirstStart) {
+        startDefaultShow();
+    } else {
+        return openShow();
+    }
+    followShow();
+}
+
+void ShowApi::openShow() {
+    facadeState.showOpenError.clear();
+    const QString path = currentShowPath();
+    const QString previous = facadeState.previousShowPath;
+    QString message = tryToOpen(path);
+    if (message.isEmpty()) {
+        rememberAsLastShow();
+    } else if (!previous.isEmpty() && previous != path && tryToOpen(previous).isEmpty()) {
+        message += FacadeCore::tr("\nOpening previous show: %1").arg(ShowNameOfPath(previous));
+    } else {
+        message += FacadeCore::tr("\nCreating default show.");
+        startDefaultShow();
+    }
+    followShow();
+    if (message.isEmpty()) return;
+    engineLog.Write(QString(message).replace('\n', ' '), LogCode::Software);
+    emit facadeCore->messageRaised(message);
+}
+
+void ShowApi::followShow() {
+    if (!isShowNew.exchange(false)) return;
+    const EngineAccess engine;
+    if (!engine) return;
+    const bool wasBlind = bool(facadeState.show.blindItem);
+    facadeState.show = {};
+    engine.session().SwitchMode(liveBuffer);
+    OutputApi::setGrandMaster(facadeState.grandMaster);
+    OutputApi::setGrandMasterBlackout(facadeState.isGrandMasterBlackout);
+    MemoryControl::SetFaderMasterBlackout(MemoryControl::GetFaderMaster().isBlackout);
+    OutputApi::rebuildOutputRouting();
+    engine.afterwards([path = ::currentShowPath, playlists = std::ssize(cueListPool->orderedLists),
+                       pages = std::ssize(MemoryControl::ListPages())] {
+        setCurrentPath(path.isEmpty() ? findFreePath() : path);
+        if (!path.isEmpty()) facadeState.previousShowPath = path;
+        applyStoredLocation();
+        playbackState().keepWithin(static_cast<int>(playlists), static_cast<int>(pages));
+        SelectionApi::determineActiveAttributes();
+    });
+    if (wasBlind) engine.announce(&FacadeCore::blindModeExited);
+    engine.announce(&FacadeCore::showFileOpened);
+}
+
+void ShowApi::openShowFile(const QString& path) {
+    const QFileInfo file(path);
+    const QString target = pathInShowsFolder(asFileName(file.completeBaseName()));
+    if (!closeShow()) return;
+    const bool isInPlace = !file.exists() || file == QFileInfo(target);
+    const bool isThere = isInPlace || copyShowFile(path, target);
+    if (isThere) setCurrentPath(target);
+    openShow();
+    if (!isThere) facadeState.showOpenError = FacadeCore::tr("Unable to copy %1").arg(path);
+}
+
+bool ShowApi::newShowFromTemplate(const QString& name, const QString& templatePath) {
+    const QString target = pathInShowsFolder(asFileName(name));
+    if (!closeShow()) return false;
+    if (!templatePath.isEmpty()) {
+        if (!copyShowFile(templatePath, target)) return false;
+        setCurrentPath(target);
+        return true;
+    }
+    if (!moveAsideExistingFile(target)) return false;
+    NewShow();
+    return saveTo(target);
+}
+
+// --- Saving ---
+
+bool ShowApi::closeShow() {
+    if (engineReady && showModified && !saveFile()) return false;
+    CloseShow();
+    return true;
+}
+
+bool ShowApi::saveFile() {
+    followShow();  // a show that a script has just opened must not take the file of the one before
+    if (!engineReady) return false;
+    engineLog.Write("Saving Show File", LogCode::Software);
+    const QString ownPath = [] {
+        const EngineAccess engine;
+        return ::currentShowPath;
+    }();
+    return saveTo(ownPath.isEmpty() ? currentShowPath() : ownPath);
+}
+
+bool ShowApi::saveCurrentShowAs(const QString& name) {
+    followShow();
+    const QString path = pathInShowsFolder(asFileName(name));
+    if (!engineReady || !saveTo(path)) return false;
+    engineLog.Write("File name changed: " + path, LogCode::Software);
+    return true;
+}
+
+void ShowApi::autoSave() {
+    const EngineAccess engine;
+    qint64& since = facadeState.show.dirtySinceMs;
+    if (!engine || !showModified) {
+        since = -1;
+        return;
+    }
+    const qint64 now = GetEngineTimeMs().time_since_epoch().count();
+    if (since < 0) since = now;
+    const qint64 interval = showSettings->checkpointIntervalSeconds * qint64{1000};
+    if (interval > 0 && now - since >= interval) engine.afterwards(saveFile);
+}
+
+bool ShowApi::moveAsideExistingFile(const QString& path) {
+    const QFileInfo file(path);
+    if (!file.exists()) return true;
+    const QString stem = file.path() + "/" + file.completeBaseName() + FacadeCore::tr("_MOVED_");
+    QString aside;
+    QDateTime time = GetLocalTime();
+    do {
+        aside = stem + time.toString("ddd_MMM_dd_yyyy_hh_mm_ss") + "." + file.suffix();
+        time = time.addSecs(1);
+    } while (QFile::exists(aside));
+    return QFile::rename(path, aside) || tell(FacadeCore::tr("Unable to move %1 aside").arg(path));
+}
+
+// --- Where the show plays ---
+
+ShowApi::Location ShowApi::location() {
+    const EngineAccess engine;
+    if (!engine) return {"UNKNOWN"};
+    return {showSettings->locationName, showSettings->latitude / unitsOfDegree,
+            showSettings->longitude / unitsOfDegree};
+}
+
+void ShowApi::setLocation(double latitude, double longitude, const QString& name) {
+    const EngineAccess engine;
+    if (!engine) return;
+    auto stored = std::tie(showSettings->latitude, showSettings->longitude, showSettings->locationName);
+    const std::tuple wanted(toStoredAngle(latitude), toStoredAngle(longitude), name);
+    if (stored == wanted) return;
+    stored = wanted;
+    timeEventPagePool->RebuildSchedule();
+    SetShowModified(true);
+}

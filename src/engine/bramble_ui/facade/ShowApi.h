@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QString>
+
+#include "bramble_ui/facade/FacadeCore.h"
+
+/// Opening and saving shows. Whatever fails, a show runs afterwards, and the operator hears of it by messageRaised.
+class ShowApi {
+  public:
+    /// Made when missing.
+    static QString showsFolder();
+    static QString backupsFolder() { return showsFolder(); }
+
+    /// Without folder and extension; it stays when the show closes.
+    static QString currentShowName();
+    /// In the shows folder, unless a switch of the program or a script opened a show elsewhere.
+    static QString currentShowPath();
+    /// Why the last opening ended with another show than the one asked for; empty when it didn't.
+    static QString showOpenError();
+
+    static bool showDirty();
+    static void setShowDirty();
+
+    /// Opens the file of the current name; failing that the show before, or a default show.
+    static void openShow();
+    /// Saves the show first when it has changes. False when that failed; the show then stays open.
+    static bool closeShow();
+    /// Closes the show, and opens a copy of that file in the shows folder.
+    static void openShowFile(const QString& path);
+    /// Makes the file of a new show, without a template a default one, and makes its name the current one. The caller
+    /// opens it.
+    static bool newShowFromTemplate(const QString& name, const QString& templatePath);
+    static bool saveFile();
+    static bool saveCurrentShowAs(const QString& name);
+    /// Gives the file a name with the date in it. False when it is still in the way.
+    static bool moveAsideExistingFile(const QString& path);
+
+    struct Location {
+        QString name;
+        double latitude = 0;
+        double longitude = 0;
+    };
+    static Location location();
+    static void setLocation(double latitude, double longitude, const QString& name);
+
+  protected:
+    /// The show that the program was started with, else the last one.
+    static void openFirstShow(bool cleanStart);
+    /// Takes note of a show that has opened, whoever opened it.
+    static void followShow();
+    /// Saves changes that have waited as long as the show allows.
+    static void autoSave();
+};
