@@ -48,11 +48,17 @@ Holder FindTrackedHolder(const AttributeClass& attribute, CueClass& cue) {
     return {holder, AsItem(ValueIn(*holder, attribute.handle))};
 }
 
-bool ShowsLook(const AttributeClass& attribute) { return (attribute.lastFlags & ValueFlag::FromLook) != 0; }
 Handle ShownLookOf(const AttributeClass& attribute) {
     return attribute.looks == nullptr ? Handle() : attribute.looks->source;
 }
 bool IsFullyShown(Handle look) { return recordedItems->GetLookLevel(look) == fullLevel; }
+/// Or it would show one at full, if the programmer had not changed the value.
+bool ShowsLook(const AttributeClass& attribute) {
+    if ((attribute.lastFlags & ValueFlag::FromLook) != 0) return true;
+    const bool beatsCues =
+        attribute.chosenFade == nullptr || (attribute.IsIntensity() && attribute.lookValue > attribute.chosenValue);
+    return attribute.layer == AttributeData::Layer::Programmer && beatsCues && IsFullyShown(ShownLookOf(attribute));
+}
 }  // namespace
 
 // --- Sources ---
@@ -72,19 +78,24 @@ bool UpdateSources::Has(Handle item, std::uint32_t role) const {
 }
 
 UpdateSources CollectUpdateSources(const SessionState& session, CueClass& cue) {
+    return CollectUpdateSources(session, &cue);
+}
+
+UpdateSources CollectUpdateSources(const SessionState& session, CueClass* cue) {
     UpdateSources sources;
-    sources.Add(cue.handle, UpdateRole::TheCue);
     const Handle buffer = session.GetOutputBuffer();
+    if (cue == nullptr && !IsOnStage(buffer)) return sources;
+    if (cue != nullptr) sources.Add(cue->handle, UpdateRole::TheCue);
     attributePool->ForEach([&](const AttributeClass& attribute) {
         if (!ProgrammedValue(attribute, buffer).Has(ValueFlag::Changed)) return;
         if (IsOnStage(buffer) && ShowsLook(attribute) && IsFullyShown(ShownLookOf(attribute))) {
             sources.Add(ShownLookOf(attribute), UpdateRole::ShownLook);
             return;
         }
-        const Holder holder = IsOnStage(buffer) ? FindPlayingHolder(attribute) : FindTrackedHolder(attribute, cue);
+        const Holder holder = IsOnStage(buffer) ? FindPlayingHolder(attribute) : FindTrackedHolder(attribute, *cue);
         const CueListClass* const list = holder.cue == nullptr ? nullptr : holder.cue->GetCueList();
         if (list == nullptr || list->editLock) return;
-        const bool isTheCue = holder.cue == &cue;
+        const bool isTheCue = holder.cue == cue;
         if (!isTheCue) sources.Add(holder.cue->handle, UpdateRole::PlayingCue);
         if (holder.named)
             sources.Add(holder.named, isTheCue ? UpdateRole::NamedByTheCue : UpdateRole::NamedByPlayingCue);

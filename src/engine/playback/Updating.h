@@ -32,6 +32,8 @@ class UpdateSources {
 
 /// The cue itself comes first.
 UpdateSources CollectUpdateSources(const SessionState& session, CueClass& cue);
+/// The same on stage, where the cue may be missing.
+UpdateSources CollectUpdateSources(const SessionState& session, CueClass* cue);
 
 /// Puts what the programmer changed back where it came from, as far as the sources allow, and else into the cue.
 void UpdateFromProgrammer(const SessionState& session, const UpdateSources& sources, CueClass& cue,

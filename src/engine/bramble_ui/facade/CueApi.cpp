@@ -308,6 +308,8 @@ void CueApi::setCueLinkIndex(int playlist, int entry, int link) {
     editCue(playlist, entry, [&](CueClass& cue) {
         const int before = playlistEntryLinkIndex(playlist, entry);
         cue.loopTarget = cue.GetList()->GetItemHandle(link);
+        cue.loopCount = cue.loopTarget ? std::numeric_limits<std::int32_t>::max() : 0;  // a loop without end
+        cue.loopCounter = 0;
         return describe("link index", link, before);
     });
 }

@@ -93,6 +93,11 @@ int indexOfFixture(const FixtureClass& fixture) {
     return static_cast<int>(std::ranges::lower_bound(all, fixture.number(), {}, &FixtureClass::number) - all.begin());
 }
 
+bool isWithinFence(const FixtureClass& fixture) {
+    const Handle room = facadeState.show.fenceRoom;
+    return !room || Handle(static_cast<std::uint32_t>(fixture.room)) == room;
+}
+
 int targetValueOf(const AttributeClass& attribute, Handle buffer) {
     const FadeClass* const manual = attribute.FindFade(buffer, manualSource);
     const bool isHeld = manual != nullptr && attribute.TestManualFadeFlags(buffer, ValueFlag::Held);

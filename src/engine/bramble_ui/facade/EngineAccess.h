@@ -59,6 +59,8 @@ class [[nodiscard]] EngineAccess {
 
 /// A fixture's place among the patched ones.
 int indexOfFixture(const FixtureClass& fixture);
+/// It stands in the room that the operator works in, or he works in all.
+bool isWithinFence(const FixtureClass& fixture);
 
 /// Where a value is going, also one that was set since the last tick.
 int targetValueOf(const AttributeClass& attribute, Handle buffer);
@@ -89,7 +91,9 @@ struct FacadeState {
         bool isPinned = false;
         Handle blindItem;  ///< the cue or memory that is edited blind
         QString blindCaption;
-        Handle copySource;                  ///< the fixture whose attributes are being copied
+        Handle copySource;  ///< the fixture whose attributes are being copied
+        int fixtureFilter = 0;
+        Handle fenceRoom;
         QHash<quint32, int> followTimesMs;  ///< by cue; the engine keeps one only while the cue follows in time
         qint64 dirtySinceMs = -1;
     } show;

@@ -229,10 +229,16 @@ void PlaylistApi::setPlaylistChaseFlags(int playlist, int flags) {
     const EngineAccess engine;
     CueListClass* const list = engine.playlist(playlist);
     if (list == nullptr) return;
+    const bool wasChase = list->IsChase();
     changeChase<std::uint32_t>(playlist, &CueListClass::chaseFlags, static_cast<std::uint32_t>(flags));
-    list->SetStateOutOfDate();
-    // A chase that is switched off stays on its step.
-    if (!list->IsChase() && list->run.followTimer) list->Advance(false);
+    if (!wasChase && !list->IsChase()) return;
+    // The list goes on from its present cue, in the new way.
+    list->SetNextItem({});
+    if (list->run.isReleased) return;
+    list->ChooseNextOfChase();
+    if (wasChase == list->IsChase()) return;
+    list->run.followTimer.Drop();
+    list->Advance(false);
 }
 
 void PlaylistApi::setPlaylistRate(int playlist, int beatsPerMinute) {

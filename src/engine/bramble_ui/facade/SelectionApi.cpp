@@ -202,6 +202,19 @@ void addToSelection(const EngineAccess& engine, int group) {
         if (group == GroupId::all || (type != nullptr && fixture->boundType == type)) fixture->Select(buffer);
     }
 }
+
+/// A group selects nothing that the grid has fenced off.
+void finishGroup(const EngineAccess& engine, const std::vector<FixtureClass*>& selectedBefore) {
+    for (FixtureClass* fixture : engine.selectedFixtures()) {
+        if (!isWithinFence(*fixture)) {
+            fixture->Deselect(engine.buffer());
+        } else if (SelectionApi::isCopyAttributesActive() && std::ranges::count(selectedBefore, fixture) == 0) {
+            pasteOnto(engine, *fixture);
+        }
+    }
+    engine.afterwards(SelectionApi::followSelection);
+    engine.announce(&FacadeCore::previousGroupsChanged);
+}
 }  // namespace
 
 int SelectionApi::selectedFixtureCount() { return static_cast<int>(selectedFixturesInOrder().size()); }
@@ -266,11 +279,17 @@ void SelectionApi::selectGroup(int group) {
     } else if (!changeSelection(engine, group)) {
         addToSelection(engine, group);
     }
-    for (const FixtureClass* fixture : engine.selectedFixtures()) {
-        if (isCopyAttributesActive() && std::ranges::count(before, fixture) == 0) pasteOnto(engine, *fixture);
-    }
-    engine.afterwards(followSelection);
-    engine.announce(&FacadeCore::previousGroupsChanged);
+    finishGroup(engine, before);
+}
+
+void SelectionApi::selectFixturesOfLook(Handle handle) {
+    const EngineAccess engine;
+    const LookClass* const look = PtrMapClass::Find(lookPool, handle);
+    if (look == nullptr) return;
+    const std::vector<FixtureClass*> before = engine.selectedFixtures();
+    beginSelecting(engine);
+    selectFixturesOf(*look, engine.buffer());
+    finishGroup(engine, before);
 }
 
 QString SelectionApi::groupName(int group) {

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "bramble_ui/facade/FacadeCore.h"
+#include "core/Handle.h"
 
 /// The ids of the groups that are no user's; those count from 0.
 namespace GroupId {
@@ -75,6 +76,8 @@ class SelectionApi {
     // --- Groups ---
 
     static void selectGroup(int group);
+    /// The same for a group of another library.
+    static void selectFixturesOfLook(Handle look);
     static QString groupName(int group);
     static bool groupExists(int group);
     static int userGroupCount();

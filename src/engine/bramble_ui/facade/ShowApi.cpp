@@ -132,6 +132,7 @@ void ShowApi::setShowDirty() { SetShowModified(true); }
 // --- Opening ---
 
 void ShowApi::openFirstShow(bool cleanStart) {
+    if (remoteHardware) return;  // the show is that of the console which this one serves
     const bool hasFile = [] {
         const EngineAccess engine;
         return engine && !::currentShowPath.isEmpty();

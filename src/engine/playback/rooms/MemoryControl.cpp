@@ -48,13 +48,10 @@ void ForEachPlayedPage(int page, int room, bool roomIsGroup, const Visit& visit)
     }
 }
 
-/// A new show has looks for its first fixtures only; the others get theirs when they are first bumped.
+/// The page of the channels has a look for each of the first fixtures.
 void BumpFixture(int index, bool isDown) {
     LookPageClass* const page = PtrMapClass::Find(lookPagePool, channelLookPage);
-    if (page == nullptr || index < 0 || fixturePool->GetFixture(static_cast<std::uint32_t>(index) + 1) == nullptr)
-        return;
-    page->FindOrCreateItem(LookNumberOf(index))->SetType(LookType::Additive);
-    page->BumpLookByNumber(LookNumberOf(index), isDown);
+    if (const LookClass* const look = FindOn(page, index)) page->BumpLookByNumber(look->number, isDown);
 }
 
 void ApplyFaderMaster(int fadeMs) {

@@ -1,0 +1,188 @@
+#include "bramble_ui/facade/RunningFacade.h"
+#include "core/EngineLock.h"
+#include "playback/rooms/SystemRoomsClass.h"
+
+using testing::IsEmpty;
+
+namespace {
+struct ProgrammerApiTest : RunningFacade {
+    static QList<int> Selected() { return SelectionApi::selectedFixturesInOrder(); }
+};
+}  // namespace
+
+TEST_F(ProgrammerApiTest, TheFirstTouchAfterAValueBeginsANewSelection) {
+    Select({2, 0});
+    EXPECT_THAT(Selected(), ElementsAre(2, 0));
+    ProgrammerApi::setSelectedIntensity(60, 0);
+    Select({1});
+    EXPECT_THAT(Selected(), ElementsAre(1));
+    ProgrammerApi::adjustSelectedAttribute(0, 5);
+    EXPECT_THAT(Stage(100ms), ElementsAre(60, 5, 60));
+    EXPECT_EQ(SelectionApi::groupName(GroupId::firstRecent), "1+3");
+    SelectionApi::selectGroup(GroupId::firstRecent);
+    EXPECT_THAT(Selected(), ElementsAre(0, 2));
+    SelectionApi::selectNextFixture();
+    EXPECT_THAT(Selected(), ElementsAre(3));
+}
+
+TEST_F(ProgrammerApiTest, TheScreenHearsOfEverySelectionOnceAndWithoutTheLock) {
+    int heard = 0;
+    QObject::connect(facadeCore, &FacadeCore::fixtureSelectionChanged, [&] {
+        ++heard;
+        EXPECT_FALSE(engineLock.IsHeldByMe());
+        EXPECT_TRUE(SelectionApi::hasActiveAttributes(Family::intensity));
+    });
+    SelectionApi::selectPreviousFixture();
+    EngineInterface::followEngine();
+    EXPECT_EQ(heard, 1);
+    fixturePool->GetFixture(7)->Select(liveBuffer);  // as the command line does
+    EngineInterface::followEngine();
+    EXPECT_EQ(heard, 2);
+}
+
+TEST_F(ProgrammerApiTest, GroupsSelect) {
+    PatchMovers();
+    Light(4, 50);
+    Select({8, 6, 7});
+    PaletteApi::recordPalette(Family::intensity, 2, "Sides");
+    EXPECT_THAT(SelectionApi::userGroupIds(), ElementsAre(2));
+    const std::pair<QList<int>, QList<int>> cases[] = {
+        {{2}, {8, 6, 7}},
+        {{2, GroupId::even}, {7}},
+        {{2, GroupId::odd}, {8, 6}},
+        {{GroupId::lit}, {4}},
+        {{GroupId::captured}, {4}},
+        {{GroupId::firstType}, {0, 1, 2}},
+        {{GroupId::firstType - 1, GroupId::invert}, {0, 1, 2}},
+        {{0, -10, GroupId::firstType - 2, INT_MIN, INT_MAX}, {}},
+    };
+    for (const auto& [groups, selected] : cases) {
+        SelectionApi::selectGroup(GroupId::none);
+        for (const int group : groups) SelectionApi::selectGroup(group);
+        EXPECT_EQ(Selected(), selected) << groups.back();
+    }
+}
+
+TEST_F(ProgrammerApiTest, EncodersAndToolsAreThoseOfTheSelection) {
+    PatchMovers();
+    Select({50});
+    EXPECT_FALSE(SelectionApi::hasActiveAttributes(Family::color));
+    EXPECT_THAT(SelectionApi::availableToolCodes(), ElementsAre(ToolCode::intensity, ToolCode::anySelection));
+    Select({0, 1});
+    EXPECT_THAT(SelectionApi::availableToolCodes(),
+                testing::IsSupersetOf({ToolCode::colorMix, ToolCode::position, ToolCode::shape}));
+    QList<int> offered;
+    for (int family = 0; family < Family::count; ++family) {
+        for (const EncoderBank& bank : SelectionApi::encoderBanks(family)) {
+            EXPECT_EQ(SelectionApi::findEncoderFamily(bank.id)->name, bank.name);
+            for (const EncoderBank::Row& row : bank.rows)
+                std::ranges::copy(row.attributes, std::back_inserter(offered));
+        }
+    }
+    for (const int id : {intensityId, panId, tiltId, firstColorId, goboWheelId, zoomId})
+        EXPECT_EQ(offered.count(id), 1) << id;
+
+    const AttributeValueList gobos = ProgrammerApi::attributeValueList(goboWheelId);
+    ASSERT_GT(gobos.entries.size(), 2);
+    ProgrammerApi::setSelectedAttributeValue(goboWheelId, gobos.entries[2].value);
+    Pass(0ms);
+    EXPECT_EQ(ProgrammerApi::attributeValueList(goboWheelId).current, 2);
+    EXPECT_EQ(FixtureApi::fixtureCells({1})[0].wheel, ProgrammerApi::attributeValueText(goboWheelId, false));
+    ProgrammerApi::setSelectedAttributeFraction(zoomId, 0.25);
+    EXPECT_NEAR(*ProgrammerApi::selectedAttributeFraction(zoomId), 0.25, 0.001);
+}
+
+TEST_F(ProgrammerApiTest, CellsShowWhatIsSetAndFamiliesAreReleasedAlone) {
+    PatchMovers();
+    Select({0});
+    ProgrammerApi::setSelectedIntensity(70, 0);
+    ProgrammerApi::setSelectedPosition(30, -20);
+    ProgrammerApi::setSelectedColor(Qt::magenta);
+    ProgrammerApi::adjustSelectedRgb(100, 0, 0);  // red is full: blue goes
+    Pass(100ms);
+    FixtureCellData cell = FixtureApi::fixtureCells({0, 100}).back();
+    EXPECT_EQ(cell.percent, 70);
+    EXPECT_EQ(cell.source, LevelSource::Programmer);
+    EXPECT_EQ(cell.color, QColor(Qt::red));
+    EXPECT_EQ(cell.position, QPoint(30, -20));
+    EXPECT_EQ(cell.heldFamilies, 0b0111);
+
+    ProgrammerApi::releaseFamily(Family::intensity, true);
+    Pass(2s);
+    cell = FixtureApi::fixtureCells({0})[0];
+    EXPECT_EQ(cell.percent, 0);
+    EXPECT_EQ(cell.heldFamilies, 0b0110);
+    EXPECT_TRUE(cell.selected);
+}
+
+TEST_F(ProgrammerApiTest, AttributesAreCopiedToWhatIsSelectedNext) {
+    Light(0, 45);
+    Select({0});
+    EXPECT_EQ(SelectionApi::startCopyAttributes(), 0);
+    Select({2});
+    SelectionApi::cancelCopyAttributes();
+    Select({1});
+    EXPECT_THAT(Stage(), ElementsAre(45, 0, 45));
+}
+
+TEST_F(ProgrammerApiTest, PinningKeepsTheStageUntilTheNextLookFadesIn) {
+    SettingsApi::setPinFadeTime(2);
+    Light(0, 100);
+    Select({2});
+    ProgrammerApi::setPinned(true);
+    EXPECT_THAT(Selected(), ElementsAre(2));
+    Light(1, 80);
+    EXPECT_THAT(Stage(), ElementsAre(100, 0, 0));
+    EXPECT_TRUE(FixtureApi::fixtureCells({1})[0].pinned);
+    EXPECT_EQ(FixtureApi::fixtureIntensity(1), 80);
+    ProgrammerApi::setPinned(false);
+    const std::vector<int> halfway = Stage(900ms);
+    EXPECT_NEAR(halfway[0], 50, 5);
+    EXPECT_NEAR(halfway[1], 40, 5);
+    EXPECT_THAT(Stage(), ElementsAre(0, 80, 0));
+    EXPECT_THAT(Selected(), IsEmpty());
+}
+
+TEST_F(ProgrammerApiTest, LocksHoldLightsWhateverIsReleased) {
+    Light(0, 30);
+    Light(1, 60);
+    Light(2, 90);
+    Select({0});
+    ProgrammerApi::deskLockSelectedFixtures(true, Family::all);
+    SelectionApi::selectNextFixture();
+    ProgrammerApi::techLockSelectedFixtures(true, Family::intensity);
+    ProgrammerApi::panicRelease();
+    EXPECT_THAT(Stage(), ElementsAre(30, 60, 0));
+    EXPECT_TRUE(ProgrammerApi::isFixtureDeskLocked(0, Family::intensity));
+    EXPECT_FALSE(ProgrammerApi::isFixtureDeskLocked(1, Family::all));
+    Select({0, 1});
+    ProgrammerApi::deskLockSelectedFixtures(false, Family::all);
+    EXPECT_THAT(Stage(), ElementsAre(0, 60, 0));
+    ProgrammerApi::techLockSelectedFixtures(false, Family::all);
+    EXPECT_THAT(Stage(), ElementsAre(0, 0, 0));
+}
+
+TEST_F(ProgrammerApiTest, TheGridIsFilteredAndFenced) {
+    SettingsApi::setRecordChangesOnly(true);
+    Light(0, 50);
+    CueApi::addCueToPlaylist(1, 0, false, {}, "Cue");
+    ClearProgrammer();
+    PlaylistApi::playlistGotoEntry(1, 0, true);
+    Light(1, 50);
+    Select({5});
+    Pass(4s);
+    const std::pair<int, QList<int>> cases[] = {{FixtureFilter::selected, {5}},
+                                                {FixtureFilter::inUse, {0, 1}},
+                                                {FixtureFilter::leftPlayback, {}},
+                                                {FixtureFilter::rightPlayback, {0}}};
+    for (const auto& [filter, shown] : cases) {
+        FixtureApi::setFixtureFilter({}, filter);
+        EXPECT_EQ(FixtureApi::filteredFixtures(), shown) << filter;
+    }
+    const Handle room = MemoryControl::RoomHandle(0);
+    fixturePool->GetFixture(9)->room = static_cast<std::int32_t>(room.value());
+    FixtureApi::setFixtureFilter(room, FixtureFilter::none);
+    EXPECT_THAT(FixtureApi::filteredFixtures(), ElementsAre(8));
+    SelectionApi::selectGroup(GroupId::all);
+    EXPECT_THAT(Selected(), ElementsAre(8));
+}

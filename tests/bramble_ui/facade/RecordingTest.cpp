@@ -1,0 +1,284 @@
+#include "bramble_ui/facade/RunningFacade.h"
+
+namespace {
+/// The first playlist has three cues, A to C, each of which lights one fixture and no other.
+struct FacadeRecording : RunningFacade {
+    FacadeRecording() {
+        for (int cue = 0; cue < 3; ++cue) {
+            Light(cue, 100);
+            if (cue > 0) Light(cue - 1, 0);
+            CueApi::addCueToPlaylist(0, cue, false, {}, QChar('A' + cue));
+        }
+        ReleaseAll();
+    }
+    void ReleaseAll() {
+        ProgrammerApi::fullReleaseAllItems();
+        Pass(3s);
+    }
+    static QString Cues() { return CueApi::playlistEntryNames(0).join(""); }
+    std::vector<int> Play(int cue) {
+        PlaylistApi::playlistGotoEntry(0, cue, true);
+        return Stage();
+    }
+    void RecordMemory(int memory, int fixture, double percent) {
+        Light(fixture, percent);
+        MemoryApi::recordMemoryLook(0, memory, false);
+        MemoryApi::recordMemory(0, memory, {});
+        ClearProgrammer();
+    }
+};
+}  // namespace
+
+TEST_F(FacadeRecording, CuesPlayHaltAndRelease) {
+    EXPECT_THAT(Stage(0ms), ElementsAre(0, 0, 0));
+    EXPECT_THAT(Play(0), ElementsAre(100, 0, 0));
+    EXPECT_EQ(PlaylistApi::playlistRunState(0), RunState::onCue);
+    PlaylistApi::playlistGo(0);
+    Pass(1s);
+    EXPECT_EQ(PlaylistApi::playlistRunState(0), RunState::running);
+    PlaylistApi::playlistPauseBack(0);
+    EXPECT_EQ(PlaylistApi::playlistRunState(0), RunState::halted);
+    EXPECT_EQ(CueApi::playlistEntryRunState(0, 1), EntryState::halted);
+    PlaylistApi::playlistGo(0);
+    EXPECT_THAT(Stage(), ElementsAre(0, 100, 0));
+    PlaylistApi::setPlaylistNextEntry(0, 0);
+    PlaylistApi::setPlaylistMaster(0, 50000, 0);
+    PlaylistApi::playlistGo(0);
+    EXPECT_THAT(Stage(), ElementsAre(50, 0, 0));
+    PlaylistApi::setPlaylistReleaseTime(0, 5);
+    PlaylistApi::setPlaylistReleaseTime(0, 2);
+    PlaylistApi::playlistRelease(0);
+    EXPECT_NEAR(Stage(900ms)[0], 25, 3);
+    EXPECT_EQ(PlaylistApi::playlistRunState(0), RunState::released);
+}
+
+TEST_F(FacadeRecording, CuesComeGoAndMoveWhileTheCurrentOneStays) {
+    Play(1);
+    CueApi::movePlaylistEntry(0, 0, 2);
+    EXPECT_EQ(Cues(), "BCA");
+    CueApi::movePlaylistEntry(0, 1, 0);
+    CueApi::insertCueAfter(0, -1, {RecordSource::cue, 0, 1}, "D");
+    EXPECT_EQ(Cues(), "DCBA");
+    CueApi::removePlaylistEntry(0, 1);
+    CueApi::addCueToPlaylist(0, 2, true, {RecordSource::cue, 0, 0}, "E");
+    CueApi::addCueToPlaylist(0, 99, false, {RecordSource::memory, 0, 0}, "no such memory");
+    EXPECT_EQ(Cues(), "DBE");
+    EXPECT_EQ(PlaylistApi::playlistStatus(0).currentEntryName, "B");
+}
+
+TEST_F(FacadeRecording, TimesFollowsAndLinksPlayAndAreSaved) {
+    CueApi::setCueFadeTime(0, 0, ItemFadetime::base, 0.5);
+    CueApi::setCueFadeTime(0, 0, ItemFadetime::shape, 1.1);
+    CueApi::setCueDownTime(0, 0, ItemFadetime::base, 7);
+    CueApi::setCueFollowTime(0, 0, 2);
+    EXPECT_EQ(CueApi::playlistEntryFollowMode(0, 0), FollowMode::waitForGo);
+    CueApi::setCueFollowMode(0, 0, FollowMode::inTime);
+    CueApi::setCueLinkIndex(0, 0, 2);
+    CueApi::setCueTimecodeTime(0, 1, 61000);
+    Start();
+    EXPECT_EQ(CueApi::playlistEntryFadetime(0, 0, ItemFadetime::base), (ItemFadetime{0, 0.5, 0, 7}));
+    EXPECT_EQ(CueApi::playlistEntryFadetime(0, 0, ItemFadetime::shape)->fade, 1.1);
+    EXPECT_EQ(CueApi::playlistEntryFadetime(0, 0, ItemFadetime::color), ItemFadetime());
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    EXPECT_THAT(Stage(1s), ElementsAre(100, 0, 0));
+    EXPECT_THAT(Stage(5s), ElementsAre(0, 0, 100));
+
+    PlaylistApi::setPlaylistTimecodeSource(0, TimecodeSource::firstInternal);
+    PlaylistApi::setTimecodeTime(TimecodeSource::firstInternal, 0, 1, 0, 15);
+    EXPECT_EQ(PlaylistApi::timecodeTime(TimecodeSource::firstInternal), 60500);
+    PlaylistApi::setTimecodeRunning(TimecodeSource::firstInternal, true);
+    EXPECT_THAT(Stage(), ElementsAre(0, 100, 0));
+}
+
+TEST_F(FacadeRecording, AChaseRunsUntilItIsSwitchedOff) {
+    PlaylistApi::setPlaylistChaseFlags(0, ChaseFlag::chase | ChaseFlag::forward | ChaseFlag::solo);
+    PlaylistApi::setPlaylistRate(0, 120);
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    Pass(1100ms);
+    EXPECT_EQ(PlaylistApi::playlistCurrentEntry(0), 2);
+    PlaylistApi::setPlaylistChaseFlags(0, ChaseFlag::forward);
+    Pass(700ms);
+    EXPECT_EQ(PlaylistApi::playlistCurrentEntry(0), 2);
+    PlaylistApi::setPlaylistChaseFlags(0, ChaseFlag::chase | ChaseFlag::reverse | ChaseFlag::solo);
+    Pass(600ms);
+    EXPECT_EQ(PlaylistApi::playlistCurrentEntry(0), 1);
+}
+
+TEST_F(FacadeRecording, ALockedPlaylistRefusesEdits) {
+    PlaylistApi::setPlaylistLocked(0, true);
+    Play(0);
+    Light(0, 10);
+    ShowApi::saveFile();
+    CueApi::addCueToPlaylist(0, 0, true, {}, "X");
+    CueApi::insertCueAfter(0, 0, {}, "X");
+    CueApi::updateCue(0, 0);
+    CueApi::removePlaylistEntry(0, 0);
+    CueApi::movePlaylistEntry(0, 0, 1);
+    CueApi::setCueName(0, 0, "X");
+    PlaylistApi::setPlaylistName(0, "X");
+    EXPECT_TRUE(PaletteApi::updateSources(0).isEmpty());
+    EXPECT_FALSE(ShowApi::showDirty());
+    PlaylistApi::setPlaylistCrossfade(0, 0);
+    EXPECT_EQ(PlaylistApi::playlistCrossfade(0), 0);
+}
+
+TEST_F(FacadeRecording, TheSidesKeepTheirPlaylistsWhenOneIsRemoved) {
+    playbackState().setLeftPlaylist(PlaylistApi::addPlaylist(-1, "Third"));
+    PlaylistApi::removePlaylist(0);
+    EXPECT_EQ(PlaylistApi::playlistName(playbackState().leftPlaylist()), "Third");
+    EXPECT_EQ(PlaylistApi::playlistName(playbackState().rightPlaylist()), "Playlist 2");
+}
+
+TEST_F(FacadeRecording, BlindEditsReachTheItemAndNotTheStage) {
+    RecordMemory(4, 2, 50);
+    Play(0);
+    for (const bool updates : {false, true}) {
+        const QSignalSpy asked(facadeCore, &FacadeCore::blindUpdateAsked);
+        ProgrammerApi::editCueInBlind(0, 1);
+        EXPECT_EQ(ProgrammerApi::blindCaption(), "Blind: Playlist 1:B");
+        EXPECT_FALSE(ProgrammerApi::isProgrammerModified());
+        EXPECT_EQ(FixtureApi::fixtureIntensity(1), 100);
+        Light(updates ? 1 : 2, 40);
+        EXPECT_THAT(Stage(), ElementsAre(100, 0, 0));
+        ProgrammerApi::release();
+        EXPECT_EQ(asked.size(), 1);
+        updates ? ProgrammerApi::blindModeUpdateItem() : ProgrammerApi::blindModeUpdateItemCancelled();
+        EXPECT_FALSE(ProgrammerApi::isPinned());
+    }
+    EXPECT_THAT(Play(1), ElementsAre(0, 40, 0));
+
+    ProgrammerApi::editMemoryInBlind(0, 4);
+    Light(0, 20);
+    ProgrammerApi::blindModeUpdateItem();
+    MemoryApi::setMemoryLevel(0, 4, fullLevel, 0);
+    EXPECT_THAT(Stage(), ElementsAre(20, 40, 50));
+}
+
+TEST_F(FacadeRecording, MemoriesAreRecordedCopiedAndPlayed) {
+    RecordMemory(19, 0, 80);
+    EXPECT_EQ(MemoryApi::memoryCount(0), 40);
+    EXPECT_EQ(MemoryApi::memoryName(0, 19), "Memory 20");
+    MemoryApi::setMemoryBumpMode(0, 19, MemoryBump::toggle);
+    ASSERT_EQ(MemoryApi::addMemoryPage(0, "First"), 0);
+    MemoryApi::copyMemory(0, 0, {RecordSource::memory, 1, 19}, "Copy");
+    MemoryApi::copyMemory(0, 1, {RecordSource::cue, 0, 1}, "B");
+    MemoryApi::deleteMemoryPage(1);
+    MemoryApi::triggerMemory(0, 0, true);
+    MemoryApi::triggerMemory(0, 0, false);
+    MemoryApi::setMemoryLevel(0, 1, 50000, 0);
+    EXPECT_THAT(Stage(), ElementsAre(80, 50, 0));
+    EXPECT_TRUE(MemoryApi::memories(0, 0, 20)[0].isOn);
+    OutputApi::setFaderMaster(0.5);
+    MemoryApi::deleteMemory(0, 1);
+    EXPECT_THAT(Stage(), ElementsAre(40, 0, 0));
+    MemoryApi::copyMemoryPage(0);
+    EXPECT_EQ(MemoryApi::memoryPageName(1), "First (Copy)");
+    EXPECT_EQ(MemoryApi::memoryPageMasterLevel(1), 0.5);
+}
+
+TEST_F(FacadeRecording, AFaderMovesItsMemoryOnlyOnceItHasMetIt) {
+    MemorySliderStateClass& slider = *playbackState().sliderState(3);
+    QList<double> moves;
+    QObject::connect(&slider, &MemorySliderStateClass::sliderValue, [&](int, qreal level) { moves.append(level); });
+    slider.setActive(true);
+    slider.setMemoryLevel(0.5);
+    for (const double level : {0.2, 0.6, 0.9}) slider.setFaderLevel(level);
+    slider.setMemoryLevel(0.7);  // the engine is still on its way
+    slider.setFaderLevel(1);
+    slider.setMemoryLevel(1);
+    slider.setMemoryLevel(0);  // released by a macro
+    slider.setFaderLevel(0.8);
+    playbackState().setMemoryPin(true);
+    for (const double level : {0.0, 0.4}) slider.setFaderLevel(level);
+    playbackState().setMemoryPin(false);
+    slider.setFaderLevel(0.5);
+    EXPECT_THAT(moves, ElementsAre(0.6, 0.9, 1));
+}
+
+TEST_F(FacadeRecording, UpdateWritesChangesBackIntoThePaletteThatACueFollows) {
+    PatchMovers();
+    Select({0});
+    ProgrammerApi::setSelectedIntensity(100, 0);
+    ProgrammerApi::setSelectedPosition(10, 20);
+    Pass(100ms);
+    PaletteApi::recordPalette(Family::position, 39, "Centre");
+    EXPECT_EQ(PaletteApi::userPalettes(Family::position).entries.size(), 80);
+    Pass(0ms);
+    CueApi::addCueToPlaylist(0, 0, true, {}, "A");
+    ClearProgrammer();
+    Play(0);
+
+    Select({0});
+    ProgrammerApi::setSelectedPosition(40, 50);
+    Pass(0ms);
+    const QList<UpdateTargetEntry> targets = PaletteApi::updateSources(0);
+    ASSERT_EQ(targets.size(), 2);
+    EXPECT_EQ(targets[1].label, "Position  Centre [library in current cue]");
+    PaletteApi::applyUpdate(0, {targets[1]});
+    Pass(4s);
+    EXPECT_FALSE(ProgrammerApi::hasProgrammerValues(false));
+    EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(40, 50));
+
+    ReleaseAll();
+    Select({0});
+    PaletteApi::applyPalette(Family::position, 0, 39);
+    Pass(1s);
+    EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(40, 50));
+}
+
+TEST_F(FacadeRecording, AMemoryIsUpdatedWithoutAnyCue) {
+    RecordMemory(0, 0, 50);
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    Pass(0ms);
+    Light(0, 70);
+    PaletteApi::applyUpdate(1, PaletteApi::updateSources(1));
+    ClearProgrammer();
+    EXPECT_EQ(Stage()[0], 70);
+}
+
+TEST_F(FacadeRecording, GelsColourTheSelection) {
+    PatchMovers();
+    Select({0});
+    const QList<PalettePage> libraries = PaletteApi::paletteLibraries(Family::color);
+    ASSERT_GT(libraries.size(), 1);
+    EXPECT_TRUE(libraries[0].isUsers);
+    const QColor gel = libraries[1].entries.at(5).color;
+    PaletteApi::applyPalette(Family::color, 1, 5);
+    Pass(1s);
+    const QColor mixed = FixtureApi::fixtureRgbColor(0);
+    EXPECT_NEAR(mixed.red(), gel.red(), 2);
+    EXPECT_NEAR(mixed.green(), gel.green(), 2);
+    EXPECT_NEAR(mixed.blue(), gel.blue(), 2);
+}
+
+TEST_F(FacadeRecording, WhatNamesNothingDoesNothing) {
+    const auto tryAll = [](int list, int item) {
+        PlaylistApi::playlistGotoEntry(list, item, false);
+        PlaylistApi::setPlaylistNextEntry(list, item);
+        CueApi::updateCue(list, item);
+        CueApi::movePlaylistEntry(list, item, 0);
+        CueApi::removePlaylistEntry(list, item);
+        CueApi::setCueFadeTime(list, item, 0, 1);
+        MemoryApi::recordMemoryLook(list, item, false);
+        MemoryApi::copyMemory(list, item, {RecordSource::cue, 0, 0}, {});
+        MemoryApi::triggerMemory(list, item, true);
+        PaletteApi::recordPalette(list, item, {});
+        PaletteApi::applyPalette(list, 0, item);
+        ProgrammerApi::editCueInBlind(list, item);
+        ProgrammerApi::editMemoryInBlind(list, item);
+        EXPECT_FALSE(CueApi::playlistEntryActions(list, item));
+        EXPECT_EQ(MemoryApi::memoryData(list, item), MemoryData());
+        EXPECT_FALSE(ProgrammerApi::isBlindMode());
+        EXPECT_FALSE(ShowApi::showDirty());
+    };
+    ShowApi::saveFile();
+    for (const auto& [list, item] : {std::pair(-2, 0), {9, 0}, {0, -2}, {0, INT_MAX}, {INT_MIN, INT_MIN}})
+        tryAll(list, item);
+    ShowApi::closeShow();
+    tryAll(0, 0);
+    EngineInterface::followEngine();
+    SelectionApi::selectNextFixture();
+    ProgrammerApi::setSelectedColor(Qt::red);
+    ProgrammerApi::panicRelease();
+    EXPECT_TRUE(FixtureApi::filteredFixtures().isEmpty());
+}

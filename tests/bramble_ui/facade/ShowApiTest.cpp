@@ -1,0 +1,161 @@
+#include "bramble_ui/facade/RunningFacade.h"
+#include "core/PasswordHash.h"
+#include "core/TimeText.h"
+#include "records/ShowSettings.h"
+
+namespace {
+struct ShowApiTest : RunningFacade {
+    static QString PathOf(const QString& name) { return ShowApi::showsFolder() + "/" + name + ".tsy"; }
+    static QStringList Shows(const QString& pattern = "*.tsy") {
+        return QDir(ShowApi::showsFolder()).entryList({pattern});
+    }
+    static void Mark(const QString& text) { PlaylistApi::setPlaylistName(0, text); }
+    static QString MarkOfShow() { return PlaylistApi::playlistName(0); }
+};
+}  // namespace
+
+TEST_F(ShowApiTest, TheLastShowComesBackWithItsChanges) {
+    EXPECT_EQ(ShowApi::showOpenError(), "");
+    EXPECT_THAT(Shows(), ElementsAre("DefaultShow.tsy"));
+    ASSERT_TRUE(ShowApi::saveCurrentShowAs("../Gala 1.2"));
+    Mark("unsaved");
+    Start();
+    EXPECT_EQ(ShowApi::currentShowPath(), PathOf(".._Gala 1.2"));
+    EXPECT_EQ(MarkOfShow(), "unsaved");
+    EXPECT_FALSE(ShowApi::showDirty());
+}
+
+TEST_F(ShowApiTest, ABrokenLastShowGivesADefaultShowAndCostsNoFile) {
+    Mark("old default");
+    ShowApi::saveFile();
+    ShowApi::saveCurrentShowAs("Gala");
+    Stop();
+    WriteWholeFile(PathOf("Gala"), "rubbish");
+    Start();
+    EXPECT_NE(ShowApi::showOpenError(), "");
+    EXPECT_EQ(ShowApi::currentShowName(), "DefaultShow");
+    EXPECT_EQ(MarkOfShow(), "Playlist 1");
+    EXPECT_EQ(ReadWholeFile(PathOf("Gala")), "rubbish");
+    ASSERT_EQ(Shows("*_MOVED_*").size(), 1);
+    ShowApi::openShowFile(ShowApi::showsFolder() + "/" + Shows("*_MOVED_*").front());
+    EXPECT_EQ(MarkOfShow(), "old default");
+}
+
+TEST_F(ShowApiTest, AFileThatFailsLeadsBackToTheShowBefore) {
+    const TestFolder stick;
+    WriteWholeFile(stick.path("Broken.tsy"), "rubbish");
+    Mark("mine");
+    for (const char* name : {"Broken.tsy", "Missing.tsy"}) {
+        const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
+        ShowApi::openShowFile(stick.path(name));
+        ASSERT_EQ(messages.size(), 1);
+        EXPECT_TRUE(messages[0][0].toString().endsWith("\nOpening previous show: DefaultShow"));
+        EXPECT_EQ(MarkOfShow(), "mine");
+        EXPECT_EQ(GetSetting("LastShowName").toString(), "DefaultShow");
+    }
+}
+
+TEST_F(ShowApiTest, ShowsFromSticksAndTemplatesAreCopiedBesideThoseOfTheirName) {
+    const TestFolder stick;
+    Mark("on the stick");
+    ShowApi::saveFile();
+    QFile::copy(PathOf("DefaultShow"), stick.path("DefaultShow.tsy"));
+    Mark("at home");
+    ShowApi::openShowFile(stick.path("DefaultShow.tsy"));
+    EXPECT_EQ(MarkOfShow(), "on the stick");
+    EXPECT_EQ(Shows("*_MOVED_*").size(), 1);
+
+    for (const auto& [from, mark] :
+         {std::pair(stick.path("DefaultShow.tsy"), "on the stick"), {QString(), "Playlist 1"}}) {
+        ASSERT_TRUE(ShowApi::newShowFromTemplate("Tour", from));
+        ShowApi::openShow();
+        EXPECT_EQ(ShowApi::currentShowName(), "Tour");
+        EXPECT_EQ(MarkOfShow(), mark);
+    }
+}
+
+TEST_F(ShowApiTest, AShowThatCannotBeSavedStaysOpen) {
+    Mark("precious");
+    const QString folder = ShowApi::showsFolder();
+    QDir(folder).removeRecursively();
+    WriteWholeFile(folder, "no folder");
+    const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
+    ShowApi::openShowFile("/nowhere/Other.tsy");
+    EXPECT_EQ(messages.size(), 1);
+    EXPECT_EQ(MarkOfShow(), "precious");
+    EXPECT_TRUE(ShowApi::showDirty());
+    QFile::remove(folder);
+}
+
+TEST_F(ShowApiTest, ShowsThatOthersOpenNeverTakeTheFileOfTheLastOne) {
+    const QByteArray last = ReadWholeFile(PathOf("DefaultShow"));
+    NewShow();
+    Mark("by a script");
+    Stop();
+    rescueStart = true;
+    Start();
+    rescueStart = false;
+    Mark("rescued");
+    EXPECT_THAT(Shows(), testing::UnorderedElementsAre("DefaultShow.tsy", "DefaultShow 2.tsy"));
+    Stop();
+    EXPECT_EQ(ReadWholeFile(PathOf("DefaultShow")), last);
+
+    const TestFolder elsewhere;
+    NewShow();
+    SaveShow(elsewhere.path("Named.tsy"));
+    Start();
+    EXPECT_EQ(ShowApi::currentShowPath(), elsewhere.path("Named.tsy"));
+}
+
+TEST_F(ShowApiTest, ChangesAreSavedOnceTheyHaveWaited) {
+    showSettings->checkpointIntervalSeconds = 2;
+    Mark("waits");
+    for (const bool isDirty : {true, true, false}) {
+        EngineInterface::followEngine();
+        EXPECT_EQ(ShowApi::showDirty(), isDirty);
+        Pass(1s);
+    }
+}
+
+TEST_F(ShowApiTest, MastersAndLocationOutliveTheShow) {
+    SetSetting("TsyLocaleLatitude", 48.85);
+    SetSetting("TsyLocaleLongitude", -2.3501);
+    SetSetting("TsyLocaleLocationString", "Paris");
+    OutputApi::setGrandMaster(0.5);
+    ShowApi::openShow();
+    EngineInterface::followEngine();
+    Light(0, 80);
+    EXPECT_EQ(Stage(0ms)[0], 40);
+    EXPECT_EQ(showSettings->latitude, 488500);
+    EXPECT_EQ(showSettings->longitude, -23501);
+    OutputApi::setGrandMasterBlackout(true);
+    ShowApi::openShow();
+    Light(0, 80);
+    EXPECT_EQ(Stage(0ms)[0], 0);
+    OutputApi::setGrandMasterBlackout(false);
+    EXPECT_EQ(Stage(0ms)[0], 40);
+}
+
+TEST_F(ShowApiTest, SettingsRouteTheOutputsUntilACleanStart) {
+    const auto artNetRoutes = [] { return outputDevices->FindDevice(ProtocolType::ArtNet)->routes(); };
+    EXPECT_TRUE(artNetRoutes().empty());
+    SettingsApi::setArtnetOffset(3);
+    SettingsApi::setDMXInProtocol(3);
+    SettingsApi::setSlidersRunMemories(true);
+    Start();
+    ASSERT_EQ(artNetRoutes().size(), 1u);
+    EXPECT_EQ(artNetRoutes()[0].deviceStart, 3 * 512 + 1);
+    EXPECT_EQ(outputDevices->GetInputProtocol(), ProtocolType::Sacn);
+    EXPECT_TRUE(SettingsApi::slidersRunMemories());
+    Start(true);
+    EXPECT_TRUE(artNetRoutes().empty());
+    EXPECT_FALSE(SettingsApi::slidersRunMemories());
+}
+
+TEST_F(ShowApiTest, AnOldPasswordIsKeptAsAHashOnly) {
+    SetSetting("WallStationPassword", ScrambleText("sesame"));
+    Start();
+    EXPECT_FALSE(GetSetting("WallStationPassword").isValid());
+    EXPECT_EQ(GetSetting("WallStationPasswordSecure").toByteArray().size(), 32);
+    EXPECT_EQ(GetSetting("WallStationPasswordSecure").toByteArray(), HashWallStationPassword("sesame"));
+}
