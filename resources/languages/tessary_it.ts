@@ -129,6 +129,149 @@
     </message>
 </context>
 <context>
+    <name>FacadeCore</name>
+    <message>
+        <source>
+Creating default show.</source>
+        <translation>
+Creazione dello show predefinito.</translation>
+    </message>
+    <message>
+        <source>
+Opening previous show: %1</source>
+        <translation>
+Apertura dello show precedente: %1</translation>
+    </message>
+    <message>
+        <source> (Copy)</source>
+        <translation> (Copia)</translation>
+    </message>
+    <message>
+        <source> Show file doesn&apos;t exist</source>
+        <translation> Il file dello show non esiste</translation>
+    </message>
+    <message>
+        <source> [cue where last changed]</source>
+        <translation> [cue dell&apos;ultima modifica]</translation>
+    </message>
+    <message>
+        <source> [current cue]</source>
+        <translation> [cue corrente]</translation>
+    </message>
+    <message>
+        <source> [library in cue where last changed]</source>
+        <translation> [libreria nella cue dell&apos;ultima modifica]</translation>
+    </message>
+    <message>
+        <source> [library in current cue]</source>
+        <translation> [libreria nella cue corrente]</translation>
+    </message>
+    <message>
+        <source> [memory at full]</source>
+        <translation> [memoria al massimo]</translation>
+    </message>
+    <message>
+        <source>All</source>
+        <translation>Tutte</translation>
+    </message>
+    <message>
+        <source>Blind</source>
+        <translation>Cieco</translation>
+    </message>
+    <message>
+        <source>Copy attributes from Light %1 to [Select lights]</source>
+        <translation>Copia gli attributi dalla luce %1 a [Seleziona le luci]</translation>
+    </message>
+    <message>
+        <source>DefaultShow</source>
+        <translation>ShowPredefinito</translation>
+    </message>
+    <message>
+        <source>Do you want to update the loaded item?</source>
+        <translation>Aggiornare l&apos;elemento caricato?</translation>
+    </message>
+    <message>
+        <source>Even</source>
+        <translation>Pari</translation>
+    </message>
+    <message>
+        <source>In Use</source>
+        <translation>In uso</translation>
+    </message>
+    <message>
+        <source>Intensity</source>
+        <translation>Intensità</translation>
+    </message>
+    <message>
+        <source>Item %1</source>
+        <translation>Voce %1</translation>
+    </message>
+    <message>
+        <source>Left Playback</source>
+        <translation>Playback sinistro</translation>
+    </message>
+    <message>
+        <source>Memory</source>
+        <translation>Memoria</translation>
+    </message>
+    <message>
+        <source>Memory %1</source>
+        <translation>Memoria %1</translation>
+    </message>
+    <message>
+        <source>No Filter</source>
+        <translation>Nessun filtro</translation>
+    </message>
+    <message>
+        <source>No Name</source>
+        <translation>Senza nome</translation>
+    </message>
+    <message>
+        <source>No Type</source>
+        <translation>Nessun tipo</translation>
+    </message>
+    <message>
+        <source>None</source>
+        <translation>Nessuna</translation>
+    </message>
+    <message>
+        <source>Not In Use</source>
+        <translation>Non in uso</translation>
+    </message>
+    <message>
+        <source>Odd</source>
+        <translation>Dispari</translation>
+    </message>
+    <message>
+        <source>Right Playback</source>
+        <translation>Playback destro</translation>
+    </message>
+    <message>
+        <source>Selected</source>
+        <translation>Selezionate</translation>
+    </message>
+    <message>
+        <source>Show File %1 Doesn&apos;t exist.</source>
+        <translation>Il file dello show %1 non esiste.</translation>
+    </message>
+    <message>
+        <source>Show Read Error: %1</source>
+        <translation>Errore di lettura dello show: %1</translation>
+    </message>
+    <message>
+        <source>Unable to copy %1</source>
+        <translation>Impossibile copiare %1</translation>
+    </message>
+    <message>
+        <source>Unable to move %1 aside</source>
+        <translation>Impossibile spostare %1</translation>
+    </message>
+    <message>
+        <source>_MOVED_</source>
+        <translation>_SPOSTATO_</translation>
+    </message>
+</context>
+<context>
     <name>FixtureGridView</name>
     <message>
         <source>Channel Number</source>
