@@ -198,7 +198,7 @@ void ShowApi::openShowFile(const QString& path) {
     const QFileInfo file(path);
     const QString target = pathInShowsFolder(asFileName(file.completeBaseName()));
     if (!closeShow()) return;
-    const bool isInPlace = !file.exists() || file == QFileInfo(target);
+    const bool isInPlace = file.exists() ? file == QFileInfo(target) : !QFile::exists(target);
     const bool isThere = isInPlace || copyShowFile(path, target);
     if (isThere) setCurrentPath(target);
     openShow();
