@@ -7,7 +7,10 @@
 #include <csignal>
 #include <iostream>
 
+#include "bramble_ui/screen/KeyHelper.h"
 #include "bramble_ui/screen/QueuedScreenLink.h"
+#include "bramble_ui/screen/SimulationConsole.h"
+#include "bramble_ui/screen/UserInterface.h"
 #include "core/CrashHandler.h"
 #include "core/Edition.h"
 #include "core/EngineState.h"
@@ -94,13 +97,14 @@ int main(int argc, char** argv) {
     if (std::signal(SIGHUP, askForExit) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
     std::signal(SIGPIPE, SIG_IGN);
 
+    const bool wasShiftHeld = QGuiApplication::queryKeyboardModifiers().testFlag(Qt::ShiftModifier);
+    KeyHelper keyHelper;
+    application.installEventFilter(&keyHelper);
+
     const QStringList arguments = QCoreApplication::arguments();
     ReadEditionSwitches(arguments);
     QSplashScreen splash(QPixmap(StartPicture()), Qt::WindowStaysOnTopHint);
-    const auto say = [&](const char* step) {
-        splash.showMessage(step, Qt::AlignHCenter | Qt::AlignBottom, Qt::white);
-        QCoreApplication::processEvents();
-    };
+    const auto say = [&](const char* step) { showSplashMessage(&splash, step); };
     splash.show();
     say("Initializing handler");
     InstallCrashHandler();
@@ -118,11 +122,20 @@ int main(int argc, char** argv) {
         if (argument.compare("--full", Qt::CaseInsensitive) == 0) window.OpenFullWindow();
     }
     QObject::connect(&window, &EngineWindow::CloseChosen, RequestEngineExit);
+    QObject::connect(&window, &EngineWindow::SecondWindowChosen, ShowSecondDisplay);
+    // A console that only lends its keys to another one has no show to put on a screen.
+    if (productMode && !remoteHardware) {
+        say("Starting UI");
+        StartUserInterface(&splash, wasShiftHeld || keyHelper.isShiftHeld(), screen);
+        QObject::connect(simulationConsole, &SimulationConsole::closed, [] { QCoreApplication::exit(); });
+    }
+    application.removeEventFilter(&keyHelper);
     say("Starting...");
     splash.close();
 
     engineLog.Write("Starting Main Loop", LogCode::Software);
     QApplication::exec();
+    StopUserInterface();
     engine.CloseEngine();
     instanceFile.Remove();
     return 0;

@@ -90,6 +90,21 @@
     </message>
 </context>
 <context>
+    <name>EncoderPageSelectToolStrip</name>
+    <message>
+        <source>Attribute Bank</source>
+        <translation>Banco attributi</translation>
+    </message>
+    <message>
+        <source>Encoder Bank</source>
+        <translation>Banco encoder</translation>
+    </message>
+    <message>
+        <source>Wheel Bank</source>
+        <translation>Banco rotelle</translation>
+    </message>
+</context>
+<context>
     <name>EngineWindow</name>
     <message>
         <source>Close</source>
@@ -122,6 +137,10 @@
     <message>
         <source>Output Levels</source>
         <translation>Livelli di uscita</translation>
+    </message>
+    <message>
+        <source>Second Window</source>
+        <translation>Seconda finestra</translation>
     </message>
     <message>
         <source>Select Network Interface</source>
@@ -469,6 +488,96 @@ Apertura dello show precedente: %1</translation>
     </message>
 </context>
 <context>
+    <name>GroupSelectToolStrip</name>
+    <message>
+        <source>Above 0%</source>
+        <translation>Sopra 0%</translation>
+    </message>
+    <message>
+        <source>All</source>
+        <translation>Tutte</translation>
+    </message>
+    <message>
+        <source>Captured</source>
+        <translation>Catturate</translation>
+    </message>
+    <message>
+        <source>Dynamic Tools</source>
+        <translation>Strumenti dinamici</translation>
+    </message>
+    <message>
+        <source>Even</source>
+        <translation>Pari</translation>
+    </message>
+    <message>
+        <source>Group</source>
+        <translation>Gruppo</translation>
+    </message>
+    <message>
+        <source>Invert</source>
+        <translation>Inverti</translation>
+    </message>
+    <message>
+        <source>More</source>
+        <translation>Altro</translation>
+    </message>
+    <message>
+        <source>None</source>
+        <translation>Nessuna</translation>
+    </message>
+    <message>
+        <source>Odd</source>
+        <translation>Dispari</translation>
+    </message>
+    <message>
+        <source>Randomize</source>
+        <translation>Mescola</translation>
+    </message>
+    <message>
+        <source>Recently Selected</source>
+        <translation>Selezioni recenti</translation>
+    </message>
+    <message>
+        <source>RemDim</source>
+        <translation>RemDim</translation>
+    </message>
+    <message>
+        <source>Select</source>
+        <translation>Seleziona</translation>
+    </message>
+    <message>
+        <source>Select By Type</source>
+        <translation>Seleziona per tipo</translation>
+    </message>
+    <message>
+        <source>User Groups</source>
+        <translation>Gruppi utente</translation>
+    </message>
+</context>
+<context>
+    <name>LibraryPageSelectToolStrip</name>
+    <message>
+        <source>Color</source>
+        <translation>Colore</translation>
+    </message>
+    <message>
+        <source>Library Page Select</source>
+        <translation>Selezione pagina libreria</translation>
+    </message>
+    <message>
+        <source>Position</source>
+        <translation>Posizione</translation>
+    </message>
+    <message>
+        <source>Select Library Page</source>
+        <translation>Pagina libreria</translation>
+    </message>
+    <message>
+        <source>Shape</source>
+        <translation>Forma</translation>
+    </message>
+</context>
+<context>
     <name>Macros</name>
     <message>
         <source>Macros that start each other were stopped</source>
@@ -524,6 +633,48 @@ Apertura dello show precedente: %1</translation>
     <message>
         <source>View</source>
         <translation>Vista</translation>
+    </message>
+</context>
+<context>
+    <name>MemoryPageSelectToolStrip</name>
+    <message>
+        <source>Memory Page</source>
+        <translation>Pagina memorie</translation>
+    </message>
+    <message>
+        <source>Memory Page Select</source>
+        <translation>Selezione pagina memorie</translation>
+    </message>
+    <message>
+        <source>More</source>
+        <translation>Altro</translation>
+    </message>
+</context>
+<context>
+    <name>MixedModePlayToolStrip</name>
+    <message>
+        <source>Button
+Page</source>
+        <translation>Pagina
+pulsanti</translation>
+    </message>
+    <message>
+        <source>L Playlist</source>
+        <translation>Playlist sx</translation>
+    </message>
+    <message>
+        <source>Memory
+Page</source>
+        <translation>Pagina
+memorie</translation>
+    </message>
+    <message>
+        <source>Mixed Mode</source>
+        <translation>Modo misto</translation>
+    </message>
+    <message>
+        <source>R Playlist</source>
+        <translation>Playlist dx</translation>
     </message>
 </context>
 <context>
@@ -598,6 +749,233 @@ Riavvia il software.</translation>
     </message>
 </context>
 <context>
+    <name>PlaybackSoftkey</name>
+    <message>
+        <source>Allow MSC</source>
+        <translation>Consenti MSC</translation>
+    </message>
+    <message>
+        <source>Auto Run</source>
+        <translation>Avvio auto</translation>
+    </message>
+    <message>
+        <source>Automatically run this playlist on startup</source>
+        <translation>Esegui questa playlist all&apos;avvio</translation>
+    </message>
+    <message>
+        <source>Bounce</source>
+        <translation>Rimbalzo</translation>
+    </message>
+    <message>
+        <source>Build</source>
+        <translation>Accumulo</translation>
+    </message>
+    <message>
+        <source>Chase</source>
+        <translation>Chase</translation>
+    </message>
+    <message>
+        <source>Disable editing of the playlist</source>
+        <translation>Impedisci le modifiche alla playlist</translation>
+    </message>
+    <message>
+        <source>Double the rate of the running playlist</source>
+        <translation>Raddoppia la velocità della playlist in corso</translation>
+    </message>
+    <message>
+        <source>Edit Lock</source>
+        <translation>Blocca modifiche</translation>
+    </message>
+    <message>
+        <source>Enable Midi Show Control on the playlist</source>
+        <translation>Abilita Midi Show Control sulla playlist</translation>
+    </message>
+    <message>
+        <source>Enable Midi Time Code learn on the playlist</source>
+        <translation>Abilita l&apos;apprendimento del Midi Time Code sulla playlist</translation>
+    </message>
+    <message>
+        <source>Forward</source>
+        <translation>Avanti</translation>
+    </message>
+    <message>
+        <source>Go</source>
+        <translation>Go</translation>
+    </message>
+    <message>
+        <source>Go to top of playlist on release</source>
+        <translation>Al rilascio torna all&apos;inizio della playlist</translation>
+    </message>
+    <message>
+        <source>Half the rate of the running playlist</source>
+        <translation>Dimezza la velocità della playlist in corso</translation>
+    </message>
+    <message>
+        <source>Hard</source>
+        <translation>Netto</translation>
+    </message>
+    <message>
+        <source>Hard Chase the playlist</source>
+        <translation>Chase a passi netti</translation>
+    </message>
+    <message>
+        <source>Is Chase</source>
+        <translation>È un chase</translation>
+    </message>
+    <message>
+        <source>Learn TC</source>
+        <translation>Apprendi TC</translation>
+    </message>
+    <message>
+        <source>Lock</source>
+        <translation>Blocca</translation>
+    </message>
+    <message>
+        <source>Lock this playlist for editing</source>
+        <translation>Blocca le modifiche a questa playlist</translation>
+    </message>
+    <message>
+        <source>Make this playlist a chase</source>
+        <translation>Trasforma questa playlist in un chase</translation>
+    </message>
+    <message>
+        <source>Multiply the rate of the running playlist by 1.5</source>
+        <translation>Moltiplica per 1,5 la velocità della playlist in corso</translation>
+    </message>
+    <message>
+        <source>Negative</source>
+        <translation>Negativo</translation>
+    </message>
+    <message>
+        <source>Normal</source>
+        <translation>Normale</translation>
+    </message>
+    <message>
+        <source>Pause</source>
+        <translation>Pausa</translation>
+    </message>
+    <message>
+        <source>Pause / Back</source>
+        <translation>Pausa / Indietro</translation>
+    </message>
+    <message>
+        <source>Pause a running playlist item, or return to the previous item</source>
+        <translation>Metti in pausa il cue in corso o torna al precedente</translation>
+    </message>
+    <message>
+        <source>Quadruple the rate of the running playlist</source>
+        <translation>Quadruplica la velocità della playlist in corso</translation>
+    </message>
+    <message>
+        <source>Random</source>
+        <translation>Casuale</translation>
+    </message>
+    <message>
+        <source>Release</source>
+        <translation>Rilascia</translation>
+    </message>
+    <message>
+        <source>Release a running playlist</source>
+        <translation>Rilascia una playlist in corso</translation>
+    </message>
+    <message>
+        <source>Reset</source>
+        <translation>Azzera</translation>
+    </message>
+    <message>
+        <source>Reset On Release</source>
+        <translation>Azzera al rilascio</translation>
+    </message>
+    <message>
+        <source>Reset Time</source>
+        <translation>Tempo iniziale</translation>
+    </message>
+    <message>
+        <source>Restart</source>
+        <translation>Riavvia</translation>
+    </message>
+    <message>
+        <source>Restart the playlist from the top</source>
+        <translation>Riavvia la playlist dall&apos;inizio</translation>
+    </message>
+    <message>
+        <source>Reverse</source>
+        <translation>Indietro</translation>
+    </message>
+    <message>
+        <source>Run an item in the playlist</source>
+        <translation>Esegui un cue della playlist</translation>
+    </message>
+    <message>
+        <source>Run the playlist as a bounce chase</source>
+        <translation>Esegui la playlist come chase a rimbalzo</translation>
+    </message>
+    <message>
+        <source>Run the playlist as a build</source>
+        <translation>Esegui la playlist ad accumulo</translation>
+    </message>
+    <message>
+        <source>Run the playlist as a forward chase</source>
+        <translation>Esegui la playlist come chase in avanti</translation>
+    </message>
+    <message>
+        <source>Run the playlist as a negative chase</source>
+        <translation>Esegui la playlist come chase negativo</translation>
+    </message>
+    <message>
+        <source>Run the playlist as a random chase</source>
+        <translation>Esegui la playlist come chase casuale</translation>
+    </message>
+    <message>
+        <source>Run the playlist as a reverse chase</source>
+        <translation>Esegui la playlist come chase all&apos;indietro</translation>
+    </message>
+    <message>
+        <source>Soft</source>
+        <translation>Morbido</translation>
+    </message>
+    <message>
+        <source>Soft Chase the playlist</source>
+        <translation>Chase in dissolvenza</translation>
+    </message>
+    <message>
+        <source>Solo</source>
+        <translation>Solo</translation>
+    </message>
+    <message>
+        <source>Start</source>
+        <translation>Avvia</translation>
+    </message>
+    <message>
+        <source>Step Back</source>
+        <translation>Passo indietro</translation>
+    </message>
+    <message>
+        <source>Step Fwd</source>
+        <translation>Passo avanti</translation>
+    </message>
+    <message>
+        <source>Step to the next item in the playlist</source>
+        <translation>Passa al cue successivo della playlist</translation>
+    </message>
+    <message>
+        <source>Step to the previous item in the playlist</source>
+        <translation>Passa al cue precedente della playlist</translation>
+    </message>
+    <message>
+        <source>Tap Sync</source>
+        <translation>Tap Sync</translation>
+    </message>
+    <message>
+        <source>Tap a beat to set the rate of the playlist</source>
+        <translation>Batti il tempo per impostare la velocità della playlist</translation>
+    </message>
+    <message>
+        <source>Timecode</source>
+        <translation>Timecode</translation>
+    </message>
+</context>
+<context>
     <name>PlaybackWidget</name>
     <message>
         <source>Cue List Actions</source>
@@ -617,10 +995,603 @@ Riavvia il software.</translation>
     </message>
 </context>
 <context>
+    <name>PlaylistSelectToolStrip</name>
+    <message>
+        <source>More</source>
+        <translation>Altro</translation>
+    </message>
+    <message>
+        <source>Record Playlist Select</source>
+        <translation>Selezione playlist di registrazione</translation>
+    </message>
+    <message>
+        <source>Select Playlist</source>
+        <translation>Scegli playlist</translation>
+    </message>
+</context>
+<context>
+    <name>PlaylistToolStrip</name>
+    <message>
+        <source>Chase</source>
+        <translation>Chase</translation>
+    </message>
+    <message>
+        <source>Edit in Blind</source>
+        <translation>Modifica in blind</translation>
+    </message>
+    <message>
+        <source>Options</source>
+        <translation>Opzioni</translation>
+    </message>
+    <message>
+        <source>Playlist</source>
+        <translation>Playlist</translation>
+    </message>
+    <message>
+        <source>Rate</source>
+        <translation>Velocità</translation>
+    </message>
+    <message>
+        <source>Select</source>
+        <translation>Seleziona</translation>
+    </message>
+    <message>
+        <source>Select Playlist</source>
+        <translation>Scegli playlist</translation>
+    </message>
+    <message>
+        <source>Timecode</source>
+        <translation>Timecode</translation>
+    </message>
+    <message>
+        <source>Transport</source>
+        <translation>Comandi</translation>
+    </message>
+</context>
+<context>
+    <name>ProgrammingSoftkeys</name>
+    <message>
+        <source>Changes the encoders and tool area to Color control 
+  Shifted =  release color attributes of selected fixtures</source>
+        <translation>Passa encoder e strumenti al controllo del colore
+Con Shift rilascia questi attributi delle luci selezionate</translation>
+    </message>
+    <message>
+        <source>Changes the encoders and tool area to Intensity control 
+ Shifted =  release intensity attributes of selected fixtures</source>
+        <translation>Passa encoder e strumenti al controllo dell&apos;intensità
+Con Shift rilascia questi attributi delle luci selezionate</translation>
+    </message>
+    <message>
+        <source>Changes the encoders and tool area to Positional control 
+  Shifted =  release position attributes of selected fixtures</source>
+        <translation>Passa encoder e strumenti al controllo della posizione
+Con Shift rilascia questi attributi delle luci selezionate</translation>
+    </message>
+    <message>
+        <source>Changes the encoders and tool area to Shape control 
+  Shifted =  release shape attributes of selected fixtures</source>
+        <translation>Passa encoder e strumenti al controllo della forma
+Con Shift rilascia questi attributi delle luci selezionate</translation>
+    </message>
+    <message>
+        <source>Col</source>
+        <translation>Col</translation>
+    </message>
+    <message>
+        <source>Default All</source>
+        <translation>Ripristina tutto</translation>
+    </message>
+    <message>
+        <source>Default Col</source>
+        <translation>Ripristina col</translation>
+    </message>
+    <message>
+        <source>Default Pos</source>
+        <translation>Ripristina pos</translation>
+    </message>
+    <message>
+        <source>Default Shape</source>
+        <translation>Ripristina forma</translation>
+    </message>
+    <message>
+        <source>Displays the Help topics
+Will flash as qint32 as help is being displayed
+Colors all hard keys green to show there is help topics if they are pressed</source>
+        <translation>Mostra gli argomenti della guida
+Lampeggia finché la guida è visibile
+Colora di verde i tasti che hanno un argomento</translation>
+    </message>
+    <message>
+        <source>Edit</source>
+        <translation>Modifica</translation>
+    </message>
+    <message>
+        <source>Fades Intensity attributes of all non-selected fixtures to 0%</source>
+        <translation>Porta a 0% l&apos;intensità di tutte le luci non selezionate</translation>
+    </message>
+    <message>
+        <source>Fades Intensity attributes of all selected fixtures to 0%</source>
+        <translation>Porta a 0% l&apos;intensità di tutte le luci selezionate</translation>
+    </message>
+    <message>
+        <source>Fades Intensity attributes of all selected fixtures to 100%</source>
+        <translation>Porta al 100% l&apos;intensità di tutte le luci selezionate</translation>
+    </message>
+    <message>
+        <source>Flip</source>
+        <translation>Ribalta</translation>
+    </message>
+    <message>
+        <source>Flips position of all selected fixtures</source>
+        <translation>Ribalta la posizione di tutte le luci selezionate</translation>
+    </message>
+    <message>
+        <source>Full</source>
+        <translation>Pieno</translation>
+    </message>
+    <message>
+        <source>Help</source>
+        <translation>Aiuto</translation>
+    </message>
+    <message>
+        <source>Int</source>
+        <translation>Int</translation>
+    </message>
+    <message>
+        <source>Invokes the Edit functionality
+Will continue to flash until edits are complete</source>
+        <translation>Avvia la modifica
+Lampeggia finché la modifica non è conclusa</translation>
+    </message>
+    <message>
+        <source>Invokes the record command
+Will flash red until command is completed
+Second press will complete command with default actions</source>
+        <translation>Avvia la registrazione
+Lampeggia in rosso finché non è conclusa
+Una seconda pressione la conclude con i valori predefiniti</translation>
+    </message>
+    <message>
+        <source>Next</source>
+        <translation>Succ</translation>
+    </message>
+    <message>
+        <source>Out</source>
+        <translation>Spento</translation>
+    </message>
+    <message>
+        <source>Page Down</source>
+        <translation>Pagina giù</translation>
+    </message>
+    <message>
+        <source>Page Up</source>
+        <translation>Pagina su</translation>
+    </message>
+    <message>
+        <source>Pages the fixtures display down</source>
+        <translation>Sfoglia la vista delle luci</translation>
+    </message>
+    <message>
+        <source>Performs a fixture reset on all selected fixtures</source>
+        <translation>Esegue il reset di tutte le luci selezionate</translation>
+    </message>
+    <message>
+        <source>Pos</source>
+        <translation>Pos</translation>
+    </message>
+    <message>
+        <source>Prev</source>
+        <translation>Prec</translation>
+    </message>
+    <message>
+        <source>Rec</source>
+        <translation>Reg</translation>
+    </message>
+    <message>
+        <source>Rel</source>
+        <translation>Ril</translation>
+    </message>
+    <message>
+        <source>Releases selected fixtures to Memory control
+Shifted = Oops</source>
+        <translation>Rilascia le luci selezionate alle memorie
+Con Shift annulla</translation>
+    </message>
+    <message>
+        <source>RemDim</source>
+        <translation>RemDim</translation>
+    </message>
+    <message>
+        <source>Reset</source>
+        <translation>Azzera</translation>
+    </message>
+    <message>
+        <source>Returns Color attributes of all selected fixtures to default values</source>
+        <translation>Riporta il colore delle luci selezionate ai valori predefiniti</translation>
+    </message>
+    <message>
+        <source>Returns Position attributes of all selected fixtures to default values</source>
+        <translation>Riporta la posizione delle luci selezionate ai valori predefiniti</translation>
+    </message>
+    <message>
+        <source>Returns Shape attributes of all selected fixtures to default values</source>
+        <translation>Riporta la forma delle luci selezionate ai valori predefiniti</translation>
+    </message>
+    <message>
+        <source>Returns all attributes of all selected fixtures to default values</source>
+        <translation>Riporta tutti gli attributi delle luci selezionate ai valori predefiniti</translation>
+    </message>
+    <message>
+        <source>Selects the next fixture</source>
+        <translation>Seleziona la luce successiva</translation>
+    </message>
+    <message>
+        <source>Selects the previous fixture</source>
+        <translation>Seleziona la luce precedente</translation>
+    </message>
+    <message>
+        <source>Shp</source>
+        <translation>For</translation>
+    </message>
+</context>
+<context>
+    <name>QSplashScreen</name>
+    <message>
+        <source>
+Show File could not be opened.
+Running default show.
+</source>
+        <translation>
+Impossibile aprire il file dello show.
+È in esecuzione lo show predefinito.
+</translation>
+    </message>
+    <message>
+        <source>Initializing UI</source>
+        <translation>Preparazione dell&apos;interfaccia</translation>
+    </message>
+    <message>
+        <source>Loading fonts</source>
+        <translation>Caricamento dei caratteri</translation>
+    </message>
+    <message>
+        <source>Opening show</source>
+        <translation>Apertura dello show</translation>
+    </message>
+    <message>
+        <source>Starting JSON</source>
+        <translation>Avvio di JSON</translation>
+    </message>
+</context>
+<context>
+    <name>RunningEffectsToolStrip</name>
+    <message>
+        <source>New Effect</source>
+        <translation>Nuovo effetto</translation>
+    </message>
+    <message>
+        <source>Running Effects</source>
+        <translation>Effetti attivi</translation>
+    </message>
+</context>
+<context>
+    <name>SimulationConsole</name>
+    <message>
+        <source>Bump memory to full</source>
+        <translation>Porta la memoria al massimo</translation>
+    </message>
+    <message>
+        <source>Dead black out</source>
+        <translation>Buio totale</translation>
+    </message>
+    <message>
+        <source>Edit</source>
+        <translation>Modifica</translation>
+    </message>
+    <message>
+        <source>Fader black out</source>
+        <translation>Buio dei fader</translation>
+    </message>
+    <message>
+        <source>Go on left playlist</source>
+        <translation>Go sulla playlist sinistra</translation>
+    </message>
+    <message>
+        <source>Go on right playlist</source>
+        <translation>Go sulla playlist destra</translation>
+    </message>
+    <message>
+        <source>Hint</source>
+        <translation>Suggerimento</translation>
+    </message>
+    <message>
+        <source>Pause left playlist or back up</source>
+        <translation>Pausa o indietro sulla playlist sinistra</translation>
+    </message>
+    <message>
+        <source>Pause right playlist or back up</source>
+        <translation>Pausa o indietro sulla playlist destra</translation>
+    </message>
+    <message>
+        <source>Pin or Unpin all lights</source>
+        <translation>Fissa o libera tutte le luci</translation>
+    </message>
+    <message>
+        <source>Pin or Unpin fader levels</source>
+        <translation>Fissa o libera i livelli dei fader</translation>
+    </message>
+    <message>
+        <source>Power</source>
+        <translation>Accensione</translation>
+    </message>
+    <message>
+        <source>Record</source>
+        <translation>Registra</translation>
+    </message>
+    <message>
+        <source>Release left playlist</source>
+        <translation>Rilascia la playlist sinistra</translation>
+    </message>
+    <message>
+        <source>Release manual controls ( Shifted = OOPS)</source>
+        <translation>Rilascia i controlli manuali (con Shift annulla)</translation>
+    </message>
+    <message>
+        <source>Selects fixture for manual control</source>
+        <translation>Seleziona la luce per il controllo manuale</translation>
+    </message>
+    <message>
+        <source>Shift</source>
+        <translation>Shift</translation>
+    </message>
+    <message>
+        <source>Show color controls</source>
+        <translation>Mostra i controlli del colore</translation>
+    </message>
+    <message>
+        <source>Show intensity controls</source>
+        <translation>Mostra i controlli dell&apos;intensità</translation>
+    </message>
+    <message>
+        <source>Show position controls</source>
+        <translation>Mostra i controlli della posizione</translation>
+    </message>
+    <message>
+        <source>Show shape controls</source>
+        <translation>Mostra i controlli della forma</translation>
+    </message>
+</context>
+<context>
+    <name>StatusBar</name>
+    <message>
+        <source>HIGHLIGHT ACTIVE</source>
+        <translation>HIGHLIGHT ATTIVO</translation>
+    </message>
+    <message>
+        <source>LOWLIGHT ACTIVE</source>
+        <translation>LOWLIGHT ATTIVO</translation>
+    </message>
+    <message>
+        <source>MEMORY PIN</source>
+        <translation>MEMORIE FISSATE</translation>
+    </message>
+    <message>
+        <source>OUTPUTS DISABLED</source>
+        <translation>USCITE DISABILITATE</translation>
+    </message>
+    <message>
+        <source>PINNED</source>
+        <translation>FISSATO</translation>
+    </message>
+</context>
+<context>
     <name>StatusDialog</name>
     <message>
         <source>Performance</source>
         <translation>Prestazioni</translation>
+    </message>
+</context>
+<context>
+    <name>TabPanel</name>
+    <message>
+        <source>Add Event</source>
+        <translation>Aggiungi evento</translation>
+    </message>
+    <message>
+        <source>Advanced</source>
+        <translation>Avanzate</translation>
+    </message>
+    <message>
+        <source>Attributes</source>
+        <translation>Attributi</translation>
+    </message>
+    <message>
+        <source>Bullseye</source>
+        <translation>Bersaglio</translation>
+    </message>
+    <message>
+        <source>CAPT</source>
+        <translation>CATT</translation>
+    </message>
+    <message>
+        <source>Color</source>
+        <translation>Colore</translation>
+    </message>
+    <message>
+        <source>Color Tools</source>
+        <translation>Strumenti colore</translation>
+    </message>
+    <message>
+        <source>Control</source>
+        <translation>Controllo</translation>
+    </message>
+    <message>
+        <source>Cue</source>
+        <translation>Cue</translation>
+    </message>
+    <message>
+        <source>DMX Addr</source>
+        <translation>Indir. DMX</translation>
+    </message>
+    <message>
+        <source>Effects</source>
+        <translation>Effetti</translation>
+    </message>
+    <message>
+        <source>Group</source>
+        <translation>Gruppo</translation>
+    </message>
+    <message>
+        <source>Groups</source>
+        <translation>Gruppi</translation>
+    </message>
+    <message>
+        <source>Help</source>
+        <translation>Aiuto</translation>
+    </message>
+    <message>
+        <source>IRGB</source>
+        <translation>IRGB</translation>
+    </message>
+    <message>
+        <source>Intensity</source>
+        <translation>Intensità</translation>
+    </message>
+    <message>
+        <source>Intensity Tools</source>
+        <translation>Strumenti intensità</translation>
+    </message>
+    <message>
+        <source>Joystick</source>
+        <translation>Joystick</translation>
+    </message>
+    <message>
+        <source>L Playback</source>
+        <translation>Playback sx</translation>
+    </message>
+    <message>
+        <source>Libraries</source>
+        <translation>Librerie</translation>
+    </message>
+    <message>
+        <source>Library</source>
+        <translation>Libreria</translation>
+    </message>
+    <message>
+        <source>Light Settings</source>
+        <translation>Impostaz. luci</translation>
+    </message>
+    <message>
+        <source>Light Type</source>
+        <translation>Tipo di luce</translation>
+    </message>
+    <message>
+        <source>Memories</source>
+        <translation>Memorie</translation>
+    </message>
+    <message>
+        <source>Memory</source>
+        <translation>Memoria</translation>
+    </message>
+    <message>
+        <source>Mixed</source>
+        <translation>Misto</translation>
+    </message>
+    <message>
+        <source>Picker</source>
+        <translation>Selettore</translation>
+    </message>
+    <message>
+        <source>Pin</source>
+        <translation>Fissa</translation>
+    </message>
+    <message>
+        <source>Play</source>
+        <translation>Riproduci</translation>
+    </message>
+    <message>
+        <source>Playlists</source>
+        <translation>Playlist</translation>
+    </message>
+    <message>
+        <source>Position</source>
+        <translation>Posizione</translation>
+    </message>
+    <message>
+        <source>Position Tools</source>
+        <translation>Strumenti posizione</translation>
+    </message>
+    <message>
+        <source>Power</source>
+        <translation>Accensione</translation>
+    </message>
+    <message>
+        <source>Properties</source>
+        <translation>Proprietà</translation>
+    </message>
+    <message>
+        <source>R Playback</source>
+        <translation>Playback dx</translation>
+    </message>
+    <message>
+        <source>Recent</source>
+        <translation>Recenti</translation>
+    </message>
+    <message>
+        <source>Record</source>
+        <translation>Registra</translation>
+    </message>
+    <message>
+        <source>SHIFT</source>
+        <translation>SHIFT</translation>
+    </message>
+    <message>
+        <source>Schedule</source>
+        <translation>Calendario</translation>
+    </message>
+    <message>
+        <source>Select</source>
+        <translation>Seleziona</translation>
+    </message>
+    <message>
+        <source>Settings</source>
+        <translation>Impostazioni</translation>
+    </message>
+    <message>
+        <source>Shape</source>
+        <translation>Forma</translation>
+    </message>
+    <message>
+        <source>Shape Tools</source>
+        <translation>Strumenti forma</translation>
+    </message>
+    <message>
+        <source>Time</source>
+        <translation>Tempo</translation>
+    </message>
+    <message>
+        <source>Tools</source>
+        <translation>Strumenti</translation>
+    </message>
+    <message>
+        <source>Type</source>
+        <translation>Tipo</translation>
+    </message>
+    <message>
+        <source>Update</source>
+        <translation>Aggiorna</translation>
+    </message>
+    <message>
+        <source>Wheels</source>
+        <translation>Rotelle</translation>
+    </message>
+</context>
+<context>
+    <name>ToolStrip</name>
+    <message>
+        <source>Press</source>
+        <translation>Premuto</translation>
     </message>
 </context>
 <context>

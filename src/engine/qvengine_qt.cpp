@@ -107,6 +107,7 @@ void qvengine_qt::OpenFirstShow() {
             opensFile |= option == "--file=";
         }
     }
+    if (productMode && path.isEmpty()) return;  // the touch screen opens the show of last time
     const QString error = opensFile ? OpenShow(path) : QString();
     if (opensFile && error.isEmpty()) return;
     NewShow();
@@ -118,9 +119,7 @@ void qvengine_qt::OpenFirstShow() {
 }
 
 void qvengine_qt::TimerEvent() {
-    if (!exitRequested) return;
-    CloseEngine();
-    QCoreApplication::exit();  // quit would first ask the open windows, which may refuse
+    if (exitRequested) QCoreApplication::exit();  // quit would first ask the open windows, which may refuse
 }
 
 void qvengine_qt::CloseEngine() {

@@ -9,7 +9,7 @@
 #include "core/ScreenLink.h"
 
 /// The engine as one object: the program's entry makes it, starts it and closes it, all on the GUI thread. It watches
-/// for requests to end the program, which any thread may make, and ends the event loop after the ordered shut-down.
+/// for requests to end the program, which any thread may make, and ends the event loop for them.
 class qvengine_qt : public QObject {
     Q_OBJECT
 

@@ -1,18 +1,13 @@
+#include "ProgramTest.h"
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <QDir>
-#include <QElapsedTimer>
-#include <QProcess>
-#include <QThread>
 #include <algorithm>
-#include <csignal>
 #include <set>
 
 #include "ApiClient.h"
 #include "HardwareServer.h"
-#include "Support.h"
-#include "WaitFor.h"
 #include "core/EngineState.h"
 #include "effects/EffectIds.h"
 #include "effects/EffectLinks.h"
@@ -24,83 +19,6 @@
 #include "show/ShowFiles.h"
 
 using testing::HasSubstr;
-
-namespace {
-constexpr int apiPort = 11123;
-constexpr int patienceMs = 30000;
-
-/// A computer with nothing on it but the program: its home, its temporary folder and, where a test needs one, a screen.
-class ProgramTest : public testing::Test {
-  protected:
-    ProgramTest() {
-        QDir().mkpath(home.path("tmp"));
-        environment_ = QProcessEnvironment::systemEnvironment();
-        for (const char* name : {"HOME", "XDG_CONFIG_HOME", "XDG_RUNTIME_DIR"}) environment_.insert(name, home.path());
-        environment_.insert("TMPDIR", home.path("tmp"));
-        environment_.insert("QT_QPA_PLATFORM", "offscreen");
-    }
-    ~ProgramTest() override {
-        for (QProcess* process : {&program, &screen_}) {
-            process->kill();
-            process->waitForFinished();
-        }
-    }
-
-    void Start(const QStringList& arguments = {}, const QString& file = qEnvironmentVariable("TESSARY_PROGRAM")) {
-        program.setProcessEnvironment(environment_);
-        program.start(file, arguments);
-        ASSERT_TRUE(program.waitForStarted()) << "TESSARY_PROGRAM names no program: " << file.toStdString();
-    }
-    void StartAndWait(const QStringList& arguments = {}) {
-        QFile::remove(home.path("System-1.log"));
-        Start(arguments);
-        EXPECT_TRUE(WaitFor([&] { return Log().contains("Starting Main Loop"); })) << Log().toStdString();
-    }
-    /// Sends a signal, and returns the exit status or minus the signal that the program died of.
-    int End(int signal) {
-        ::kill(static_cast<pid_t>(program.processId()), signal);
-        return ExitStatus();
-    }
-    int ExitStatus() {
-        EXPECT_TRUE(program.waitForFinished(patienceMs));
-        return program.exitStatus() == QProcess::CrashExit ? -program.exitCode() : program.exitCode();
-    }
-
-    /// The program finds this script where it looks for a command of the system's.
-    void PutInPlaceOf(const QString& command, const QString& script) {
-        const QString folder = home.path("bin");
-        QDir().mkpath(folder);
-        WriteWholeFile(folder + "/" + command, ("#!/bin/sh\n" + script + "\n").toUtf8());
-        QFile::setPermissions(folder + "/" + command, QFile::ReadOwner | QFile::ExeOwner);
-        environment_.insert("PATH", folder + ":" + qEnvironmentVariable("PATH"));
-    }
-    void TurnOnScreen() {
-        screen_.start("Xvfb", {"-displayfd", "1", "-nolisten", "tcp"});
-        ASSERT_TRUE(screen_.waitForReadyRead(patienceMs)) << "Xvfb is missing";
-        environment_.insert("DISPLAY", ":" + screen_.readLine().trimmed());
-        environment_.insert("QT_QPA_PLATFORM", "xcb");
-    }
-    /// Presses a key in the program's window, when it has one.
-    void PressKey(const QString& key) {
-        QProcess operatorsHand;
-        operatorsHand.setProcessEnvironment(environment_);
-        operatorsHand.start("xdotool", {"search", "--sync", "--onlyvisible", "--class", "tessary", "windowfocus",
-                                        "--sync", "key", "--window", "0", key});
-        EXPECT_TRUE(operatorsHand.waitForFinished(patienceMs) && operatorsHand.exitCode() == 0)
-            << operatorsHand.readAllStandardError().toStdString() << key.toStdString();
-    }
-
-    QByteArray Log() const { return ReadWholeFile(home.path("System-1.log")); }
-    bool HasInstanceFile() const { return ReadWholeFile(home.path("tmp/Tessary.lock")) == "TESSARY"; }
-
-    TestFolder home;
-    QProcess program;
-
-  private:
-    QProcessEnvironment environment_;
-    QProcess screen_;
-};
-}  // namespace
 
 TEST_F(ProgramTest, AsRemoteHardwareItLogsInAtAConsoleThatStartsLater) {
     StartAndWait({"/remotehw", "127.0.0.1", "3"});

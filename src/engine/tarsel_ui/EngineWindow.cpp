@@ -19,11 +19,12 @@ EngineWindow::EngineWindow() {
     auto* const menuBar = new QMenuBar(this);
     menuBar->addMenu(&menu_);
     layout->setMenuBar(menuBar);
-    show();
+    productMode ? showMinimized() : show();  // not in the way of the touch screen
 }
 
 void EngineWindow::CreateTrayMenu() {
     menu_.setTitle(tr("Engine"));
+    if (productMode) menu_.addAction(tr("Second Window"), this, &EngineWindow::SecondWindowChosen);
     menu_.addAction(tr("Select Network Interface"), &nicSelector_, &QWidget::show);
     menu_.addAction(tr("Details"), this, &QWidget::showNormal);
     if (productMode) menu_.addAction(tr("Output Levels"), this, &EngineWindow::ShowOutputs);

@@ -25,6 +25,7 @@ class EngineWindow : public QWidget {
   signals:
     /// The operator asked for the end of the program.
     void CloseChosen();
+    void SecondWindowChosen();
 
   protected:
     void closeEvent(QCloseEvent* event) override;

@@ -3,12 +3,25 @@
 #include <QApplication>
 #include <QKeyEvent>
 
+#include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/frame/PanelHost.h"
 #include "bramble_ui/frame/surface/SimulationButton.h"
 #include "bramble_ui/frame/surface/SimulationEncoder.h"
 #include "bramble_ui/frame/surface/SimulationSlider.h"
 #include "bramble_ui/widgets/GraphicsItemPlaylist.h"
 #include "bramble_ui/widgets/UiTheme.h"
+#include "core/SettingsStore.h"
+#include "surfaces/hardware/HardwareInterface.h"
+
+namespace {
+constexpr int indicatorCount = 3;
+constexpr int defaultDmxFlavor = 2;
+
+void sendLamp(const SimulationButton& key) {
+    if (hardwareInterface == nullptr) return;
+    hardwareInterface->setLed(ConsoleKey::Index(key.code()), key.ledColor(), static_cast<quint8>(key.blinkPattern()));
+}
+}  // namespace
 
 ConsoleDisplay::ConsoleDisplay(const SimulatedControls& controls, QWidget* parent)
     : QWidget(parent), controls_(controls), view_(new QGraphicsView(this)) {
@@ -25,6 +38,12 @@ ConsoleDisplay::ConsoleDisplay(const SimulatedControls& controls, QWidget* paren
     view_->setFocusPolicy(Qt::NoFocus);
     view_->setBackgroundBrush(theme().backgroundColor);
     view_->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform | QPainter::TextAntialiasing);
+
+    applyHardwareSettings();
+    // From here on only changes are sent.
+    for (const SimulationButton* key : controls_.keys) {
+        if (key != nullptr) sendLamp(*key);
+    }
 }
 
 ConsoleDisplay::~ConsoleDisplay() {
@@ -32,6 +51,15 @@ ConsoleDisplay::~ConsoleDisplay() {
     host_ = nullptr;
     scene_.reset();
     consoleDisplay = nullptr;
+}
+
+void ConsoleDisplay::applyHardwareSettings() {
+    if (hardwareInterface == nullptr) return;
+    int percent = 0;
+    if (!GetSettingInt("TsyBacklight", percent)) percent = 100;
+    hardwareInterface->setBacklight((std::clamp(percent, 0, 100) * 2550 + 499) / 1000);
+    int flavor = 0;
+    hardwareInterface->setDMXFlavor(GetSettingInt("TsyDMXFlavor", flavor) ? flavor : defaultDmxFlavor);
 }
 
 void ConsoleDisplay::setScene(std::unique_ptr<QGraphicsScene> scene) {
@@ -80,6 +108,7 @@ void ConsoleDisplay::setKeyLight(ConsoleKeyCode code, const QColor& color, quint
     if (key == nullptr || (key->ledColor() == color && key->blinkPattern() == pattern)) return;
     key->setLedColor(color);
     key->setBlinkPattern(pattern);
+    sendLamp(*key);
     if (SimulationEncoder* const knob = controls_.encoderWidget(code - ConsoleKey::skirtA)) {
         knob->setColor(color == Qt::black ? QColor(Qt::darkGray) : color);
     }
@@ -106,6 +135,9 @@ void ConsoleDisplay::setEncoderColor(int index, const QColor& color) {
 void ConsoleDisplay::clearAllLeds() {
     setKeyColor(ConsoleKey::first, Qt::black, ConsoleKey::count);
     for (int encoder = 0; encoder < consoleEncoderCount; ++encoder) setEncoderColor(encoder, Qt::black);
+    if (hardwareInterface == nullptr) return;
+    for (int indicator = 0; indicator < indicatorCount; ++indicator)
+        hardwareInterface->setIndicatorLed(indicator, 0, 0);
 }
 
 void ConsoleDisplay::setKeyText(int code, const QString& text) {
@@ -125,6 +157,8 @@ bool ConsoleDisplay::shiftState() const { return isShiftHeld_; }
 
 void ConsoleDisplay::setShiftState(bool isHeld) {
     isShiftHeld_ = isHeld;
+    if (hardwareInterface != nullptr) hardwareInterface->setShiftState(isHeld);
+    if (facadeCore != nullptr) ProgrammerApi::setShiftState(isHeld);
     GraphicsItemPlaylist::setShiftHeld(isHeld);
 }
 

@@ -68,6 +68,7 @@ class ConsoleDisplay : public QWidget {
 
     const SimulatedControls& controls() const { return controls_; }
     bool shiftState() const;
+    /// The one way to change it: the hardware link, the facade and the widgets all hear of it.
     void setShiftState(bool isHeld);
     /// Turns the simulated encoder, whose ticks come back as those of any turn; false when there is no such encoder.
     bool turnEncoder(int index, int ticks);
@@ -107,7 +108,7 @@ class ConsoleDisplay : public QWidget {
     std::unique_ptr<QGraphicsScene> scene_;
     PanelHost* host_ = nullptr;
     std::function<bool(QKeyEvent*)> keyEventTaker_;
-    bool isShiftHeld_ = false;  ///< counts where there is no hardware link to keep it
+    bool isShiftHeld_ = false;
 };
 
 /// What the keys are good for on the tab that is shown; the tool tips of the simulated keys follow it.

@@ -61,6 +61,7 @@ constexpr luaL_Reg apiTable[] = {
     {"Select", script::Select},
     {"Deselect", script::Deselect},
     {"SetLevel", script::SetLevel},
+    {"ScreenShot", script::ScreenShot},
     {"Wheel", script::Wheel},
     {"SetOutputPriority", script::SetOutputPriority},
     {"SetDMXParams", script::SetDMXParams},

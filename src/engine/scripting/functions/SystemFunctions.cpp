@@ -2,6 +2,7 @@
 
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
+#include "core/ScreenLink.h"
 #include "lua/LuaSessionClass.h"
 #include "programming/EngineSocketClass.h"
 #include "scripting/functions/ScriptArguments.h"
@@ -70,6 +71,11 @@ int SaveShow(lua_State* state) {
     LuaSessionClass::Of(state).ExtendLimit(GetEngineTimeMs() - start);
     lua_pushstring(state, error.toUtf8().constData());
     return 1;
+}
+
+int ScreenShot(lua_State*) {
+    screenLink->RequestScreenShot();
+    return 0;
 }
 
 int SetLuaSession(lua_State* state) {

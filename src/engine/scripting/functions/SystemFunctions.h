@@ -16,6 +16,8 @@ int Status(lua_State* state);
 int MessageBox(lua_State* state);
 /// SaveShow(): saves the open show to its file; returns what went wrong, or an empty text.
 int SaveShow(lua_State* state);
+/// ScreenShot(): a picture of the main window is saved in the home folder.
+int ScreenShot(lua_State* state);
 /// SetLuaSession(number): remote hardware names its session.
 int SetLuaSession(lua_State* state);
 /// SystemShutdown(): the computer is to shut down.

@@ -1,0 +1,3 @@
+#include "bramble_ui/panels/PanelTables.h"
+
+PanelRows setupPanels() { return {}; }

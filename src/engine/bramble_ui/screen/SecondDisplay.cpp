@@ -1,0 +1,38 @@
+#include "bramble_ui/screen/SecondDisplay.h"
+
+#include "bramble_ui/facade/MemoryApi.h"
+#include "bramble_ui/facade/PlaybackStateClass.h"
+#include "bramble_ui/frame/BasePanel.h"
+#include "bramble_ui/widgets/GraphicsButton.h"
+
+namespace {
+constexpr int firstRefreshMs = 100;
+constexpr int refreshMs = 80;
+constexpr QRectF middleArea(400, 680, 1120, 400);
+constexpr qreal pageNameHeight = 30;
+}  // namespace
+
+SecondDisplay::SecondDisplay() : scene_(QRectF({}, screenSize)) {
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    setWindowFlag(Qt::WindowDoesNotAcceptFocus);
+    setFocusPolicy(Qt::NoFocus);
+    setFrameShape(NoFrame);
+    setScene(&scene_);
+
+    auto* const root = new BasePanel(nullptr, nullptr, scene_.sceneRect(), nullptr);
+    scene_.addItem(root);
+    auto* const middle = new GraphicsButton(middleArea, root);
+    middle->setMode(GraphicsButton::Mode::Passive);
+    pageName_ = new GraphicsButton(QRectF(0, 0, middleArea.width(), pageNameHeight), middle, "INFO");
+    pageName_->setGlossVisible(false);
+    pageName_->setMode(GraphicsButton::Mode::Passive);
+
+    timer_.callOnTimeout(this, &SecondDisplay::timerInt);
+    timer_.start(firstRefreshMs);
+}
+
+void SecondDisplay::timerInt() {
+    timer_.setInterval(refreshMs);
+    for (BasePanel* panel : std::as_const(panels_)) panel->timerInterrupt();
+    pageName_->setText(MemoryApi::memoryPageName(playbackState().memoryPageIndex()));
+}

@@ -1,0 +1,195 @@
+#include "bramble_ui/screen/SimulationConsole.h"
+
+#include <QScreen>
+#include <QSettings>
+
+#include "bramble_ui/facade/EngineInterface.h"
+#include "bramble_ui/frame/surface/SimulationEncoder.h"
+#include "bramble_ui/frame/surface/SimulationSlider.h"
+#include "bramble_ui/prompts/Prompt.h"
+#include "bramble_ui/screen/KeyboardMap.h"
+#include "bramble_ui/screen/SimulatedSurface.h"
+#include "bramble_ui/screen/TabScene.h"
+#include "bramble_ui/widgets/Resources.h"
+#include "bramble_ui/widgets/UiTheme.h"
+#include "core/Edition.h"
+#include "core/LogFileClass.h"
+#include "surfaces/hardware/HardwareInterface.h"
+
+namespace {
+constexpr int flashStepMs = 125;
+constexpr char positionKey[] = "WindowPosition";
+constexpr QPoint firstPosition(50, 50);
+/// In which the keys have their full size.
+constexpr QSize comfortableSize(1440, 900);
+
+QSettings windowSettings() { return {QDir::homePath() + "/tessary.ini", QSettings::IniFormat}; }
+}  // namespace
+
+SimulationConsole::SimulationConsole(const PanelRows& panels)
+    : isDisplayOnly_(QFile::exists(QDir::homePath() + '/' + ProductDisplayName() + "/ONLYSCREEN")),
+      surface_(new SimulatedSurface(this)),
+      controls_(surface_->controls()) {
+    setWindowTitle(ProductDisplayName() + " Built " + BuildDateText());
+    if (isDisplayOnly_) {
+        surface_->hide();
+        setCentralWidget(new sim_base_widget(this));
+        centralWidget()->setMinimumSize(ConsoleDisplay::screenSize);
+        resize(ConsoleDisplay::screenSize);
+    } else {
+        setCentralWidget(surface_);
+        resize(comfortableSize.boundedTo(screen()->availableSize().shrunkBy({50, 50, 50, 50})));
+    }
+
+    playbackState().setFaders({[this](ConsoleFaderId id) { return faderSlider(id)->value(); },
+                               [this](ConsoleFaderId id, int level) { placeFader(id, level); }});
+    display_ = std::make_unique<ConsoleDisplay>(controls_, centralWidget());
+    connect(display_.get(), &ConsoleDisplay::displayStateChanged, this, &SimulationConsole::consoleDisplayStateChanged);
+    connect(display_.get(), &ConsoleDisplay::touchKeyDown, this, &SimulationConsole::buttonDown);
+    connect(display_.get(), &ConsoleDisplay::touchKeyUp, this, &SimulationConsole::buttonUp);
+    display_->setScene(std::make_unique<TabScene>(panels));
+    display_->setFocus();
+    keyboard_ = std::make_unique<PcKeyboard>(nullptr);
+    connect(keyboard_.get(), &PcKeyboard::keyChanged, this, &SimulationConsole::pressKey);
+
+    connectControls();
+    connectHardware();
+    flashTimer_.start(flashStepMs);
+}
+
+SimulationConsole::~SimulationConsole() { shutDown(); }
+
+void SimulationConsole::shutDown() {
+    if (!display_) return;
+    savePosition();
+    flashTimer_.stop();
+    keyboard_.reset();
+    hide();
+    display_.reset();
+    playbackState().setFaders({});
+}
+
+// The display is the context of these connections, so that they end with it.
+
+void SimulationConsole::connectControls() {
+    for (SimulationButton* key : controls_.keys) {
+        const ConsoleKeyCode code = key->code();
+        connect(key, &SimulationButton::pressed, display_.get(), [this, code] { processKey(code, true); });
+        connect(key, &SimulationButton::released, display_.get(),
+                [this, code] { processKey(code, false, !prompt().isEntryOpen()); });
+        flashTimer_.callOnTimeout(key, &SimulationButton::flashTimer);
+    }
+    for (SimulationSlider* fader : controls_.faders) {
+        connect(fader, &SimulationSlider::valueChanged, display_.get(),
+                [this, id = fader->sliderId()](int value) { processSlider(id, value); });
+    }
+    for (SimulationEncoder* knob : controls_.encoders) {
+        connect(knob, &SimulationEncoder::encoderTick, display_.get(),
+                [this, index = knob->index()](int ticks) { processEncoderTick(index, ticks); });
+    }
+}
+
+void SimulationConsole::connectHardware() {
+    if (hardwareInterface == nullptr) return;
+    const HardwareInterface* const hardware = hardwareInterface.get();
+    connect(hardware, &HardwareInterface::keyChanged, display_.get(),
+            [this](int key, bool isDown) { pressKey(ConsoleKey::first + key, isDown); });
+    connect(hardware, &HardwareInterface::faderMoved, display_.get(), [this](int index, int level) {
+        if (SimulationSlider* const fader = faderSlider(ConsoleFader::first + index)) fader->setValue(level);
+    });
+    connect(hardware, &HardwareInterface::encoderTurned, display_.get(), &ConsoleDisplay::turnEncoder);
+    hardwareInterface->reportFaders();
+}
+
+/// No hand has moved it, so nobody is told. Real faders have no motors.
+void SimulationConsole::placeFader(ConsoleFaderId id, int level) {
+    if (hardwareInterface != nullptr && hardwareInterface->isConnected()) return;
+    const QSignalBlocker silence(faderSlider(id));
+    reportedValues_.at(ConsoleFader::Index(id)) = level;
+    faderSlider(id)->setValue(level);
+}
+
+void SimulationConsole::pressKey(ConsoleKeyCode code, bool isDown) {
+    if (SimulationButton* const key = keyButton(code)) key->setPressed(isDown, true);
+}
+
+void SimulationConsole::buttonDown(const QVariant& key) { processKey(key.toInt(), true); }
+
+void SimulationConsole::buttonUp(const QVariant& key) { processKey(key.toInt(), false); }
+
+void SimulationConsole::processKey(ConsoleKeyCode code, bool isDown, bool isLogged) {
+    if (!display_) return;
+    if (isLogged) engineLog.Write(ConsoleKeyName(code) + (isDown ? " down" : " up"), LogCode::Button);
+    if (ConsoleKey::IsShift(code)) {
+        display_->setShiftState(isDown);
+        for (const ConsoleKeyCode shift : {ConsoleKey::leftShift, ConsoleKey::rightShift}) {
+            display_->setKeyColor(shift, isDown ? theme().ledRed : theme().ledBlue);
+        }
+    }
+    isDown ? display_->buttonDown(code) : display_->buttonUp(code);
+}
+
+void SimulationConsole::processEncoderTick(int index, int ticks) {
+    ui::playClick(index, ticks < 1);
+    const int steps = speeds_.at(index).accelerate(ticks);
+    engineLog.Write(
+        QString("Encoder %1 %2 %3").arg(QChar('A' + index)).arg(steps > 0 ? "CW" : "CCW").arg(std::abs(steps)),
+        LogCode::Encoder);
+    display_->encoderTick(index, steps);
+}
+
+void SimulationConsole::processSlider(ConsoleFaderId id, int value) {
+    const int before = std::exchange(reportedValues_.at(ConsoleFader::Index(id)), value);
+    if (before != value) engineLog.Write(ConsoleFaderName(id) + (before < value ? "up" : "down"), LogCode::Slider);
+    display_->sliderValue(id, value);
+}
+
+void SimulationConsole::consoleDisplayStateChanged(int state) {
+    for (SimulationButton* key : controls_.keys) key->setToolTip(keyToolTip(key->code(), state));
+    if (SelectionApi::isCopyAttributesActive()) SelectionApi::cancelCopyAttributes();
+}
+
+void SimulationConsole::showEvent(QShowEvent* event) {
+    QMainWindow::showEvent(event);
+    if (event->spontaneous()) return;  // back from being minimised: it stays where the operator put it
+    isPositionToBeSaved_ = true;
+    const QPoint position = windowSettings().value(positionKey, firstPosition).toPoint();
+    if (!isFullScreen() && pos() != position) move(position);
+}
+
+void SimulationConsole::savePosition() {
+    if (std::exchange(isPositionToBeSaved_, false)) windowSettings().setValue(positionKey, pos());
+}
+
+void SimulationConsole::closeEvent(QCloseEvent* event) {
+    savePosition();
+    QMainWindow::closeEvent(event);
+    emit closed();
+}
+
+void SimulationConsole::resizeEvent(QResizeEvent* event) {
+    QMainWindow::resizeEvent(event);
+    if (!display_) return;
+    if (isDisplayOnly_) {
+        // In the middle: where the window has only the size of the touch area, the bezel falls outside it.
+        display_->move((width() - display_->width()) / 2, (height() - display_->height()) / 2);
+    } else {
+        surface_->layoutSurface(size(), *display_);
+    }
+}
+
+void SimulationConsole::changeEvent(QEvent* event) {
+    QMainWindow::changeEvent(event);
+    if (event->type() == QEvent::ActivationChange && !isActiveWindow() && keyboard_) keyboard_->releaseAll();
+}
+
+void SimulationConsole::keyPressEvent(QKeyEvent* event) {
+    const bool isFullScreenKey =
+        event->key() == Qt::Key_F && (event->modifiers() & ~Qt::ShiftModifier) == Qt::ControlModifier;
+    if (isFullScreenKey && !event->isAutoRepeat()) return setWindowState(windowState() ^ Qt::WindowFullScreen);
+    if (!keyboard_ || !keyboard_->press(*event)) QMainWindow::keyPressEvent(event);
+}
+
+void SimulationConsole::keyReleaseEvent(QKeyEvent* event) {
+    if (!keyboard_ || !keyboard_->release(*event)) QMainWindow::keyReleaseEvent(event);
+}

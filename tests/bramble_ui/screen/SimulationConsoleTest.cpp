@@ -1,0 +1,161 @@
+#include "ProbedScreen.h"
+#include "bramble_ui/frame/surface/SimulationEncoder.h"
+#include "bramble_ui/screen/EncoderSpeedTracker.h"
+#include "core/Edition.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using enum PanelId;
+
+namespace {
+class MainWindow : public ProbedScreen {
+  protected:
+    /// As the window system sends it: with the key's own number and a time.
+    static void PcKey(QEvent::Type type, Qt::Key key, Qt::KeyboardModifiers modifiers = {}, int time = 0,
+                      bool isRepeat = false) {
+        QKeyEvent event(type, key, modifiers, key == Qt::Key_Exclam ? Qt::Key_1 : key, 0, 0, {}, isRepeat);
+        event.setTimestamp(time);
+        QCoreApplication::sendEvent(consoleDisplay, &event);
+    }
+    static constexpr QEvent::Type down = QEvent::KeyPress, up = QEvent::KeyRelease;
+};
+}  // namespace
+
+TEST_F(MainWindow, PcKeysStandForTheConsolesKeys) {
+    Open(Lock);  // which hears every key
+    const std::tuple<Qt::Key, Qt::KeyboardModifiers, ConsoleKeyCode> keys[] = {
+        {Qt::Key_Space, {}, ConsoleKey::leftGo},
+        {Qt::Key_4, {}, ConsoleKey::encoderA + 3},
+        {Qt::Key_Question, Qt::ShiftModifier, ConsoleKey::help},
+        {Qt::Key_F3, Qt::ShiftModifier, ConsoleKey::bump1 + 12},
+        {Qt::Key_F3, Qt::ControlModifier, ConsoleKey::bump1 + 2},
+        {Qt::Key_F15, {}, ConsoleKey::bump1 + 14},
+        {Qt::Key_Shift, Qt::ShiftModifier, ConsoleKey::leftShift},
+    };
+    for (const auto& [key, modifiers, code] : keys) {
+        Probe::heard.clear();
+        PcKey(down, key, modifiers);
+        EXPECT_TRUE(Lamp(code).isDown());
+        PcKey(up, key, Qt::AltModifier);  // whatever the modifiers are by now
+        EXPECT_EQ(Probe::heard, Pressed(Lock, code));
+    }
+    EXPECT_THAT(During([] { PcKey(down, Qt::Key_F); }), IsEmpty());
+    EXPECT_THAT(During([] { PcKey(down, Qt::Key_F, Qt::ControlModifier); }), IsEmpty());
+    EXPECT_TRUE(simulationConsole->isFullScreen());
+
+    PcKey(down, Qt::Key_1);
+    PcKey(up, Qt::Key_Exclam, Qt::ShiftModifier);
+    EXPECT_FALSE(Lamp(ConsoleKey::encoderA).isDown());
+}
+
+TEST_F(MainWindow, AHeldPcKeyIsOnePress) {
+    PcKey(down, Qt::Key_Space, {}, 1000);
+    for (const bool isMarked : {true, false, false, true}) {
+        static int time = 1500;
+        time += 40;
+        PcKey(up, Qt::Key_Space, {}, time, isMarked);
+        PcKey(down, Qt::Key_Space, {}, time, isMarked);
+    }
+    PcKey(up, Qt::Key_Space, {}, 9000);
+    EXPECT_TRUE(QTest::qWaitFor([] { return !Lamp(ConsoleKey::leftGo).isDown(); }));
+    EXPECT_EQ(Probe::heard, Pressed(MixedPlayback, ConsoleKey::leftGo));
+
+    // Two quick strokes are two, and leaving the window lets go.
+    Probe::heard.clear();
+    PcKey(down, Qt::Key_Space, {}, 9100);
+    PcKey(up, Qt::Key_Space, {}, 9105);
+    PcKey(down, Qt::Key_Space, {}, 9110);
+    QWidget other;
+    other.show();
+    other.activateWindow();
+    EXPECT_TRUE(QTest::qWaitFor([] { return Probe::heard.size() == 4; }));
+}
+
+TEST_F(MainWindow, TheOnScreenKeyboardTakesThePcKeysButNoHeldOne) {
+    PcKey(down, Qt::Key_F1);
+    QString answer;
+    prompt().askText(&Screen(), "Password", "", PanelFieldDataFormat::Password,
+                     [&](const QString& text) { answer = text; });
+    EXPECT_THAT(During([] { PcKey(up, Qt::Key_F1); }), ElementsAre(Heard{FixtureGrid, "up", ConsoleKey::bump1}));
+    Type("rex 1");
+    QTest::keyPress(consoleDisplay, 'd');
+    Type("\n");
+    QTest::keyRelease(consoleDisplay, 'd');
+    EXPECT_EQ(answer, "rex1d");
+    for (const char* key : {"Record", "Edit", "Power", "Left Go", "Encoder A", "Hold"}) {
+        EXPECT_FALSE(Log().contains(QString("\tButton\t") + key)) << key;
+    }
+}
+
+TEST_F(MainWindow, LogsWhatTheHandsDo) {
+    QTest::mousePress(simulationConsole->keyButton(ConsoleKey::rightShift), Qt::LeftButton);
+    EXPECT_TRUE(consoleDisplay->shiftState());
+    EXPECT_EQ(Lamp(ConsoleKey::leftShift).ledColor(), QColor(192, 64, 64));
+    QTest::mouseRelease(simulationConsole->keyButton(ConsoleKey::rightShift), Qt::LeftButton);
+    EXPECT_EQ(Lamp(ConsoleKey::leftShift).ledColor(), QColor(64, 64, 255));
+    for (const int percent : {60, 30}) MoveFader(ConsoleFader::memory1 + 4, percent);
+    consoleDisplay->turnEncoder(2, -1);
+    const int ticks = Probe::heard.back().value;
+    EXPECT_LT(ticks, 0);
+    for (const QString& line : QStringList{"Button\tRight Shift down", "Button\tRight Shift up", "Slider\tSlider 5 up",
+                                           "Slider\tSlider 5 down", QString("Encoder\tEncoder C CCW %1").arg(-ticks)}) {
+        EXPECT_TRUE(Log().contains("Hardware\t" + line + '\n')) << line.toStdString();
+    }
+}
+
+TEST_F(MainWindow, ToolTipsFollowTheTab) {
+    const auto tips = [] {
+        QStringList all;
+        for (const int key : {ConsoleKey::hold, ConsoleKey::color, ConsoleKey::dbo, ConsoleKey::bump1 + 11}) {
+            all += Lamp(key).toolTip();
+        }
+        return all.join('|');
+    };
+    EXPECT_EQ(tips(),
+              "Pin or Unpin all lights (D)|Show color controls (C)|Dead black out|"
+              "Selects fixture for manual control (F12)");
+    TouchTab(Tab::Play);
+    EXPECT_EQ(tips(), "Pin or Unpin fader levels (D)| (C)|Dead black out|Bump memory to full (F12)");
+    TouchTab(Tab::Record);
+    EXPECT_EQ(tips(), "|||");
+}
+
+TEST_F(MainWindow, SpreadsTheSurfaceRoundTheScreen) {
+    for (const QSize size : {QSize(1170, 800), QSize(1440, 900), QSize(1700, 1100)}) {
+        simulationConsole->resize(size);
+        Screenshot(QString("surface %1").arg(size.width()), simulationConsole);
+        // Every key can be seen whole, and hit.
+        for (SimulationButton* key : consoleDisplay->controls().keys) {
+            if (ConsoleKey::IsSkirt(key->code())) continue;
+            EXPECT_TRUE(key->parentWidget()->rect().contains(key->geometry())) << key->code() << ' ' << size.width();
+            EXPECT_EQ(simulationConsole->childAt(key->mapTo(simulationConsole, key->rect().center())), key);
+        }
+    }
+    EXPECT_EQ(simulationConsole->faderSlider(ConsoleFader::memory1)->parentWidget()->geometry(), QRect(0, 0, 77, 550));
+    EXPECT_EQ(consoleDisplay->geometry(), QRect(430, 580, 840, 520));
+}
+
+TEST_F(MainWindow, ShowsOnlyTheTouchAreaOnTheConsoleItself) {
+    QDir::home().mkpath(ProductDisplayName());
+    WriteWholeFile(QDir::homePath() + '/' + ProductDisplayName() + "/ONLYSCREEN", "");
+    Restart();
+    EXPECT_EQ(simulationConsole->size(), QSize(800, 480));
+    EXPECT_EQ(
+        QRect(consoleDisplay->view()->mapTo(simulationConsole, QPoint()), consoleDisplay->view()->viewport()->size()),
+        simulationConsole->rect());
+    EXPECT_FALSE(Lamp(ConsoleKey::leftGo).isVisible());
+    EXPECT_EQ(Pressing(ConsoleKey::leftGo), Pressed(MixedPlayback, ConsoleKey::leftGo));
+}
+
+TEST(EncoderSpeedTracker, MultipliesByTheMeanOfFiveIntervals) {
+    EncoderSpeedTracker::Clock::time_point now;
+    EncoderSpeedTracker tracker(now);
+    const auto after = [&](int milliseconds) { return tracker.accelerate(-2, now += milliseconds * 1ms); };
+    std::vector<int> burst;
+    for (const int interval : {1000, 10, 10, 10, 10, 10}) burst.push_back(after(interval));
+    EXPECT_THAT(burst, ElementsAre(-2, -2, -2, -2, -2, -10));
+    for (const auto& [interval, factor] : {std::pair(0, 5), {19, 5}, {20, 4}, {39, 3}, {49, 2}, {50, 1}}) {
+        for (int report = 0; report < 4; ++report) after(interval);
+        EXPECT_EQ(after(interval), -2 * factor) << interval;
+    }
+}

@@ -1,0 +1,122 @@
+#include <QPaintEvent>
+
+#include "ProbedScreen.h"
+#include "bramble_ui/facade/EngineInterface.h"
+#include "core/Edition.h"
+
+namespace {
+class UserInterface : public RunningScreen {};
+class Frame : public ProbedScreen {};
+
+/// Sums up where a widget is painted.
+struct PaintWatcher : QObject {
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() == QEvent::Paint) painted += static_cast<QPaintEvent*>(event)->region();
+        return false;
+    }
+    QRegion painted;
+};
+}  // namespace
+
+TEST_F(UserInterface, ComesUpInEveryEdition) {
+    for (const auto& [isDervan, isVastro] : {std::pair(false, false), {true, false}, {false, true}, {true, true}}) {
+        editionFlag = isDervan;
+        vastroEdition = isVastro;
+        Restart();
+        EXPECT_TRUE(simulationConsole->windowTitle().startsWith(ProductDisplayName() + " Built "));
+        EXPECT_EQ(Screen().topPopup(), nullptr);
+        SelectionApi::setFixtureSelected(0, true, true);
+        for (const Tab tab : {Tab::Control, Tab::Record, Tab::Play, Tab::Select}) {
+            TouchTab(tab);
+            EXPECT_EQ(Screen().currentTab(), tab);
+            Screenshot(QString("%1 tab %2").arg(ProductDisplayName()).arg(static_cast<int>(tab)));
+        }
+    }
+    EXPECT_FALSE(Log().contains(".png")) << "a picture is missing: " << Log().toStdString();
+}
+
+TEST_F(UserInterface, AScreenOnWhichNothingChangesPaintsNothingButItsClock) {
+    PaintWatcher watcher;
+    consoleDisplay->view()->viewport()->installEventFilter(&watcher);
+    SelectionApi::setFixtureSelected(0, true, true);
+    for (const Tab tab : {Tab::Control, Tab::Record, Tab::Play, Tab::Select}) {
+        Screen().setCurrentTab(tab);
+        for (int settling = 0; settling < 5; ++settling) Wait(1s);
+        EXPECT_FALSE(std::exchange(watcher.painted, {}).isEmpty());
+        for (int refresh = 0; refresh < 5; ++refresh) Wait(100ms);
+        const QRect statusBar = Screen().headerRegion()->rect().toRect().adjusted(0, 0, 0, 3);
+        EXPECT_EQ((watcher.painted - statusBar).rectCount(), 0) << "on tab " << static_cast<int>(tab);
+    }
+}
+
+TEST_F(UserInterface, StopsWithNothingLeftToRun) {
+    ShowSecondDisplay();
+    StopUserInterface();
+    EXPECT_EQ(consoleDisplay, nullptr);
+    EXPECT_EQ(engineInterface, nullptr);
+    EXPECT_FALSE(simulationConsole->isVisible());
+    // What is still under way finds nobody.
+    screenLinkOfTest.ShowPowerPanel();
+    KeyDown(ConsoleKey::leftGo);
+    simulationConsole->faderSlider(ConsoleFader::grandMaster)->setValue(0);
+    ShowSecondDisplay();
+    QTest::qWait(300);
+    EXPECT_FALSE(Log().contains("Left Go"));
+}
+
+TEST_F(Frame, ABrokenShowGivesOneMessageAndARescueStartNone) {
+    ASSERT_TRUE(ShowApi::saveCurrentShowAs("Gala"));
+    const QString path = ShowApi::currentShowPath();
+    Restart();
+    EXPECT_EQ(ShowApi::currentShowName(), "Gala");
+    EXPECT_EQ(prompt().message(), "");
+    StopUserInterface();
+    WriteWholeFile(path, "no show");
+
+    rescueStart = true;
+    Start();
+    EXPECT_EQ(prompt().message(), "");
+    EXPECT_NE(ShowApi::currentShowName(), "Gala");
+    StopUserInterface();
+
+    rescueStart = false;
+    SetSetting("LastShowName", "Gala");
+    Start();
+    EXPECT_TRUE(prompt().message().endsWith("\nShow File could not be opened.\nRunning default show.\n"));
+    Screenshot("broken show");
+    Touch("OK");
+    EXPECT_EQ(Screen().topPopup(), nullptr);
+    EXPECT_TRUE(SelectionApi::setFixtureSelected(0, true)) << "a show runs";
+    EXPECT_EQ(ReadWholeFile(path), "no show");
+}
+
+TEST_F(Frame, TheEngineCanAskForThePowerCountdown) {
+    screenLink->ShowPowerPanel();
+    EXPECT_EQ(During(Refresh), Pressed(PanelId::Power, ConsoleKey::power));
+    consoleDisplay->endProgram();
+    EXPECT_TRUE(exitRequested);
+}
+
+TEST_F(Frame, TheHelpKeyShowsTheHintsOfTheTab) {
+    const QString folder = QDir::homePath() + '/' + ProductDisplayName() + "/Hints/";
+    QDir().mkpath(folder + "en_US");
+    WriteWholeFile(folder + "Hints.json", R"({"help_overlays": [{"root_panel": 3, "images": [
+        {"control_id": -1, "control_mode": 3, "hint_order": 1, "filename": "play.png"}]}]})");
+    QImage hint(8, 8, QImage::Format_RGB32);
+    hint.fill(Qt::cyan);
+    ASSERT_TRUE(hint.save(folder + "en_US/play.png"));
+    const auto showsHint = [] { return consoleDisplay->view()->grab().toImage().pixelColor(400, 200) == Qt::cyan; };
+
+    TouchTab(Tab::Play);
+    EXPECT_TRUE(QTest::qWaitFor([] {
+        Press(ConsoleKey::help);
+        return Lamp(ConsoleKey::help).blinkPattern() == Blink::even;
+    }));
+    EXPECT_TRUE(QTest::qWaitFor(showsHint));
+    TouchAt({780, 20});
+    EXPECT_EQ(Lamp(ConsoleKey::help).blinkPattern(), Blink::steady);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !showsHint(); }));
+    Press(ConsoleKey::help);
+    PressShifted(ConsoleKey::help);
+    EXPECT_FALSE(Screen().areHintsShowing());
+}

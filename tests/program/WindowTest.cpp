@@ -1,0 +1,148 @@
+#include <xcb/xcb.h>
+
+#include <QImage>
+
+#include "ApiClient.h"
+#include "HardwareServer.h"
+#include "ProgramTest.h"
+#include "core/ConsoleControls.h"
+
+namespace {
+/// The program on a screen without a window manager, worked by mouse and keyboard.
+class WindowTest : public ProgramTest {
+  protected:
+    void SetUp() override { TurnOnScreen(); }
+
+    void StartAndFocus(const QStringList& arguments = {}) {
+        StartAndWait(arguments);
+        window = UseHands({"search", "--sync", "--onlyvisible", "--name", " PC Built "});
+        UseHands({"windowfocus", "--sync", window});
+    }
+    void MouseAt(QPoint place, const QStringList& action) {
+        UseHands(QStringList{"mousemove", "--window", window, QString::number(place.x()), QString::number(place.y())} +
+                 action);
+    }
+    bool Logged(const QByteArray& line, int times = 1) {
+        return WaitFor([&] { return Log().count('\t' + line + '\n') == times; });
+    }
+    /// What a window manager sends when the operator closes a window.
+    void AskToClose(const QString& id) {
+        const QByteArray display = program.processEnvironment().value("DISPLAY").toUtf8();
+        const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> server(xcb_connect(display, nullptr),
+                                                                                  xcb_disconnect);
+        const auto atom = [&](QByteArrayView name) {
+            const auto request = xcb_intern_atom(server.get(), 0, name.size(), name.data());
+            const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&free)> reply(
+                xcb_intern_atom_reply(server.get(), request, nullptr), free);
+            return reply->atom;
+        };
+        xcb_client_message_event_t message{XCB_CLIENT_MESSAGE, 32, 0, id.toUInt(), atom("WM_PROTOCOLS"), {}};
+        message.data.data32[0] = atom("WM_DELETE_WINDOW");
+        const auto sent = xcb_send_event_checked(server.get(), 0, message.window, 0, reinterpret_cast<char*>(&message));
+        EXPECT_EQ(xcb_request_check(server.get(), sent), nullptr);
+    }
+    /// The main window as the program itself photographs it.
+    QImage ScreenShot() {
+        ApiClient(apiPort).Ask("API.ScreenShot()");
+        QImage picture;
+        EXPECT_TRUE(WaitFor([&] {
+            const QStringList files = QDir(home.path()).entryList({"ScreenShot_*.png"});
+            return !files.isEmpty() && picture.load(home.path(files.first())) &&
+                   QFile::remove(home.path(files.first()));
+        }));
+        return picture;
+    }
+
+    // In the window's first size.
+    static constexpr QPoint leftShiftKey{30, 886}, recordKey{1170, 503}, selectTab{360, 845};
+    QString window;
+};
+}  // namespace
+
+TEST_F(WindowTest, MouseKeyboardAndHardwarePressTheSameKey) {
+    HardwareServer::Announce(home.path(), "Tessary PC");
+    HardwareServer hardware;
+    StartAndFocus();
+    ASSERT_TRUE(hardware.WaitForLogin());
+    const std::function<void(ConsoleKeyCode, bool)> hands[] = {
+        [&](ConsoleKeyCode key, bool isDown) {
+            MouseAt(key == ConsoleKey::record ? recordKey : leftShiftKey, {isDown ? "mousedown" : "mouseup", "1"});
+        },
+        [&](ConsoleKeyCode key, bool isDown) {
+            UseHands({isDown ? "keydown" : "keyup", key == ConsoleKey::record ? "r" : "Shift_L"});
+        },
+        [&](ConsoleKeyCode key, bool isDown) { hardware.SetKey(ConsoleKey::Index(key), isDown); },
+    };
+    const auto shiftShines = [&](const QColor& color) {
+        const QByteArray lamp = QByteArray::fromHex("ff" + color.name().toLatin1().mid(1));
+        EXPECT_TRUE(WaitFor([&] { return hardware.Lamp(ConsoleKey::Index(ConsoleKey::rightShift)) == lamp; }));
+        const QImage key = ScreenShot().copy(QRect(leftShiftKey, leftShiftKey).adjusted(-12, -12, 12, 12));
+        const std::span pixels(reinterpret_cast<const QRgb*>(key.constBits()), key.width() * key.height());
+        const auto isLegend = [&](QRgb pixel) {
+            return std::abs(qRed(pixel) - color.red()) + std::abs(qBlue(pixel) - color.blue()) < 50;
+        };
+        EXPECT_TRUE(std::ranges::any_of(pixels, isLegend)) << color.name().toStdString();
+    };
+    for (int round = 1; const auto& hand : hands) {
+        SCOPED_TRACE(round);
+        hand(ConsoleKey::leftShift, true);
+        shiftShines(QColor(192, 64, 64));
+        hand(ConsoleKey::leftShift, false);
+        shiftShines(QColor(64, 64, 255));
+        for (const bool isDown : {true, false}) hand(ConsoleKey::record, isDown);
+        for (const char* line :
+             {"Left Shift down", "Left Shift up", "Record down", "Record up", "Choose Record Mode"}) {
+            ASSERT_TRUE(Logged(line, round)) << line;
+        }
+        MouseAt(selectTab, {"click", "1"});
+        ASSERT_TRUE(Logged("Choose Select Mode", ++round));
+    }
+
+    hardware.MoveFader(ConsoleFader::Index(ConsoleFader::grandMaster), 51);
+    hardware.SetEncoderCounter(1, 10);
+    EXPECT_TRUE(Logged("GM up"));
+    hardware.SetEncoderCounter(1, 7);
+    EXPECT_TRUE(Logged("Encoder B CCW 3"));
+    EXPECT_EQ(End(SIGTERM), 0);
+}
+
+TEST_F(WindowTest, AHeldSpaceBarIsOneGo) {
+    StartAndFocus();
+    UseHands({"keydown", "space", "sleep", "2", "keyup", "space", "key", "z"});
+    EXPECT_TRUE(Logged("Left Back up"));
+    EXPECT_EQ(Log().count("Left Go down"), 1);
+    EXPECT_EQ(Log().count("Left Go up"), 1);
+}
+
+TEST_F(WindowTest, OnlyClosingTheMainWindowEndsTheProgram) {
+    StartAndFocus({"--secondwindow"});
+    const QStringList windows = UseHands({"search", "--onlyvisible", "--class", "tessary"}).split('\n');
+    EXPECT_GE(windows.size(), 2);
+    for (const QString& other : windows) {
+        if (other != window) AskToClose(other);
+    }
+    UseHands({"windowmove", "--sync", window, "120", "70", "windowfocus", "--sync", window, "key", "z"});
+    EXPECT_TRUE(Logged("Left Back up"));
+    ApiClient(apiPort).Ask("KX.UIMacro('1{@}50{enter}') KX.RecordCue('Playlist 1', 1, 'Sunrise')");
+    AskToClose(window);
+    EXPECT_EQ(ExitStatus(), 0) << program.readAllStandardError().toStdString();
+    EXPECT_TRUE(Log().endsWith("Program Exited, closing log file\n"));
+    EXPECT_FALSE(HasInstanceFile());
+
+    StartAndFocus();
+    EXPECT_TRUE(UseHands({"getwindowgeometry", window}).contains("Position: 120,70 "));
+    EXPECT_EQ(ApiClient(apiPort).Ask("print(KX.GetProperty('cue', 'Playlist 1', '1', 'name'))"), "Sunrise\r\nAPI>");
+}
+
+TEST_F(WindowTest, ShiftAtTheStartForgetsTheSettings) {
+    const auto keepsSetting = [&] {
+        QDir().mkpath(home.path("Meridax"));
+        WriteWholeFile(home.path("Meridax/2.0.ini"), "[General]\nTsyBacklight=10\n");
+        StartAndWait();
+        EXPECT_EQ(End(SIGTERM), 0);
+        return ReadWholeFile(home.path("Meridax/2.0.ini")).contains("TsyBacklight=10");
+    };
+    EXPECT_TRUE(keepsSetting());
+    UseHands({"keydown", "Shift_L"});
+    EXPECT_FALSE(keepsSetting());
+}
