@@ -131,7 +131,7 @@ TEST_F(WindowTest, OnlyClosingTheMainWindowEndsTheProgram) {
 
     StartAndFocus();
     EXPECT_TRUE(UseHands({"getwindowgeometry", window}).contains("Position: 120,70 "));
-    EXPECT_EQ(ApiClient(apiPort).Ask("print(KX.GetProperty('cue', 'Playlist 1', '1', 'name'))"), "Sunrise\r\nAPI>");
+    EXPECT_EQ(ApiClient(apiPort).Ask("print(KX.GetProperty('cue', 'Playlist 1', 0, 'name'))"), "Sunrise\r\nAPI>");
 }
 
 TEST_F(WindowTest, ShiftAtTheStartForgetsTheSettings) {
