@@ -27,6 +27,7 @@ class RunningConsole : public testing::Test {
     static std::string Run(const std::string& script) { return luaSession->Run(script); }
     /// What a call of the table KX gives back.
     static std::string Call(const std::string& call) { return Run("print((KX." + call + "))"); }
+    HeldClock& clock() { return clock_; }
     void Tick() {
         clock_.Advance(std::chrono::milliseconds(loopPeriodMs));
         engineTick();

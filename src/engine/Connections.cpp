@@ -3,6 +3,7 @@
 #include <ranges>
 #include <utility>
 
+#include "EngineTick.h"
 #include "effects/EffectLinks.h"
 #include "library/LibraryAttribute.h"
 #include "lua/ApiPeers.h"
@@ -15,6 +16,7 @@
 #include "scripting/ScriptsFollowShow.h"
 #include "scripting/functions/ScriptSources.h"
 #include "scripting/macros/StoredMacroRunner.h"
+#include "scripting/reports/ReportFunctions.h"
 #include "show/ShowSetup.h"
 #include "surfaces/hardware/HardwareLines.h"
 #include "surfaces/panel/HardwareLinkClass.h"
@@ -76,7 +78,8 @@ LayerConnections::LayerConnections(ScreenLink& screen) {
                                &panelsFollowShow,
                            });
 
-    // programming, surfaces
+    // scripting
+    Connect(keepLightMoving, KeepLightMoving);
 }
 
 LayerConnections::~LayerConnections() {

@@ -1,5 +1,7 @@
 #include "EngineTick.h"
 
+#include <QScopedValueRollback>
+
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
 #include "core/LoopStatistics.h"
@@ -69,6 +71,15 @@ constexpr void (*passes[])() = {
     LetOthersIn,
 };
 // clang-format on
+
+/// Those of them that only move the light.
+constexpr void (*lightPasses[])() = {StepFades, EvaluateAttributes, FinishFades, SendOutputs, CountFullPass};
+bool isMovingLight = false;  ///< one of these runs; it may have started the script that asks
+
+void RunPass(void (*pass)()) {
+    const QScopedValueRollback moving(isMovingLight, std::ranges::count(lightPasses, pass) > 0);
+    pass();
+}
 }  // namespace
 
 void engineTick() {
@@ -81,7 +92,14 @@ void engineTick() {
     for (const auto pass : passes) {
         // A script may close the show in the middle of a tick.
         if (!engineReady || shuttingDown) break;
-        pass();
+        RunPass(pass);
     }
     loopStatistics.AddDuration(GetEngineTimeMs() - nowMs.load());
+}
+
+void KeepLightMoving() {
+    const EngineTime now = GetEngineTimeMs();
+    if (isMovingLight || !engineReady || now - nowMs.load() < std::chrono::milliseconds(loopPeriodMs)) return;
+    nowMs = now;
+    for (const auto pass : lightPasses) RunPass(pass);
 }

@@ -161,14 +161,18 @@ std::string LuaSessionClass::RunScript(const std::string& script, Handle source,
     return output;
 }
 
-void LuaSessionClass::DoFile(const QString& path) {
-    std::string script = "dofile('";
-    for (const char character : QFile::encodeName(path)) {
-        if (std::string_view("\\'\r\n").find(character) != std::string_view::npos) script += '\\';
-        script += character;
+std::string LuaQuoted(const QByteArray& text) {
+    std::string quoted = "'";
+    for (const char character : text) {
+        if (std::string_view("\\'\r\n").find(character) != std::string_view::npos) quoted += '\\';
+        quoted += character;
     }
+    return quoted + "'";
+}
+
+void LuaSessionClass::DoFile(const QString& path) {
     currentFile_ = path;
-    Run(script + "')", fileLimit);
+    Run("dofile(" + LuaQuoted(QFile::encodeName(path)) + ")", fileLimit);
     currentFile_.clear();
 }
 

@@ -90,5 +90,8 @@ class LuaSessionClass {
     std::string output_;
 };
 
+/// A text as a script writes it, whatever it holds.
+std::string LuaQuoted(const QByteArray& text);
+
 /// The engine's one session, from the system start to the shut-down.
 inline std::unique_ptr<LuaSessionClass> luaSession;

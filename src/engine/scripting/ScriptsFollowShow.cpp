@@ -5,6 +5,7 @@
 #include "core/EngineState.h"
 #include "core/MessageLogClass.h"
 #include "lua/LuaSessionClass.h"
+#include "lua/RegisteredReports.h"
 #include "lua/TelnetServerClass.h"
 #include "records/ShowSettings.h"
 #include "scripting/functions/SystemFunctions.h"
@@ -36,3 +37,5 @@ void ScriptsFollowShow::ShowStarted() {
     if (const QString folder = FolderOfPath(currentShowPath); folder != currentShowPath) RunLuaFiles(folder, "user");
     RunLuaFiles(applicationDir, "system");
 }
+
+void ScriptsFollowShow::ShowEnded() { registeredReports.clear(); }

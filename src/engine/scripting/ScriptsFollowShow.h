@@ -6,5 +6,6 @@
 class ScriptsFollowShow : public ShowListener {
     void PrepareShow() override;
     void ShowStarted() override;
+    void ShowEnded() override;
 };
 inline ScriptsFollowShow scriptsFollowShow;

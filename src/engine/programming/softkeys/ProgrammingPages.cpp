@@ -1,5 +1,7 @@
 #include "core/EngineState.h"
 #include "library/LibraryFixtureClass.h"
+#include "lua/LuaSessionClass.h"
+#include "lua/RegisteredReports.h"
 #include "playback/LookPageClass.h"
 #include "programming/EffectEditing.h"
 #include "programming/SessionClass.h"
@@ -237,4 +239,21 @@ void MakeTools(SoftKeyDraft& page) {
         page.Append({bank, ScreenRequest{0x17000212U + static_cast<std::uint32_t>(wing)}});
     }
     page.Set(tools);
+}
+
+static Key KeyPrintReport(const SoftKeyPress& press) {
+    if (press.value >= std::ssize(registeredReports) || luaSession == nullptr) return Key::None;
+    const RegisteredReport& report = registeredReports[static_cast<std::size_t>(press.value)];
+    luaSession->RunScript(
+        "KXReport.RunReport(" + LuaQuoted(report.objectName.toUtf8()) + ", " +
+            LuaQuoted(report.title.toUtf8() + ".pdf") +
+            ", {top_margin=0.75, bottom_margin=0.75, left_margin=0.75, right_margin=0.75, orientation='landscape'})",
+        {}, std::chrono::seconds(30));
+    return Key::None;
+}
+
+void MakeReports(SoftKeyDraft& page) {
+    for (std::int32_t place = 0; const RegisteredReport& report : registeredReports) {
+        page.Append({report.title, KeyPrintReport, place++});
+    }
 }

@@ -248,7 +248,7 @@ constexpr struct {
     {Page::DisplayGroups, displayGroups},
     {Page::UpdateItems, updateItems},
     {Page::ModifyFixture, modifyFixture},
-    {Page::Reports, {}},
+    {Page::Reports, {}, MakeReports},
     {Page::FadeProfiles, fadeProfiles},
     {Page::System, system},
 };

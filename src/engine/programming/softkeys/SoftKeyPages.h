@@ -37,6 +37,7 @@ void MakeSelectedFixtures(SoftKeyDraft& page);
 void MakeEffectEncoders(SoftKeyDraft& page);
 void MakeCueParts(SoftKeyDraft& page);
 void MakeTools(SoftKeyDraft& page);
+void MakeReports(SoftKeyDraft& page);
 
 // Cues and looks, in RecordingPages.cpp
 void MakeCue(SoftKeyDraft& page);

@@ -13,6 +13,7 @@
 #include "scripting/properties/AttributeQuery.h"
 #include "scripting/properties/FixtureSearch.h"
 #include "scripting/properties/ObjectProperties.h"
+#include "scripting/reports/ReportFunctions.h"
 
 namespace {
 constexpr luaL_Reg apiTable[] = {
@@ -185,6 +186,14 @@ constexpr luaL_Reg bitTable[] = {
     {"bnot", script::bnot},     {"band", script::band},     {"bor", script::bor},         {"bxor", script::bxor},
     {"lshift", script::lshift}, {"rshift", script::rshift}, {"arshift", script::arshift}, {"mod", script::mod},
 };
+
+constexpr luaL_Reg reportTable[] = {
+    {"PrintLine", script::PrintLine},
+    {"RegisterReport", script::RegisterReport},
+    {"NumLinesLeftOnPage", script::NumLinesLeftOnPage},
+    {"CurrentPageNumber", script::CurrentPageNumber},
+    {"RunReport", script::RunReport},
+};
 }  // namespace
 
 std::unique_ptr<LuaSessionClass> registerLuaTables() {
@@ -192,5 +201,6 @@ std::unique_ptr<LuaSessionClass> registerLuaTables() {
     session->RegisterTable("API", apiTable);
     session->RegisterTable("KX", kxTable);
     session->RegisterTable("bit", bitTable);
+    session->RegisterTable("KXReport", reportTable);
     return session;
 }
