@@ -51,6 +51,121 @@
     </message>
 </context>
 <context>
+    <name>CueRows</name>
+    <message>
+        <source>Basic Properties</source>
+        <translation>Proprietà di base</translation>
+    </message>
+    <message>
+        <source>Color Delay</source>
+        <translation>Ritardo colore</translation>
+    </message>
+    <message>
+        <source>Color Fade</source>
+        <translation>Dissolvenza colore</translation>
+    </message>
+    <message>
+        <source>Color Timing</source>
+        <translation>Tempi colore</translation>
+    </message>
+    <message>
+        <source>Cue</source>
+        <translation>Cue</translation>
+    </message>
+    <message>
+        <source>Delay</source>
+        <translation>Ritardo</translation>
+    </message>
+    <message>
+        <source>Down Delay</source>
+        <translation>Ritardo in uscita</translation>
+    </message>
+    <message>
+        <source>Down Fade</source>
+        <translation>Dissolvenza in uscita</translation>
+    </message>
+    <message>
+        <source>Down Time</source>
+        <translation>Tempo di uscita</translation>
+    </message>
+    <message>
+        <source>Fade</source>
+        <translation>Dissolvenza</translation>
+    </message>
+    <message>
+        <source>Follow</source>
+        <translation>Segue</translation>
+    </message>
+    <message>
+        <source>Follow On After Fade</source>
+        <translation>Prosegui dopo la dissolvenza</translation>
+    </message>
+    <message>
+        <source>Follow On Immediate</source>
+        <translation>Prosegui subito</translation>
+    </message>
+    <message>
+        <source>Follow On In Time</source>
+        <translation>Prosegui a tempo</translation>
+    </message>
+    <message>
+        <source>Follow Time</source>
+        <translation>Tempo di attesa</translation>
+    </message>
+    <message>
+        <source>Link</source>
+        <translation>Collegamento</translation>
+    </message>
+    <message>
+        <source>Name</source>
+        <translation>Nome</translation>
+    </message>
+    <message>
+        <source>Next Cue</source>
+        <translation>Cue successivo</translation>
+    </message>
+    <message>
+        <source>Pos/Col Times</source>
+        <translation>Tempi pos./col.</translation>
+    </message>
+    <message>
+        <source>Position Delay</source>
+        <translation>Ritardo posizione</translation>
+    </message>
+    <message>
+        <source>Position Fade</source>
+        <translation>Dissolvenza posizione</translation>
+    </message>
+    <message>
+        <source>Position Timing</source>
+        <translation>Tempi posizione</translation>
+    </message>
+    <message>
+        <source>Shape Delay</source>
+        <translation>Ritardo forma</translation>
+    </message>
+    <message>
+        <source>Shape Fade</source>
+        <translation>Dissolvenza forma</translation>
+    </message>
+    <message>
+        <source>Shape Times</source>
+        <translation>Tempi forma</translation>
+    </message>
+    <message>
+        <source>Shape Timing</source>
+        <translation>Tempi forma</translation>
+    </message>
+    <message>
+        <source>Time</source>
+        <translation>Tempo</translation>
+    </message>
+    <message>
+        <source>Wait for Go</source>
+        <translation>Attendi Go</translation>
+    </message>
+</context>
+<context>
     <name>DataLogDialog</name>
     <message>
         <source>Cancel</source>
@@ -148,6 +263,29 @@
     </message>
 </context>
 <context>
+    <name>ExistsDialog</name>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Existing Item</source>
+        <translation>elemento esistente</translation>
+    </message>
+    <message>
+        <source>Item Exists. What would you like to do?</source>
+        <translation>L&apos;elemento esiste già. Cosa vuoi fare?</translation>
+    </message>
+    <message>
+        <source>Replace</source>
+        <translation>Sostituisci</translation>
+    </message>
+    <message>
+        <source>Update</source>
+        <translation>Aggiorna</translation>
+    </message>
+</context>
+<context>
     <name>FacadeCore</name>
     <message>
         <source>
@@ -198,12 +336,20 @@ Apertura dello show precedente: %1</translation>
         <translation>Cieco</translation>
     </message>
     <message>
+        <source>Color</source>
+        <translation>Colore</translation>
+    </message>
+    <message>
         <source>Copy attributes from Light %1 to [Select lights]</source>
         <translation>Copia gli attributi dalla luce %1 a [Seleziona le luci]</translation>
     </message>
     <message>
         <source>DefaultShow</source>
         <translation>ShowPredefinito</translation>
+    </message>
+    <message>
+        <source>Dimmer</source>
+        <translation>Dimmer</translation>
     </message>
     <message>
         <source>Do you want to update the loaded item?</source>
@@ -228,6 +374,10 @@ Apertura dello show precedente: %1</translation>
     <message>
         <source>Left Playback</source>
         <translation>Playback sinistro</translation>
+    </message>
+    <message>
+        <source>Light</source>
+        <translation>Luce</translation>
     </message>
     <message>
         <source>Memory</source>
@@ -260,6 +410,10 @@ Apertura dello show precedente: %1</translation>
     <message>
         <source>Odd</source>
         <translation>Dispari</translation>
+    </message>
+    <message>
+        <source>Position</source>
+        <translation>Posizione</translation>
     </message>
     <message>
         <source>Right Playback</source>
@@ -708,6 +862,355 @@ Riavvia il software.</translation>
     <message>
         <source>The choice could not be stored.</source>
         <translation>Impossibile salvare la scelta.</translation>
+    </message>
+</context>
+<context>
+    <name>PanelCommon_PageSelector</name>
+    <message>
+        <source>Add List</source>
+        <translation>Nuova lista</translation>
+    </message>
+    <message>
+        <source>Add Page</source>
+        <translation>Nuova pagina</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Copy</source>
+        <translation>Copia</translation>
+    </message>
+    <message>
+        <source>Done</source>
+        <translation>Fatto</translation>
+    </message>
+    <message>
+        <source>Label</source>
+        <translation>Etichetta</translation>
+    </message>
+    <message>
+        <source>Locked for editing</source>
+        <translation>Modifiche bloccate</translation>
+    </message>
+    <message>
+        <source>Name</source>
+        <translation>Nome</translation>
+    </message>
+    <message>
+        <source>Properties</source>
+        <translation>Proprietà</translation>
+    </message>
+    <message>
+        <source>Release Time</source>
+        <translation>Tempo di rilascio</translation>
+    </message>
+    <message>
+        <source>Reset to start on release</source>
+        <translation>Torna all&apos;inizio al rilascio</translation>
+    </message>
+    <message>
+        <source>Run at Startup</source>
+        <translation>Esegui all&apos;avvio</translation>
+    </message>
+    <message>
+        <source>Time</source>
+        <translation>Tempo</translation>
+    </message>
+    <message>
+        <source>no</source>
+        <translation>no</translation>
+    </message>
+    <message>
+        <source>yes</source>
+        <translation>sì</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_FavoriteFixtureTypeTool</name>
+    <message>
+        <source>%1 DMX</source>
+        <translation>%1 DMX</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_FixtureTypeTool</name>
+    <message>
+        <source>Add Favorite</source>
+        <translation>Aggiungi preferito</translation>
+    </message>
+    <message>
+        <source>All</source>
+        <translation>Tutte</translation>
+    </message>
+    <message>
+        <source>Apply</source>
+        <translation>Applica</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Favorites</source>
+        <translation>Preferiti</translation>
+    </message>
+    <message>
+        <source>Remove Favorite</source>
+        <translation>Togli preferito</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_GlobalsTool</name>
+    <message>
+        <source>Color</source>
+        <translation>Colore</translation>
+    </message>
+    <message>
+        <source>Different Lights</source>
+        <translation>luci diverse</translation>
+    </message>
+    <message>
+        <source>Edit Properties</source>
+        <translation>Modifica proprietà</translation>
+    </message>
+    <message>
+        <source>Gel Color</source>
+        <translation>Colore della gelatina</translation>
+    </message>
+    <message>
+        <source>Gel Manufacturer</source>
+        <translation>Produttore della gelatina</translation>
+    </message>
+    <message>
+        <source>Global</source>
+        <translation>Globale</translation>
+    </message>
+    <message>
+        <source>Label</source>
+        <translation>Etichetta</translation>
+    </message>
+    <message>
+        <source>Light</source>
+        <translation>Luce</translation>
+    </message>
+    <message>
+        <source>Light Name</source>
+        <translation>Nome della luce</translation>
+    </message>
+    <message>
+        <source>No Fixtures Selected</source>
+        <translation>Nessuna luce selezionata</translation>
+    </message>
+    <message>
+        <source>None</source>
+        <translation>Nessuna</translation>
+    </message>
+    <message>
+        <source>Room</source>
+        <translation>Sala</translation>
+    </message>
+    <message>
+        <source>for</source>
+        <translation>per</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_GroupPage</name>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_PalettePage</name>
+    <message>
+        <source>Empty</source>
+        <translation>Vuota</translation>
+    </message>
+    <message>
+        <source>No Libraries Available</source>
+        <translation>Nessuna libreria disponibile</translation>
+    </message>
+    <message>
+        <source>PAGE</source>
+        <translation>PAGINA</translation>
+    </message>
+    <message>
+        <source>of</source>
+        <translation>di</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_PatchTool</name>
+    <message>
+        <source>Apply</source>
+        <translation>Applica</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Unpatch</source>
+        <translation>Scollega</translation>
+    </message>
+    <message>
+        <source>Which part?</source>
+        <translation>Quale parte?</translation>
+    </message>
+</context>
+<context>
+    <name>PanelRecord_Cue</name>
+    <message>
+        <source>After Existing Cue</source>
+        <translation>dopo il cue esistente</translation>
+    </message>
+    <message>
+        <source>Before Existing Cue</source>
+        <translation>prima del cue esistente</translation>
+    </message>
+    <message>
+        <source>Cue Exists. What would you like to do?</source>
+        <translation>Il cue esiste già. Cosa vuoi fare?</translation>
+    </message>
+    <message>
+        <source>Done</source>
+        <translation>Fatto</translation>
+    </message>
+    <message>
+        <source>Existing Cue</source>
+        <translation>cue esistente</translation>
+    </message>
+    <message>
+        <source>Insert New Cue</source>
+        <translation>Inserisci un nuovo cue</translation>
+    </message>
+    <message>
+        <source>New Item After</source>
+        <translation>Nuovo dopo</translation>
+    </message>
+    <message>
+        <source>New Item Before</source>
+        <translation>Nuovo prima di</translation>
+    </message>
+    <message>
+        <source>New Item at End</source>
+        <translation>Nuovo alla fine</translation>
+    </message>
+    <message>
+        <source>Replace</source>
+        <translation>Sostituisci</translation>
+    </message>
+    <message>
+        <source>Update</source>
+        <translation>Aggiorna</translation>
+    </message>
+</context>
+<context>
+    <name>PanelRecord_Memory</name>
+    <message>
+        <source>Bump</source>
+        <translation>Bump</translation>
+    </message>
+    <message>
+        <source>Bump Mode</source>
+        <translation>Modo del bump</translation>
+    </message>
+    <message>
+        <source>Bump Off</source>
+        <translation>Bump in uscita</translation>
+    </message>
+    <message>
+        <source>Bump On</source>
+        <translation>Bump in entrata</translation>
+    </message>
+    <message>
+        <source>Disabled</source>
+        <translation>Disattivato</translation>
+    </message>
+    <message>
+        <source>Done</source>
+        <translation>Fatto</translation>
+    </message>
+    <message>
+        <source>Memory</source>
+        <translation>Memoria</translation>
+    </message>
+    <message>
+        <source>Momentary</source>
+        <translation>Momentaneo</translation>
+    </message>
+    <message>
+        <source>Name</source>
+        <translation>Nome</translation>
+    </message>
+    <message>
+        <source>Radio</source>
+        <translation>Radio</translation>
+    </message>
+    <message>
+        <source>Radio Group</source>
+        <translation>Gruppo radio</translation>
+    </message>
+    <message>
+        <source>Timed</source>
+        <translation>A tempo</translation>
+    </message>
+    <message>
+        <source>Timing</source>
+        <translation>Tempi</translation>
+    </message>
+    <message>
+        <source>Toggle</source>
+        <translation>Interruttore</translation>
+    </message>
+</context>
+<context>
+    <name>PanelRecord_Palette</name>
+    <message>
+        <source>Color</source>
+        <translation>Colore</translation>
+    </message>
+    <message>
+        <source>Delete</source>
+        <translation>Elimina</translation>
+    </message>
+    <message>
+        <source>Done</source>
+        <translation>Fatto</translation>
+    </message>
+    <message>
+        <source>Group</source>
+        <translation>Gruppo</translation>
+    </message>
+    <message>
+        <source>Name</source>
+        <translation>Nome</translation>
+    </message>
+    <message>
+        <source>Palette</source>
+        <translation>Palette</translation>
+    </message>
+    <message>
+        <source>Position</source>
+        <translation>Posizione</translation>
+    </message>
+    <message>
+        <source>Shape</source>
+        <translation>Forma</translation>
+    </message>
+</context>
+<context>
+    <name>PanelRecord_UpdatePanel</name>
+    <message>
+        <source>OK</source>
+        <translation>OK</translation>
+    </message>
+    <message>
+        <source>Select items to update</source>
+        <translation>Scegli cosa aggiornare</translation>
     </message>
 </context>
 <context>

@@ -1,3 +1,42 @@
 #include "bramble_ui/panels/PanelTables.h"
+#include "bramble_ui/panels/manual/PanelManual_FixtureTypeTool.h"
+#include "bramble_ui/panels/manual/PanelManual_GlobalsTool.h"
+#include "bramble_ui/panels/manual/PanelManual_GroupPage.h"
+#include "bramble_ui/panels/manual/PanelManual_PalettePage.h"
+#include "bramble_ui/panels/manual/PanelManual_PatchTool.h"
 
-PanelRows manualPanels() { return {}; }
+namespace {
+template <class Panel>
+BasePanel* makePlain(const PanelSite& site) {
+    return site.make<Panel>();
+}
+
+BasePanel* makePatchTool(const PanelSite& site) {
+    auto* const tool = site.make<PanelManual_PatchTool>();
+    QObject::connect(tool, &PanelManual_PatchTool::patchApplied, site.host, &PanelHost::patchAppliedOrCancelled);
+    QObject::connect(tool, &PanelManual_PatchTool::patchCancelled, site.host, &PanelHost::patchAppliedOrCancelled);
+    return tool;
+}
+
+BasePanel* makeFixtureTypeTool(const PanelSite& site) {
+    auto* const tool = site.make<PanelManual_FixtureTypeTool>();
+    QObject::connect(tool, &PanelManual_FixtureTypeTool::fixtureTypeDone, site.host, &PanelHost::fixtureTypeApplied);
+    QObject::connect(tool, &PanelManual_FixtureTypeTool::fixtureTypeCancelled, site.host,
+                     &PanelHost::patchAppliedOrCancelled);
+    return tool;
+}
+
+BasePanel* makeGroupSelector(const PanelSite& site) {
+    return site.closeOn(site.make<PanelManual_GroupPage>(), &PanelManual_GroupPage::groupSelectComplete);
+}
+}  // namespace
+
+PanelRows manualPanels() {
+    return {
+        {PanelId::PalettePage, makePlain<PanelManual_PalettePage>},
+        {PanelId::PatchTool, makePatchTool},
+        {PanelId::FixtureTypeTool, makeFixtureTypeTool},
+        {PanelId::GlobalsTool, makePlain<PanelManual_GlobalsTool>},
+        {PanelId::GroupSelector, makeGroupSelector},
+    };
+}

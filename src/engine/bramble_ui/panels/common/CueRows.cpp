@@ -1,0 +1,111 @@
+#include "bramble_ui/panels/common/CueRows.h"
+
+#include "bramble_ui/facade/CueApi.h"
+#include "bramble_ui/widgets/GraphicsItemEditForm.h"
+
+namespace {
+constexpr double notSet = -1;
+constexpr double longestTime = 999;
+constexpr double newCueFade = 5;
+
+/// The times of one kind of attributes; the row of the delay follows that of the fade.
+constexpr struct {
+    CueRows::Id fade;
+    ItemFadetime::Column column;
+} familyTimes[] = {
+    {CueRows::colorFade, ItemFadetime::color},
+    {CueRows::positionFade, ItemFadetime::position},
+    {CueRows::shapeFade, ItemFadetime::shape},
+};
+
+void enableFollowTime(GraphicsItemEditForm& form) {
+    form.setPropertyEnabled(CueRows::followTime, form.propertyValue(CueRows::followMode) == int{FollowMode::inTime});
+}
+
+/// With an entry that the playlist lacks, all stands as in a new cue.
+void show(GraphicsItemEditForm& form, int playlist, int entry, const QString& name) {
+    const QStringList names = CueApi::playlistEntryNames(playlist);
+    form.setPropertyOptions(CueRows::link, names);
+    form.setPropertyRange(CueRows::link, -1, std::max(static_cast<int>(names.size()) - 1, 0));
+
+    const auto showPair = [&form](int fadeRow, double fade, double delay) {
+        form.setPropertyValue(fadeRow, fade);
+        form.setPropertyValue(fadeRow + 1, delay);
+    };
+    const ItemFadetime base =
+        CueApi::playlistEntryFadetime(playlist, entry, ItemFadetime::base).value_or(ItemFadetime{.fade = newCueFade});
+    form.setPropertyValue(CueRows::name, name);
+    showPair(CueRows::fade, base.fade, base.delay);
+    showPair(CueRows::downFade, base.downFade, base.downDelay);
+    for (const auto& [row, column] : familyTimes) {
+        const ItemFadetime times = CueApi::playlistEntryFadetime(playlist, entry, column).value_or(ItemFadetime());
+        showPair(row, times.fade, times.delay);
+    }
+    form.setPropertyValue(CueRows::followTime, std::max(CueApi::playlistEntryFollowTime(playlist, entry), 0.0));
+    form.setPropertyValue(CueRows::followMode, CueApi::playlistEntryFollowMode(playlist, entry));
+    form.setPropertyValue(CueRows::link, CueApi::playlistEntryLinkIndex(playlist, entry));
+    enableFollowTime(form);
+}
+}  // namespace
+
+void CueRows::add(GraphicsItemEditForm& form, PanelFieldDataFormat optionalFade) {
+    const auto addTime = [&](int column, Id id, const QString& section, int encoder, const QString& label,
+                             double least = 0) {
+        form.addProperty(id, section, encoder + 1, label, least,
+                         least == notSet ? optionalFade : PanelFieldDataFormat::Seconds, least, longestTime, encoder,
+                         true, {}, column, true);
+        if (least == notSet) form.addPropertyChoice(id, notSet, "---");
+    };
+    form.addProperty({.id = name, .label = tr("Name"), .value = tr("Cue"), .entryButton = true});
+    addTime(0, fade, tr("Time"), 0, tr("Fade"));
+    addTime(0, delay, tr("Time"), 1, tr("Delay"));
+    addTime(0, downFade, tr("Down Time"), 2, tr("Down Fade"), notSet);
+    addTime(0, downDelay, tr("Down Time"), 3, tr("Down Delay"));
+
+    const QStringList followModes{tr("Wait for Go"), tr("Follow On After Fade"), tr("Follow On In Time"),
+                                  tr("Follow On Immediate")};
+    form.addProperty(followMode, tr("Follow"), 1, tr("Follow"), 0, {}, 0, 3, 0, false, followModes, 1);
+    addTime(1, followTime, tr("Follow"), 1, tr("Follow Time"));
+    form.addProperty(link, tr("Link"), 3, tr("Link"), -1, {}, -1, 0, 2, false, {}, 1);
+    form.addPropertyChoice(link, -1, tr("Next Cue"));
+
+    addTime(2, positionFade, tr("Position Timing"), 0, tr("Position Fade"), notSet);
+    addTime(2, positionDelay, tr("Position Timing"), 1, tr("Position Delay"));
+    addTime(2, colorFade, tr("Color Timing"), 2, tr("Color Fade"), notSet);
+    addTime(2, colorDelay, tr("Color Timing"), 3, tr("Color Delay"));
+    addTime(3, shapeFade, tr("Shape Timing"), 0, tr("Shape Fade"), notSet);
+    addTime(3, shapeDelay, tr("Shape Timing"), 1, tr("Shape Delay"));
+
+    for (int column = 0;
+         const QString& title : {tr("Basic Properties"), tr("Follow"), tr("Pos/Col Times"), tr("Shape Times")}) {
+        form.setColumnTitle(column++, title);
+    }
+    QObject::connect(&form, &GraphicsItemEditForm::propertyEdited, &form, [&form] { enableFollowTime(form); });
+}
+
+void CueRows::showCue(GraphicsItemEditForm& form, int playlist, int entry) {
+    show(form, playlist, entry, CueApi::playlistEntryName(playlist, entry));
+}
+
+void CueRows::showNewCue(GraphicsItemEditForm& form, int playlist, const QString& cueName) {
+    show(form, playlist, -1, cueName);
+}
+
+void CueRows::store(const GraphicsItemEditForm& form, int playlist, int entry) {
+    const auto seconds = [&form](int row) { return form.propertyValue(row).toDouble(); };
+    const auto ownFade = [&](int row) {
+        return seconds(row + 1) > 0 && seconds(row) < 0 ? seconds(fade) : seconds(row);
+    };
+    CueApi::setCueName(playlist, entry, form.propertyValue(name).toString());
+    CueApi::setCueFadeTime(playlist, entry, ItemFadetime::base, seconds(fade));
+    CueApi::setCueDelayTime(playlist, entry, ItemFadetime::base, seconds(delay));
+    CueApi::setCueDownTime(playlist, entry, ItemFadetime::base, ownFade(downFade));
+    CueApi::setCueDownDelayTime(playlist, entry, ItemFadetime::base, seconds(downDelay));
+    for (const auto& [row, column] : familyTimes) {
+        CueApi::setCueFadeTime(playlist, entry, column, ownFade(row));
+        CueApi::setCueDelayTime(playlist, entry, column, seconds(row + 1));
+    }
+    CueApi::setCueFollowTime(playlist, entry, seconds(followTime));
+    CueApi::setCueFollowMode(playlist, entry, form.propertyValue(followMode).toInt());
+    CueApi::setCueLinkIndex(playlist, entry, form.propertyValue(link).toInt());
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "bramble_ui/frame/BaseSplitPanel.h"
+#include "bramble_ui/frame/PanelInterfaces.h"
+#include "bramble_ui/panels/record/RecordPanelParts.h"
+
+class FieldEditor;
+class GraphicsItemEditForm;
+class GraphicsItemPlaylist;
+class PanelCommon_PageSelector;
+
+/// Records the programmer as a cue. The playlist on the left says where, the form on the right with which name and
+/// times. It opens on a new cue at the end, and asks before it touches a cue that is there.
+class PanelRecord_Cue : public BaseSplitPanel, public PageablePanel, public RecordPanel {
+    Q_OBJECT
+
+  public:
+    PanelRecord_Cue(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+
+    void build() override;
+    void activate(QVariant context) override;
+    void deactivate() override;
+    void buttonDown(QVariant value) override;
+    void encoderTick(QVariant encoder, int ticks) override;
+    void timerInterrupt() override;
+    void resetRecordState() override;
+
+    // Only the selector has pages.
+    void pageForward(int pages) override;
+    void pageBack(int pages) override;
+    bool canPageForward() const override;
+    bool canPageBack() const override;
+
+    RecordedMemoryKeys memoryKeys;
+
+  signals:
+    void recordOperationComplete();
+
+  private:
+    enum class Insert { None, Before, After };
+    enum class Apply { Append, InsertBefore, InsertAfter, Replace, Update };
+
+    void keyDown(int code);
+    void choosePlaylist(int playlist);
+    void showPlaylist();
+    void aimBehindLastCue();
+    /// At no cue, in another playlist.
+    void aimAtEndOf(int playlist);
+    void refreshForm();
+    void confirm();
+    void applyRecord(Apply how);
+    void finish();
+
+    GraphicsItemPlaylist* playlistView_ = nullptr;
+    GraphicsItemEditForm* editForm_ = nullptr;
+    FieldEditor* editor_ = nullptr;
+    ExistsDialog* existsDialog_ = nullptr;
+    PanelCommon_PageSelector* selector_ = nullptr;
+    int playlist_ = 0;
+    int entry_ = 0;  ///< the number of cues stands for the end
+    Insert insert_ = Insert::None;
+    bool isActive_ = false;
+};

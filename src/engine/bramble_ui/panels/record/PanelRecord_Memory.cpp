@@ -1,0 +1,228 @@
+#include "bramble_ui/panels/record/PanelRecord_Memory.h"
+
+#include "bramble_ui/facade/MemoryApi.h"
+#include "bramble_ui/facade/PlaybackStateClass.h"
+#include "bramble_ui/frame/ConsoleDisplay.h"
+#include "bramble_ui/frame/strips/StripCode.h"
+#include "bramble_ui/panels/common/PanelCommon_PageSelector.h"
+#include "bramble_ui/panels/record/RecordPanelParts.h"
+#include "bramble_ui/prompts/FieldEditor.h"
+#include "bramble_ui/prompts/FormRows.h"
+#include "bramble_ui/widgets/GraphicsItemMemorySlider.h"
+#include "bramble_ui/widgets/UiTheme.h"
+#include "core/EngineState.h"
+#include "core/Level.h"
+
+namespace {
+constexpr int memoriesOnPage = 400;
+enum Row { name = 1, bumpOn = 4, bumpOff, bumpMode = 257, radioGroup };
+}  // namespace
+
+PanelRecord_Memory::PanelRecord_Memory(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
+                                       QGraphicsItem* parentItem)
+    : BaseSplitPanel(rootPanel, parentPanel, rect, 2, parentItem, true),
+      slotsPerScreen_(editionFlag ? 8 : ConsoleFader::memoryCount) {
+    setHintControlId(2000);
+}
+
+void PanelRecord_Memory::build() {
+    BasePanel::relayout();
+    BaseSplitPanel::build();
+    buildForm();
+    buildSliders();
+    selector_ = new PanelCommon_PageSelector(this, rect(), this, PanelCommon_PageSelector::memoryPages);
+    connect(selector_, &PanelCommon_PageSelector::itemSelect, this, &BasePanel::buttonDown);
+    connect(selector_, &PanelCommon_PageSelector::itemDelete, this,
+            [this] { setPage(playbackState().selectedMemoryPage()); });
+    existsDialog_ = ExistsDialog::forItem(this);
+    connect(facadeCore, &FacadeCore::showFileOpened, this, &PanelRecord_Memory::resetRecordState);
+    resetRecordState();
+}
+
+void PanelRecord_Memory::buildForm() {
+    editForm_ = new GraphicsItemEditForm(part(1)->rect().adjusted(0, 0, -iconButtonSize, 0), part(1));
+    editForm_->setBrush(theme().recordModeDark);
+    editor_ = new FieldEditor(editForm_, this);
+    editor_->convert = [](const QVariant& id, const QVariant& typed) {
+        return sameId(id, radioGroup) ? typed.toString().toUpper() : typed;
+    };
+    const auto addTime = [this](Row id, int order, const QString& label, int encoder) {
+        editForm_->addProperty(id, tr("Timing"), order, label, 0.0, PanelFieldDataFormat::Seconds, 0.0, 999.0, encoder,
+                               true, {}, 0, true);
+    };
+    editForm_->addProperty({.id = Row::name, .label = tr("Name"), .value = tr("Memory"), .entryButton = true});
+    addTime(bumpOn, 1, tr("Bump On"), 0);
+    addTime(bumpOff, 2, tr("Bump Off"), 3);
+    editForm_->addProperty(bumpMode, tr("Bump"), 2, tr("Bump Mode"), 0, {}, 0, int{MemoryBump::timed}, 1, false,
+                           {tr("Momentary"), tr("Disabled"), tr("Toggle"), tr("Radio"), tr("Timed")});
+    editForm_->addProperty(radioGroup, tr("Bump"), 3, tr("Radio Group"), QString(), PanelFieldDataFormat::Text, {}, {},
+                           -1, true);
+    addDoneAndCancel(this, part(1), "Memory Prop.", tr("Done"));
+}
+
+void PanelRecord_Memory::buildSliders() {
+    // The console's twenty faders stand in two halves.
+    const int gap = editionFlag ? 0 : 1;
+    const qreal width = part(0)->rect().width() / (slotsPerScreen_ + gap);
+    for (int slot = 0; slot < slotsPerScreen_; ++slot) {
+        const qreal x = width * (slot < slotsPerScreen_ / 2 ? slot : slot + gap);
+        auto* const slider = new GraphicsItemMemorySlider({x, 0, width, part(0)->rect().height()}, part(0));
+        slider->setSliderId(slot);
+        slider->setMargins({1, 0, 1, 0});
+        connect(slider, &GraphicsItemRoundedRect::buttonPress, this, [this, slot] { selectMemory(offset() + slot); });
+        sliders_ += slider;
+    }
+}
+
+void PanelRecord_Memory::activate(QVariant context) {
+    BasePanel::activate(context);
+    lightRecordKeys(true);
+    setPage(playbackState().selectedMemoryPage());
+}
+
+void PanelRecord_Memory::deactivate() {
+    BasePanel::deactivate();
+    if (selector_ == nullptr) return;
+    existsDialog_->hide();
+    selector_->setOpen(false);
+    lightRecordKeys(false);
+}
+
+void PanelRecord_Memory::timerInterrupt() {
+    const QList<MemoryData> memories = MemoryApi::memories(page_, offset(), slotsPerScreen_);
+    for (int slot = 0; slot < slotsPerScreen_; ++slot) {
+        const MemoryData& memory = memories[slot];
+        GraphicsItemMemorySlider& slider = *sliders_[slot];
+        slider.setMemory(offset() + slot);
+        slider.setPage(page_);
+        slider.setText(false, memory.name);
+        slider.setDragKind(memory.isRecorded ? "memory" : "");
+        slider.setAssigned(memory.isRecorded);
+        slider.setLevel(qreal(memory.level) / fullLevel);
+        const bool isAstray = memory.isRecorded && !slider.isPickedUp();
+        const QColor color = isAstray ? theme().ledRed : memory.isRecorded ? theme().ledBlue : theme().ledDim;
+        consoleDisplay->setKeyLight(ConsoleKey::bump1 + slot, color, isAstray ? Blink::even : Blink::steady);
+    }
+    selector_->isOpen() ? selector_->timerInterrupt() : editor_->lightEncoders();
+}
+
+// --- Where the memory goes ---
+
+void PanelRecord_Memory::choosePage(int page) {
+    if (page == MemoryApi::memoryPageCount()) MemoryApi::addMemoryPage(page, QString("Page %1").arg(page + 1));
+    selector_->setOpen(false);
+    playbackState().selectRecordMemoryPage(page);
+    setPage(page);
+    emit facadeCore->activeAttributesChanged();
+}
+
+void PanelRecord_Memory::setPage(int page) {
+    page_ = page;
+    refreshForm();
+    emit selectedMemoryPageChanged(page);
+}
+
+void PanelRecord_Memory::selectMemory(int memory) {
+    memory_ = memory;
+    for (int slot = 0; slot < slotsPerScreen_; ++slot) sliders_[slot]->setHighlighted(offset() + slot == memory);
+    refreshForm();
+    emit selectedOffsetChanged(offset());
+}
+
+void PanelRecord_Memory::turnScreens(int screens) {
+    const int first = std::clamp(offset() + screens * slotsPerScreen_, 0, memoriesOnPage - slotsPerScreen_);
+    selectMemory(first + memory_ % slotsPerScreen_);
+}
+
+void PanelRecord_Memory::pageForward(int pages) {
+    selector_->isOpen() ? selector_->pageForward(pages) : turnScreens(pages);
+}
+
+void PanelRecord_Memory::pageBack(int pages) { selector_->isOpen() ? selector_->pageBack(pages) : turnScreens(-pages); }
+
+bool PanelRecord_Memory::canPageForward() const {
+    return selector_->isOpen() ? selector_->canPageForward() : offset() + slotsPerScreen_ < memoriesOnPage;
+}
+
+bool PanelRecord_Memory::canPageBack() const { return selector_->isOpen() ? selector_->canPageBack() : offset() > 0; }
+
+void PanelRecord_Memory::refreshForm() {
+    editForm_->setTitle(MemoryApi::memoryPageName(page_) + ' ' + tr("Memory") + ' ' + QString::number(memory_ + 1));
+    MemoryData memory = MemoryApi::memoryData(page_, memory_);
+    if (!memory.isRecorded) memory = {.name = QString("Memory %1").arg(memory_ + 1), .bumpMode = MemoryBump::momentary};
+    editForm_->setPropertyValue(Row::name, memory.name);
+    editForm_->setPropertyValue(bumpOn, memory.bumpTime);
+    editForm_->setPropertyValue(bumpOff, memory.bumpOffTime);
+    editForm_->setPropertyValue(bumpMode, memory.bumpMode);
+    editForm_->setPropertyValue(radioGroup, memory.radioGroup);
+}
+
+// --- Keys and buttons ---
+
+void PanelRecord_Memory::buttonDown(QVariant value) {
+    if (value.typeId() != QMetaType::QString) return keyDown(value.toInt());
+    const QString word = value.toString();
+    if (word == "done") confirm();
+    if (word == "cancel") finish();
+    if (word == "back") existsDialog_->hide();
+    if (word != "update" && word != "replace") return;
+    updateExisting_ = word == "update";
+    applyRecord();
+}
+
+void PanelRecord_Memory::keyDown(int code) {
+    if (code >= StripCode::firstMemoryPage && code < StripCode::moreMemoryPages) {
+        choosePage(code - StripCode::firstMemoryPage);
+    } else if (code == StripCode::moreMemoryPages) {
+        existsDialog_->hide();
+        selector_->setOpen(!selector_->isOpen());
+    } else if (ConsoleKey::IsBump(code)) {
+        const int slot = code - ConsoleKey::bump1;
+        if (slot < slotsPerScreen_) selectMemory(offset() + slot);
+        confirm();
+    } else if (ConsoleKey::IsEncoder(code)) {
+        editForm_->openEditorForEncoder(code - ConsoleKey::encoderA);
+    } else if (code == ConsoleKey::edit && selector_->isOpen()) {
+        selector_->buttonDown(code);
+    } else if (code == ConsoleKey::record) {
+        applyRecord();
+    } else if (code == ConsoleKey::release) {
+        selector_->isOpen() ? selector_->setOpen(false) : finish();
+    }
+}
+
+void PanelRecord_Memory::encoderTick(QVariant encoder, int ticks) {
+    selector_->isOpen() ? selector_->encoderTick(encoder, ticks) : editor_->encoderTick(encoder, ticks);
+}
+
+// --- Recording ---
+
+void PanelRecord_Memory::confirm() {
+    if (MemoryApi::isMemoryRecorded(page_, memory_)) return existsDialog_->show();
+    updateExisting_ = false;
+    applyRecord();
+}
+
+void PanelRecord_Memory::applyRecord() {
+    MemoryApi::recordMemoryLook(page_, memory_, updateExisting_);
+    MemoryApi::setMemoryBumpTime(page_, memory_, editForm_->propertyValue(bumpOn).toDouble());
+    MemoryApi::setMemoryBumpOffTime(page_, memory_, editForm_->propertyValue(bumpOff).toDouble());
+    MemoryApi::recordMemory(page_, memory_, editForm_->propertyValue(Row::name).toString());
+    MemoryApi::setMemoryRadioGroup(page_, memory_, editForm_->propertyValue(radioGroup).toString());
+    MemoryApi::setMemoryBumpMode(page_, memory_, editForm_->propertyValue(bumpMode).toInt());
+    finish();
+}
+
+void PanelRecord_Memory::finish() {
+    resetRecordState();
+    emit recordOperationComplete();
+}
+
+void PanelRecord_Memory::resetRecordState() {
+    editForm_->clearEditedFlags();
+    existsDialog_->hide();
+    setPage(playbackState().selectedMemoryPage());
+    const QList<MemoryData> memories = MemoryApi::memories(page_, 0, memoriesOnPage);
+    const auto free = std::ranges::find(memories, false, &MemoryData::isRecorded);
+    selectMemory(free == memories.end() ? memory_ : static_cast<int>(free - memories.begin()));
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "bramble_ui/frame/BaseSplitPanel.h"
+#include "bramble_ui/frame/PanelInterfaces.h"
+
+class ExistsDialog;
+class FieldEditor;
+class GraphicsItemEditForm;
+class GraphicsItemMemorySlider;
+class PanelCommon_PageSelector;
+
+/// Records the programmer as a memory. One screen of the page's faders says where, the form below with which name and
+/// button. It stands on the first free fader; a bump key chooses its fader and records at once.
+class PanelRecord_Memory : public BaseSplitPanel, public PageablePanel, public RecordPanel {
+    Q_OBJECT
+
+  public:
+    PanelRecord_Memory(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+
+    void build() override;
+    void activate(QVariant context) override;
+    void deactivate() override;
+    void buttonDown(QVariant value) override;
+    void encoderTick(QVariant encoder, int ticks) override;
+    void timerInterrupt() override;
+    void resetRecordState() override;
+
+    void pageForward(int pages) override;
+    void pageBack(int pages) override;
+    bool canPageForward() const override;
+    bool canPageBack() const override;
+
+  signals:
+    void recordOperationComplete();
+    void selectedMemoryPageChanged(int page);
+    void selectedOffsetChanged(int offset);
+
+  private:
+    void buildForm();
+    void buildSliders();
+    void keyDown(int code);
+    void choosePage(int page);
+    void setPage(int page);
+    /// Its screen comes with it.
+    void selectMemory(int memory);
+    void turnScreens(int screens);
+    int offset() const { return memory_ - memory_ % slotsPerScreen_; }
+    void refreshForm();
+    void confirm();
+    void applyRecord();
+    void finish();
+
+    const int slotsPerScreen_;
+    QList<GraphicsItemMemorySlider*> sliders_;
+    GraphicsItemEditForm* editForm_ = nullptr;
+    FieldEditor* editor_ = nullptr;
+    PanelCommon_PageSelector* selector_ = nullptr;
+    ExistsDialog* existsDialog_ = nullptr;
+    int page_ = 0;
+    int memory_ = 0;
+    bool updateExisting_ = false;  ///< the last answer; the Record key goes by it without asking
+};

@@ -1,0 +1,202 @@
+#include "bramble_ui/facade/CueApi.h"
+#include "bramble_ui/facade/MemoryApi.h"
+#include "bramble_ui/facade/PaletteApi.h"
+#include "bramble_ui/facade/PlaybackStateClass.h"
+#include "bramble_ui/frame/PanelInterfaces.h"
+#include "bramble_ui/frame/strips/StripCode.h"
+#include "bramble_ui/panels/ProgrammingScreen.h"
+#include "bramble_ui/panels/common/CueRows.h"
+#include "bramble_ui/widgets/GraphicsItemPlaylist.h"
+#include "playback/CueListClass.h"
+
+using testing::ElementsAre;
+
+namespace {
+struct RecordPanelsTest : ProgrammingScreen {
+    static void Open(const QString& subItem) {
+        TouchTab(Tab::Record);
+        TouchSubItem(subItem);
+    }
+    void RecordCue(int fixture, double percent) {
+        Light(fixture, percent);
+        Open("Cue");
+        Press(ConsoleKey::record);
+    }
+    static void TouchCue(int row, qreal x = 0.3) {
+        TouchAt(PlaceOf(Items<GraphicsItemPlaylist>().at(0)->itemAt(row), x));
+    }
+    std::vector<int> Play(int entry) {
+        ReleaseAll();
+        PlaylistApi::playlistGotoEntry(0, entry, true);
+        return Stage();
+    }
+    static QStringList Names(int playlist = 0) { return CueApi::playlistEntryNames(playlist); }
+};
+}  // namespace
+
+TEST_F(RecordPanelsTest, CuesPlayWhatWasOnStageWithTheTimesOfTheFormAlsoAfterARestart) {
+    RecordCue(0, 50);
+    EXPECT_EQ(Screen().currentTab(), Tab::Select);
+    Light(1, 80);
+    Open("Cue");
+    Enter(CueRows::name, "Sunrise 7");
+    Enter(CueRows::fade, "2");
+    Turn(3, 1);
+    Screenshot("record-cue");
+    Touch("done");
+    RecordCue(0, 0);
+
+    Restart();
+    EXPECT_THAT(Names(), ElementsAre("Cue 1", "Sunrise 7", "Sunrise 8"));
+    EXPECT_EQ(CueApi::playlistEntryFadetime(0, 1, ItemFadetime::base), (ItemFadetime{0, 2, 1, 2}))
+        << "a delay without a fade of its own takes the cue's";
+    EXPECT_EQ(CueApi::playlistEntryFadetime(0, 2, ItemFadetime::base), (ItemFadetime{.fade = 5}));
+    EXPECT_THAT(Play(1), ElementsAre(50, 80, 0));
+    EXPECT_THAT(Play(2), ElementsAre(0, 80, 0));
+}
+
+TEST_F(RecordPanelsTest, ACueThatIsThereIsTouchedOnlyAfterAnAnswer) {
+    RecordCue(0, 10);
+    RecordCue(0, 20);
+    cueListPool->GetListByIndex(0)->Renumber(0, 1, 10000, 10000);  // as the command line numbers them
+    const auto answer = [&](int row, int fixture, double percent, const char* choice) {
+        Light(fixture, percent);
+        Open("Cue");
+        TouchCue(row);
+        Touch("done");
+        Screenshot("record-cue-exists");
+        Touch(choice);
+    };
+    answer(0, 2, 99, "back");
+    Press(ConsoleKey::release);
+    EXPECT_THAT(Play(0), ElementsAre(10, 0, 0));
+    answer(0, 1, 30, "update");
+    EXPECT_THAT(Play(0), ElementsAre(10, 30, 0));
+    ReleaseAll();
+    answer(0, 2, 40, "replace");
+    EXPECT_THAT(Play(0), ElementsAre(0, 0, 40));
+    EXPECT_THAT(Names(), ElementsAre("Cue 1", "Cue 2"));
+
+    Light(1, 60);
+    Open("Cue");
+    TouchCue(0);
+    TouchCue(0, 0.95);
+    Form().setPropertyValue(CueRows::link, 1, true);
+    Touch("done");
+    EXPECT_THAT(Names(), ElementsAre("Cue 1", "Cue 1.5", "Cue 2"));
+    EXPECT_EQ(CueApi::playlistEntryLinkIndex(0, 1), 2) << "the link stays with the cue that was chosen";
+    EXPECT_THAT(Play(1), ElementsAre(0, 60, 40));
+}
+
+TEST_F(RecordPanelsTest, AGoKeyRecordsAtTheEndOfItsOwnPlaylist) {
+    RecordCue(0, 10);
+    Light(1, 70);
+    Open("Cue");
+    Press(ConsoleKey::rightGo);
+    EXPECT_THAT(Names(0), ElementsAre("Cue 1"));
+    EXPECT_THAT(Names(1), ElementsAre("Cue 1"));
+}
+
+TEST_F(RecordPanelsTest, TheSelectorAddsEditsAndDeletesPlaylists) {
+    Light(0, 10);
+    Open("Cue");
+    TouchTool("More");
+    Touch("add");
+    EXPECT_EQ(playbackState().recordPlaylist(), 2);
+    playbackState().setLeftPlaylist(2);
+
+    TouchTool("More");
+    Press(ConsoleKey::edit);
+    Screenshot("selector");
+    TouchAt(PlaceOf(Find(StripCode::firstPlaylist + 2, Panel(PanelId::RecordCue)), 0.5, 0.8));
+    Enter(0x1000, "Act Two");
+    Turn(0, 3);
+    Turn(1, 1);
+    Screenshot("selector-form");
+    Press(ConsoleKey::edit);
+    const PlaylistStatus status = PlaylistApi::playlistStatus(2);
+    EXPECT_EQ(status.name, "Act Two");
+    EXPECT_TRUE(status.locked);
+    EXPECT_EQ(status.releaseTime, 2) << "the lock comes first";
+
+    const QGraphicsItem* const first = Find(int{StripCode::firstPlaylist}, Panel(PanelId::RecordCue));
+    TouchAt(PlaceOf(first, 0.5, 0.2));
+    TouchAt(PlaceOf(first, 0.5, 0.8));
+    EXPECT_EQ(PlaylistApi::playlistCount(), 2);
+    EXPECT_EQ(PlaylistApi::playlistName(playbackState().leftPlaylist()), "Act Two");
+    EXPECT_THAT(Items<GraphicsItemEditForm>().last()->title().toStdString(), testing::StartsWith("Act Two"));
+}
+
+TEST_F(RecordPanelsTest, MemoriesGoToTheFirstFreeFaderOrToThatOfABumpKey) {
+    Light(0, 50);
+    Open("Memory");
+    Enter(258, "foyer");
+    Turn(1, 3);
+    Touch("done");
+    EXPECT_EQ(MemoryApi::memoryData(0, 0).radioGroup, "FOYER");
+    EXPECT_EQ(MemoryApi::memoryBumpMode(0, 0), MemoryBump::radio);
+    ReleaseAll();
+    for (int slot = 1; slot < 20; ++slot) {
+        Light(1, slot);
+        Open("Memory");
+        Press(ConsoleKey::bump1 + slot);
+    }
+    Restart();
+    Light(2, 70);
+    Open("Memory");
+    EXPECT_EQ(Form().title(), "Main Page Memory 21") << "a full screen is not recorded over";
+    Panel<PageablePanel>(PanelId::RecordMemory)->pageBack(1);
+    Screenshot("record-memory");
+    Press(ConsoleKey::bump1 + 4);
+    Screenshot("record-memory-exists");
+    Touch("update");
+
+    ReleaseAll();
+    MemoryApi::setMemoryLevel(0, 4, fullLevel, 0);
+    EXPECT_THAT(Stage(), ElementsAre(0, 4, 70));
+    EXPECT_EQ(MemoryApi::memoryName(0, 4), "Memory 5");
+    EXPECT_EQ(MemoryApi::memoryPageLookCount(0), 20);
+}
+
+TEST_F(RecordPanelsTest, PalettesAndGroupsAreRecordedAndDeletedSlotBySlot) {
+    outputDevices->PatchFixtureRange("1/3", TypeNamed("LED RGB", "8 bit"), 201, 1);
+    for (const QColor& color : {QColor(Qt::red), QColor(20, 40, 255)}) {
+        Select({0, 2});
+        ProgrammerApi::setSelectedColor(color);
+        Open("Library");
+        if (color != Qt::red) Enter(1, "Deep Blue");
+        Press(ConsoleKey::record);
+    }
+    Open("Group");
+    TouchAt(PlaceOf(Find(5, Panel(PanelId::RecordGroup))));
+    Screenshot("record-group");
+    Touch("done");
+    Select({1});
+    SelectionApi::selectGroup(5);
+    EXPECT_THAT(SelectionApi::selectedFixtures(), ElementsAre(0, 1, 2));
+
+    Open("Library");
+    EXPECT_EQ(Form().title(), "Color: Palette 3");
+    Screenshot("record-palette");
+    Touch("Color\n1");
+    Touch("delete");
+    EXPECT_FALSE(PaletteApi::isPaletteRecorded(Family::color, 0));
+    EXPECT_EQ(PaletteApi::paletteName(Family::color, 1), "Deep Blue");
+    EXPECT_EQ(PaletteApi::paletteName(Family::intensity, 5), "Group 6");
+}
+
+TEST_F(RecordPanelsTest, UpdateWritesOnlyIntoWhatIsChosen) {
+    RecordCue(0, 10);
+    RecordCue(1, 20);
+    Play(1);
+    Light(0, 55);
+    PressShifted(ConsoleKey::record);
+    ASSERT_TRUE(IsOnTop(PanelId::UpdateSelector));
+    Touch("Playlist 1  Cue 1 [cue where last changed]");
+    Screenshot("update");
+    Touch("Playlist 1  Cue 2 [current cue]");
+    Press(ConsoleKey::record);
+    EXPECT_FALSE(IsOnTop(PanelId::UpdateSelector));
+    EXPECT_THAT(Stage(), ElementsAre(55, 20, 0));
+    EXPECT_THAT(Play(0), ElementsAre(55, 0, 0));
+}
