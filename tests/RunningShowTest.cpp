@@ -2,9 +2,12 @@
 #include <gmock/gmock.h>
 
 #include "RunningConsole.h"
+#include "effects/EffectOperations.h"
+#include "effects/EffectsClass.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "playback/Recording.h"
 
 using testing::HasSubstr;
 
@@ -112,6 +115,24 @@ TEST_F(ShowThatRuns, ItsOwnScriptsRunBeforeItsFirstCueAndItsMirrorIsWritten) {
     EXPECT_EQ(OpenShow(mirror.path("Gala.tsy")), "");
     EXPECT_EQ(OpenShow(folder.path("Gala.tsy")), "");
     EXPECT_EQ(Run("print(greeted)"), "true");
+}
+
+TEST_F(ShowThatRuns, IsReplacedAHundredTimesWhileListsAndEffectsRun) {
+    Do("KX.Select('1/10') API.SetLevel('1/10', '80%')");
+    StartEffectOnSelection(*consoleSessionState, EffectType::Wave, intensityId);
+    Pass(0ms);
+    CueListClass& list = *cueListPool->FindListByName("Playlist 1");
+    RecordCue(*consoleSessionState, list, 1000, {.families = allFamilies | withEffects});
+    list.autoRun = true;
+    ASSERT_EQ(SaveShow(folder.path("Gala.tsy")), "");
+    for (int show = 0; show < 100; ++show) {
+        ASSERT_EQ(OpenShow(folder.path("Gala.tsy")), "");
+        Pass(show % 5 * 50ms);
+        ASSERT_EQ(effectPool->runningEffects.size(), 1U) << show;
+        Run("KX.Select('11/12') KX.AttributeFade(20, 100, 5)");
+        StartEffectOnSelection(*consoleSessionState, EffectType::Twinkle, intensityId);
+        Tick();
+    }
 }
 
 TEST_F(ShowThatRuns, AButtonsMacroRunsAtOnceAndMayPressItsOwnButton) {

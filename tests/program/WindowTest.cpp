@@ -146,3 +146,17 @@ TEST_F(WindowTest, ShiftAtTheStartForgetsTheSettings) {
     UseHands({"keydown", "Shift_L"});
     EXPECT_FALSE(keepsSetting());
 }
+
+TEST_F(ProgramTest, ComesUpInAWindowAsEveryEditionAndEndsInOrder) {
+    TurnOnScreen();
+    for (const auto& [option, window] : {std::pair("--dervan", "Dervan"),
+                                         {"--vastrodt", "Vastro"},
+                                         {"--vastrowm", "Vastro"},
+                                         {"--rescue", "Tessary"},
+                                         {"--full", "KXI Tarsel"}}) {
+        SCOPED_TRACE(option);
+        StartAndWait({option, "--secondwindow"});
+        UseHands({"search", "--sync", "--onlyvisible", "--name", window});
+        EXPECT_EQ(End(SIGTERM), 0);
+    }
+}
