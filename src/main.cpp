@@ -69,11 +69,6 @@ class InstanceFile {
     QFile file_{QDir::tempPath() + "/Tessary.lock"};
 };
 
-QString StartPicture() {
-    if (vastroEdition) return editionFlag ? ":/images/vastro/VastroWMSplash.png" : ":/images/vastro/VastroDTSplash.png";
-    return editionFlag ? ":/images/dervansplash.png" : ":/images/pc_splash.png";
-}
-
 void InstallCrashHandler() {
     const QString folder = QDir::homePath() + "/dump";
     QDir().mkpath(folder);
@@ -103,7 +98,7 @@ int main(int argc, char** argv) {
 
     const QStringList arguments = QCoreApplication::arguments();
     ReadEditionSwitches(arguments);
-    QSplashScreen splash(QPixmap(StartPicture()), Qt::WindowStaysOnTopHint);
+    QSplashScreen splash(QPixmap(SplashImagePath()), Qt::WindowStaysOnTopHint);
     const auto say = [&](const char* step) { showSplashMessage(&splash, step); };
     splash.show();
     say("Initializing handler");

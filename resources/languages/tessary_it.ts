@@ -1214,6 +1214,400 @@ Riavvia il software.</translation>
     </message>
 </context>
 <context>
+    <name>PanelSetup</name>
+    <message>
+        <source>Exit</source>
+        <translation>Esci</translation>
+    </message>
+    <message>
+        <source>Lock</source>
+        <translation>Blocca</translation>
+    </message>
+    <message>
+        <source>NSB</source>
+        <translation>NSB</translation>
+    </message>
+    <message>
+        <source>Rooms</source>
+        <translation>Sale</translation>
+    </message>
+    <message>
+        <source>Wall Station Mode</source>
+        <translation>Modo postazione</translation>
+    </message>
+</context>
+<context>
+    <name>PanelSetup_DomainPassword</name>
+    <message>
+        <source>Domain</source>
+        <translation>Dominio</translation>
+    </message>
+    <message>
+        <source>Domain Name</source>
+        <translation>Nome del dominio</translation>
+    </message>
+    <message>
+        <source>Password</source>
+        <translation>Password</translation>
+    </message>
+</context>
+<context>
+    <name>PanelSetup_QuorlanStations</name>
+    <message>
+        <source>Add All</source>
+        <translation>Aggiungi tutte</translation>
+    </message>
+    <message>
+        <source>Add Station</source>
+        <translation>Aggiungi postaz.</translation>
+    </message>
+    <message>
+        <source>Assigned Stations in Showfile </source>
+        <translation>Postazioni assegnate nello show </translation>
+    </message>
+    <message>
+        <source>Brindle Security Domain Name: </source>
+        <translation>Dominio di sicurezza Brindle: </translation>
+    </message>
+    <message>
+        <source>Button Offset</source>
+        <translation>Primo pulsante</translation>
+    </message>
+    <message>
+        <source>DOWN</source>
+        <translation>GIÙ</translation>
+    </message>
+    <message>
+        <source>Delete Station</source>
+        <translation>Elimina postaz.</translation>
+    </message>
+    <message>
+        <source>Discovered %1 Station in Brindle Security Domain %2</source>
+        <translation>Trovata %1 postazione nel dominio di sicurezza Brindle %2</translation>
+    </message>
+    <message>
+        <source>Discovered %1 Stations in Brindle Security Domain %2</source>
+        <translation>Trovate %1 postazioni nel dominio di sicurezza Brindle %2</translation>
+    </message>
+    <message>
+        <source>Edit Station</source>
+        <translation>Modifica postaz.</translation>
+    </message>
+    <message>
+        <source>Enter Password</source>
+        <translation>Digita password</translation>
+    </message>
+    <message>
+        <source>Global</source>
+        <translation>Globale</translation>
+    </message>
+    <message>
+        <source>Global </source>
+        <translation>Globale </translation>
+    </message>
+    <message>
+        <source>Identify Station</source>
+        <translation>Trova postaz.</translation>
+    </message>
+    <message>
+        <source>Master Slider</source>
+        <translation>Cursore master</translation>
+    </message>
+    <message>
+        <source>Memory Page</source>
+        <translation>Pagina memorie</translation>
+    </message>
+    <message>
+        <source>Name</source>
+        <translation>Nome</translation>
+    </message>
+    <message>
+        <source>No Master</source>
+        <translation>Nessun master</translation>
+    </message>
+    <message>
+        <source>Room</source>
+        <translation>Sala</translation>
+    </message>
+    <message>
+        <source>Slider Offset</source>
+        <translation>Primo cursore</translation>
+    </message>
+    <message>
+        <source>Station</source>
+        <translation>Postazione</translation>
+    </message>
+    <message>
+        <source>Toggle Mute</source>
+        <translation>Muto sì/no</translation>
+    </message>
+    <message>
+        <source>UNKNOWN ROOM</source>
+        <translation>SALA SCONOSCIUTA</translation>
+    </message>
+    <message>
+        <source>UP</source>
+        <translation>SU</translation>
+    </message>
+    <message>
+        <source>Unsecured</source>
+        <translation>Non protetto</translation>
+    </message>
+    <message>
+        <source>Use latest Orvanta PC Software to secure in order to see NSB stations</source>
+        <translation>Per vedere le postazioni NSB, proteggi il dominio con l&apos;ultimo software Orvanta per PC</translation>
+    </message>
+</context>
+<context>
+    <name>PanelSetup_Rooms</name>
+    <message>
+        <source>-- Unassigned --</source>
+        <translation>-- Non assegnata --</translation>
+    </message>
+    <message>
+        <source>A show can have no more than %1 rooms.</source>
+        <translation>Uno show non può avere più di %1 sale.</translation>
+    </message>
+    <message>
+        <source>Add Room</source>
+        <translation>Aggiungi sala</translation>
+    </message>
+    <message>
+        <source>Button Offset</source>
+        <translation>Primo pulsante</translation>
+    </message>
+    <message>
+        <source>Configuration</source>
+        <translation>Configurazione</translation>
+    </message>
+    <message>
+        <source>Delete Room</source>
+        <translation>Elimina sala</translation>
+    </message>
+    <message>
+        <source>Master Slider</source>
+        <translation>Cursore master</translation>
+    </message>
+    <message>
+        <source>Memory Page</source>
+        <translation>Pagina memorie</translation>
+    </message>
+    <message>
+        <source>Name</source>
+        <translation>Nome</translation>
+    </message>
+    <message>
+        <source>New Room</source>
+        <translation>Nuova sala</translation>
+    </message>
+    <message>
+        <source>No Master</source>
+        <translation>Nessun master</translation>
+    </message>
+    <message>
+        <source>Occupancy</source>
+        <translation>Presenza</translation>
+    </message>
+    <message>
+        <source>Off</source>
+        <translation>Spento</translation>
+    </message>
+    <message>
+        <source>On</source>
+        <translation>Acceso</translation>
+    </message>
+    <message>
+        <source>Photocell Mode</source>
+        <translation>Modo fotocellula</translation>
+    </message>
+    <message>
+        <source>Sensor Mode</source>
+        <translation>Modo sensore</translation>
+    </message>
+    <message>
+        <source>Sensors</source>
+        <translation>Sensori</translation>
+    </message>
+    <message>
+        <source>Slider Offset</source>
+        <translation>Primo cursore</translation>
+    </message>
+    <message>
+        <source>Space Setup</source>
+        <translation>Impostazioni dello spazio</translation>
+    </message>
+    <message>
+        <source>Station</source>
+        <translation>Postazione</translation>
+    </message>
+    <message>
+        <source>Vacancy</source>
+        <translation>Assenza</translation>
+    </message>
+</context>
+<context>
+    <name>PanelSetup_WallStation</name>
+    <message>
+        <source>All</source>
+        <translation>Tutte</translation>
+    </message>
+    <message>
+        <source>Allow Paging</source>
+        <translation>Cambio pagina libero</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to delete the custom logo?</source>
+        <translation>Eliminare davvero il logo personalizzato?</translation>
+    </message>
+    <message>
+        <source>Button Station</source>
+        <translation>Pulsantiera</translation>
+    </message>
+    <message>
+        <source>Buttons</source>
+        <translation>Pulsanti</translation>
+    </message>
+    <message>
+        <source>Delete Custom Logo</source>
+        <translation>Elimina logo personalizzato</translation>
+    </message>
+    <message>
+        <source>Import Custom Logo</source>
+        <translation>Importa logo personalizzato</translation>
+    </message>
+    <message>
+        <source>Layout</source>
+        <translation>Disposizione</translation>
+    </message>
+    <message>
+        <source>Logo</source>
+        <translation>Logo</translation>
+    </message>
+    <message>
+        <source>Master</source>
+        <translation>Master</translation>
+    </message>
+    <message>
+        <source>Memory Page</source>
+        <translation>Pagina memorie</translation>
+    </message>
+    <message>
+        <source>Mode</source>
+        <translation>Modo</translation>
+    </message>
+    <message>
+        <source>No</source>
+        <translation>No</translation>
+    </message>
+    <message>
+        <source>Password</source>
+        <translation>Password</translation>
+    </message>
+    <message>
+        <source>Playlist</source>
+        <translation>Playlist</translation>
+    </message>
+    <message>
+        <source>Room</source>
+        <translation>Sala</translation>
+    </message>
+    <message>
+        <source>Show Master Slider</source>
+        <translation>Mostra cursore master</translation>
+    </message>
+    <message>
+        <source>Slider</source>
+        <translation>Cursori</translation>
+    </message>
+    <message>
+        <source>Sliders</source>
+        <translation>Cursori</translation>
+    </message>
+    <message>
+        <source>The logo could not be imported: %1</source>
+        <translation>Impossibile importare il logo: %1</translation>
+    </message>
+    <message>
+        <source>The new password could not be stored. Nothing about the password has changed.</source>
+        <translation>Impossibile salvare la nuova password. La password non è cambiata.</translation>
+    </message>
+    <message>
+        <source>Wall Station Mode</source>
+        <translation>Modo postazione</translation>
+    </message>
+    <message>
+        <source>Yes</source>
+        <translation>Sì</translation>
+    </message>
+</context>
+<context>
+    <name>PanelUtility_Calibrate</name>
+    <message>
+        <source>%1 could not be started.</source>
+        <translation>Impossibile avviare %1.</translation>
+    </message>
+    <message>
+        <source>%1 is not installed.</source>
+        <translation>%1 non è installato.</translation>
+    </message>
+    <message>
+        <source>Calibrate</source>
+        <translation>Calibra</translation>
+    </message>
+    <message>
+        <source>Calibrating in %1 Seconds.</source>
+        <translation>Calibrazione tra %1 secondi.</translation>
+    </message>
+    <message>
+        <source>Calibration complete.</source>
+        <translation>Calibrazione completata.</translation>
+    </message>
+    <message>
+        <source>Calibration in progress</source>
+        <translation>Calibrazione in corso</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Press Calibrate or any other key to recalibrate the touch screen.</source>
+        <translation>Premi Calibra o un altro tasto per ricalibrare lo schermo.</translation>
+    </message>
+    <message>
+        <source>Press Cancel or the release key to cancel.</source>
+        <translation>Premi Annulla o il tasto Rilascia per annullare.</translation>
+    </message>
+    <message>
+        <source>Remove all items touching the screen</source>
+        <translation>Togli tutto ciò che tocca lo schermo</translation>
+    </message>
+    <message>
+        <source>Screen Calibration</source>
+        <translation>Calibrazione dello schermo</translation>
+    </message>
+    <message>
+        <source>System will now restart.</source>
+        <translation>Ora il sistema si riavvia.</translation>
+    </message>
+    <message>
+        <source>Tessary will restart in %1 Seconds.</source>
+        <translation>Tessary si riavvierà tra %1 secondi.</translation>
+    </message>
+    <message>
+        <source>Tessary will restart when calibration has completed.</source>
+        <translation>Tessary si riavvierà al termine della calibrazione.</translation>
+    </message>
+    <message>
+        <source>The screen cannot be calibrated</source>
+        <translation>Impossibile calibrare lo schermo</translation>
+    </message>
+    <message>
+        <source>Warning: Tessary must restart to complete calibration.</source>
+        <translation>Attenzione: per completare la calibrazione Tessary deve riavviarsi.</translation>
+    </message>
+</context>
+<context>
     <name>PanelUtility_DateTimeEditor</name>
     <message>
         <source>Cancel</source>
@@ -1226,6 +1620,63 @@ Riavvia il software.</translation>
     <message>
         <source>Title</source>
         <translation>Titolo</translation>
+    </message>
+</context>
+<context>
+    <name>PanelUtility_FileChooser</name>
+    <message>
+        <source>( %1 ago)</source>
+        <translation>( %1 fa)</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Down</source>
+        <translation>Giù</translation>
+    </message>
+    <message>
+        <source>OK</source>
+        <translation>OK</translation>
+    </message>
+    <message>
+        <source>Up</source>
+        <translation>Su</translation>
+    </message>
+    <message>
+        <source>Use the up/down buttons to highlight a file then press OK</source>
+        <translation>Evidenzia un file con i pulsanti Su e Giù, poi premi OK</translation>
+    </message>
+    <message>
+        <source>Use the wheels to highlight a file then press OK</source>
+        <translation>Evidenzia un file con le rotelle, poi premi OK</translation>
+    </message>
+</context>
+<context>
+    <name>PanelUtility_HardwareTest</name>
+    <message>
+        <source>Done</source>
+        <translation>Fatto</translation>
+    </message>
+    <message>
+        <source>Reboot</source>
+        <translation>Riavvia</translation>
+    </message>
+    <message>
+        <source>Shut Down</source>
+        <translation>Spegni</translation>
+    </message>
+</context>
+<context>
+    <name>PanelUtility_LockPanel</name>
+    <message>
+        <source>Enter Password</source>
+        <translation>Digita password</translation>
+    </message>
+    <message>
+        <source>Unlock</source>
+        <translation>Sblocca</translation>
     </message>
 </context>
 <context>
@@ -1249,6 +1700,62 @@ Riavvia il software.</translation>
     <message>
         <source>Yes</source>
         <translation>Sì</translation>
+    </message>
+</context>
+<context>
+    <name>PanelUtility_RoomCombine</name>
+    <message>
+        <source>--STATIONS MUTED--</source>
+        <translation>--POSTAZIONI MUTE--</translation>
+    </message>
+    <message>
+        <source>Done</source>
+        <translation>Fatto</translation>
+    </message>
+    <message>
+        <source>Room</source>
+        <translation>Sala</translation>
+    </message>
+    <message>
+        <source>Space</source>
+        <translation>Spazio</translation>
+    </message>
+    <message>
+        <source>Stations Normal</source>
+        <translation>Postazioni attive</translation>
+    </message>
+</context>
+<context>
+    <name>PanelUtility_SimplePlaylistControl</name>
+    <message>
+        <source>Cue %1 of %2</source>
+        <translation>Cue %1 di %2</translation>
+    </message>
+    <message>
+        <source>Go</source>
+        <translation>Go</translation>
+    </message>
+    <message>
+        <source>Pause</source>
+        <translation>Pausa</translation>
+    </message>
+    <message>
+        <source>Release</source>
+        <translation>Rilascia</translation>
+    </message>
+</context>
+<context>
+    <name>PanelUtility_Station</name>
+    <message>
+        <source>Master</source>
+        <translation>Master</translation>
+    </message>
+</context>
+<context>
+    <name>PanelUtility_UserTest</name>
+    <message>
+        <source>EXIT</source>
+        <translation>ESCI</translation>
     </message>
 </context>
 <context>
@@ -1765,6 +2272,13 @@ Impossibile aprire il file dello show.
     <message>
         <source>Starting JSON</source>
         <translation>Avvio di JSON</translation>
+    </message>
+</context>
+<context>
+    <name>RoomApi</name>
+    <message>
+        <source>Space</source>
+        <translation>Spazio</translation>
     </message>
 </context>
 <context>

@@ -27,6 +27,11 @@ QString ProductDisplayName() {
     return QString(editionFlag ? "Dervan" : "Tessary") + " PC";
 }
 
+QString SplashImagePath() {
+    if (vastroEdition) return editionFlag ? ":/images/vastro/VastroWMSplash.png" : ":/images/vastro/VastroDTSplash.png";
+    return editionFlag ? ":/images/dervansplash.png" : ":/images/pc_splash.png";
+}
+
 QString BuildDateText() { return BUILD_DATE " " BUILD_TIME; }
 
 QString BuildRevision() { return BUILD_REVISION; }

@@ -9,6 +9,8 @@
 void ReadEditionSwitches(const QStringList& arguments);
 
 QString ProductDisplayName();
+/// The picture of the start, and of a locked console.
+QString SplashImagePath();
 /// The day and time of the build's last commit, as "Feb 15 2022 14:57:28".
 QString BuildDateText();
 /// How many commits led to the build.

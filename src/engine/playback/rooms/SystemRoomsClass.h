@@ -24,12 +24,15 @@ struct Space {
     qint32 firstFaderMemory = 0;
     qint32 masterFader = 0;  ///< the fader, counted from 1, that is the page's master; 0 none
     quint32 roomMask = 0;    ///< bit 0 for the first room
-    std::array<qint32, 4> spareB = {};
+    qint32 sensorMode = 0;   ///< off, occupancy, vacancy
+    qint32 photocellMode = 0;
+    std::array<qint32, 2> spareB = {};
     bool isMuted = false;  ///< its stations do nothing; not kept in files
 
     void Transfer(QtFieldStream& fields) {
         fields.Version(2);
-        fields(name, lookPage, firstButtonMemory, spareA, firstFaderMemory, masterFader, roomMask, spareB);
+        fields(name, lookPage, firstButtonMemory, spareA, firstFaderMemory, masterFader, roomMask, sensorMode,
+               photocellMode, spareB);
     }
 };
 

@@ -1,3 +1,11 @@
 #include "bramble_ui/panels/PanelTables.h"
+#include "bramble_ui/panels/setup/PanelSetup.h"
 
-PanelRows setupPanels() { return {}; }
+PanelRows setupPanels() {
+    return {
+        {PanelId::Setup,
+         [](const PanelSite& site) -> BasePanel* {
+             return site.closeOn(new PanelSetup(site.rect, site.parentItem), &PanelSetup::setupDismissed);
+         }},
+    };
+}

@@ -1,0 +1,256 @@
+#include "bramble_ui/facade/RoomApi.h"
+
+#include <QCoreApplication>
+#include <QRegularExpression>
+
+#include "bramble_ui/facade/EngineAccess.h"
+#include "core/ShowModified.h"
+#include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
+#include "playback/LookPageClass.h"
+#include "playback/rooms/MemoryControl.h"
+#include "playback/rooms/SystemRoomsClass.h"
+#include "scripting/ConsoleActions.h"
+#include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
+
+using namespace MemoryControl;
+static_assert(RoomApi::roomLimit == MemoryControl::roomLimit);
+
+namespace {
+constexpr int roomChangeMs = 2000;
+
+quint32 bitOf(int room) { return room >= 0 && room < roomLimit ? 1u << room : 0; }
+
+std::span<Space> allSpaces(const EngineAccess& engine) {
+    if (!engine || systemSpaceGroups->items.empty()) return {};
+    return systemSpaceGroups->items.front().spaces;
+}
+
+Space* findSpace(const EngineAccess& engine, int index) {
+    const std::span<Space> spaces = allSpaces(engine);
+    return index >= 0 && index < std::ssize(spaces) ? &spaces[static_cast<std::size_t>(index)] : nullptr;
+}
+
+void keepOneSpacePerRoom(int rooms) {
+    std::vector<SpaceGroup>& groups = systemSpaceGroups->items;
+    if (groups.empty()) groups.push_back({{}, "Snap 1"});
+    std::vector<Space>& spaces = groups.front().spaces;
+    const int kept = std::min(static_cast<int>(spaces.size()), rooms);
+    spaces.resize(static_cast<std::size_t>(rooms));
+    for (int index = 0; Space & space : spaces) {
+        if (index >= kept) {
+            space.name = QCoreApplication::translate("RoomApi", "Space") + " " + QString::number(index + 1);
+            space.roomMask = bitOf(index);
+        }
+        if (rooms < roomLimit) space.roomMask &= bitOf(rooms) - 1;
+        ++index;
+    }
+}
+
+/// Brings a room's copy of a page to the levels and buttons of another's, or without one to black.
+void matchRoom(int page, int room, std::optional<int> model) {
+    const LookPageClass* const copy = FindPage(page, room);
+    if (copy == nullptr || (model && FindPage(page, *model) == nullptr)) return;
+    // By position and anew each time: the macros of a button may change the page.
+    for (int position = 0; position < copy->GetItemCount(); ++position) {
+        LookClass& look = *copy->GetItem(position);
+        const int memory = MemoryIndexOf(look);
+        const int level = model ? MemoryLevel(page, memory, *model) : 0;
+        const bool isOn = model && IsMemoryOn(page, memory, *model);
+        // The level of a memory that is on is its button's, and must go when that does.
+        if (!isOn && (look.IsBumpOn() || look.GetLevel() != level))
+            SetMemoryLevel(page, memory, level, roomChangeMs, room);
+        look.Bump(isOn);
+    }
+}
+
+void removeRoomFromSpace(int room, Space& space) {
+    space.roomMask &= ~bitOf(room);
+    matchRoom(MemoryPageIndex(space.lookPage), room, {});
+}
+
+void addRoomToSpace(int room, Space& space) {
+    const quint32 others = space.roomMask & ~bitOf(room);
+    space.roomMask |= bitOf(room);
+    if (others != 0) matchRoom(MemoryPageIndex(space.lookPage), room, std::countr_zero(others));
+}
+
+std::span<NetworkStationClass> allStations(const EngineAccess& engine) {
+    return engine ? std::span(networkSlidersButtons->items) : std::span<NetworkStationClass>();
+}
+
+NetworkStationClass* findStation(const EngineAccess& engine, quint32 id) {
+    const std::span<NetworkStationClass> stations = allStations(engine);
+    const auto found = std::ranges::find(stations, static_cast<qint32>(id), &NetworkStationClass::nodeId);
+    return found == stations.end() ? nullptr : &*found;
+}
+
+bool isMuted(const NetworkStationClass& station) { return station.mute == NetworkStationClass::muted; }
+}  // namespace
+
+bool SpaceData::holds(int room) const { return (roomMask & bitOf(room)) != 0; }
+
+std::optional<NetworkStationData> NetworkStationData::fromLine(const QString& line) {
+    static const QRegularExpression gangs(R"(\AGANGS\d+\z)");
+    QStringList fields = line.split(',');
+    if (fields.size() > 3 && gangs.match(fields.back()).hasMatch()) fields.removeLast();
+    if (fields.size() < 3) return {};
+    NetworkStationData station{.id = fields.takeFirst().toUInt(), .controls = fields.takeLast().toUpper()};
+    station.name = fields.join(',');
+    station.sliderOffset = station.buttonCount();
+    return station;
+}
+
+// --- Rooms and spaces ---
+
+QStringList RoomApi::roomNames() {
+    const EngineAccess engine;
+    QStringList names;
+    if (engine) std::ranges::transform(systemRooms->items, std::back_inserter(names), &Room::name);
+    return names;
+}
+
+void RoomApi::setRoomNames(const QStringList& names) {
+    const EngineAccess engine;
+    if (!engine) return;
+    systemRooms->items.clear();
+    for (int index = 0; const QString& name : names.mid(0, roomLimit)) {
+        systemRooms->items.push_back({name, index, RoomHandle(index)});
+        ++index;
+    }
+    keepOneSpacePerRoom(RoomCount());
+    SyncRoomMemoryPages(true);
+    SetShowModified(true);
+}
+
+void RoomApi::renameRoom(int room, const QString& name) {
+    const EngineAccess engine;
+    if (!engine || room < 0 || room >= RoomCount()) return;
+    systemRooms->items[static_cast<std::size_t>(room)].name = name;
+    SetShowModified(true);
+}
+
+QList<SpaceData> RoomApi::spaces() {
+    const EngineAccess engine;
+    QList<SpaceData> spaces;
+    for (const Space& space : allSpaces(engine)) {
+        spaces.append({space.name, MemoryPageIndex(space.lookPage), space.firstButtonMemory, space.firstFaderMemory,
+                       space.masterFader, space.sensorMode, space.photocellMode, space.roomMask, space.isMuted});
+    }
+    return spaces;
+}
+
+void RoomApi::setSpace(int index, const SpaceData& data) {
+    const EngineAccess engine;
+    Space* const space = findSpace(engine, index);
+    if (space == nullptr) return;
+    const LookPageClass* const page = FindPage(data.page);
+    space->name = data.name;
+    space->lookPage = page == nullptr ? Handle() : page->handle;
+    space->firstButtonMemory = data.buttonOffset;
+    space->firstFaderMemory = data.sliderOffset;
+    space->masterFader = data.masterSlider;
+    space->sensorMode = data.sensorMode;
+    space->photocellMode = data.photocellMode;
+    SyncRoomMemoryPages(true);
+    SetShowModified(true);
+}
+
+void RoomApi::moveRoomToSpace(int room, int index) {
+    const EngineAccess engine;
+    Space* const target = findSpace(engine, index);
+    if (target == nullptr || room < 0 || room >= RoomCount()) return;
+    for (Space& space : allSpaces(engine)) {
+        if (&space != target && (space.roomMask & bitOf(room)) != 0) removeRoomFromSpace(room, space);
+    }
+    addRoomToSpace(room, *target);
+    SetShowModified(true);
+}
+
+bool RoomApi::toggleSpaceMute(int index) {
+    const EngineAccess engine;
+    Space* const space = findSpace(engine, index);
+    if (space == nullptr) return false;
+    space->isMuted = !space->isMuted;
+    return space->isMuted;
+}
+
+bool RoomApi::toggleRoomStationsMute(int room) {
+    const EngineAccess engine;
+    const std::span<NetworkStationClass> stations = allStations(engine);
+    const auto first = std::ranges::find(stations, room, &NetworkStationClass::room);
+    if (first == stations.end()) return false;
+    SetRoomStationsMuted(room, !isMuted(*first));
+    SetShowModified(true);
+    return isMuted(*first);
+}
+
+bool RoomApi::roomStationsMuted(int room) {
+    const EngineAccess engine;
+    return std::ranges::any_of(allStations(engine), [room](const NetworkStationClass& station) {
+        return station.room == room && isMuted(station);
+    });
+}
+
+// --- Stations ---
+
+QList<NetworkStationData> RoomApi::networkStations() {
+    const EngineAccess engine;
+    QList<NetworkStationData> stations;
+    for (const NetworkStationClass& station : allStations(engine)) {
+        stations.append({static_cast<quint32>(station.nodeId), station.name, station.layout, station.room, station.page,
+                         station.firstButtonMemory, station.firstFaderMemory, station.masterFader, isMuted(station)});
+    }
+    return stations;
+}
+
+void RoomApi::addNetworkStation(const NetworkStationData& station) {
+    const EngineAccess engine;
+    if (engine && findStation(engine, station.id) == nullptr) {
+        networkSlidersButtons->items.emplace_back().nodeId = static_cast<qint32>(station.id);
+    }
+    changeNetworkStation(station);
+}
+
+void RoomApi::changeNetworkStation(const NetworkStationData& data) {
+    const EngineAccess engine;
+    NetworkStationClass* const station = findStation(engine, data.id);
+    if (station == nullptr) return;
+    station->name = data.name;
+    station->layout = data.controls.toUpper();
+    station->room = data.room;
+    station->page = data.page;
+    station->firstButtonMemory = data.buttonOffset;
+    station->firstFaderMemory = data.sliderOffset;
+    station->masterFader = data.masterSlider;
+    station->mute = data.isMuted ? NetworkStationClass::muted : 0;
+    SetShowModified(true);
+}
+
+void RoomApi::removeNetworkStation(quint32 id) {
+    const EngineAccess engine;
+    if (findStation(engine, id) == nullptr) return;
+    networkSlidersButtons->RemoveStation(static_cast<qint32>(id));
+    SetShowModified(true);
+}
+
+void RoomApi::identifyStation(quint32 id, bool isOn) {
+    SystemNetworkSlidersButtonsClass::IdentifyStation(static_cast<qint32>(id), isOn);
+}
+
+void RoomApi::renameQuillnetDevice(quint32 id, const QString& name) {
+    if (auto* const quillnet = FindQuillnet()) quillnet->RenameNode(id, name);
+}
+
+QStringList RoomApi::discoveredNetworkStations() {
+    const EngineAccess engine;
+    return engine ? networkSlidersButtons->ListNewStations() : QStringList();
+}
+
+QStringList RoomApi::knownQuillnetDomains() {
+    const auto* const quillnet = FindQuillnet();
+    return quillnet == nullptr ? QStringList() : quillnet->ListDomainNames();
+}
+
+void RoomApi::setQuillnetDomainPassword(const QByteArray& hash) {
+    if (auto* const quillnet = FindQuillnet()) quillnet->SetUserKey(hash);
+}

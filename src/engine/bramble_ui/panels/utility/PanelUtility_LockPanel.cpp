@@ -1,0 +1,163 @@
+#include "bramble_ui/panels/utility/PanelUtility_LockPanel.h"
+
+#include "bramble_ui/facade/MemoryApi.h"
+#include "bramble_ui/frame/ConsoleDisplay.h"
+#include "bramble_ui/panels/utility/PanelUtility_SimplePlaylistControl.h"
+#include "bramble_ui/panels/utility/PanelUtility_Station.h"
+#include "bramble_ui/prompts/FormRows.h"
+#include "bramble_ui/prompts/PanelUtility_QWERTY.h"
+#include "bramble_ui/widgets/UiTheme.h"
+#include "core/Edition.h"
+#include "core/EngineState.h"
+#include "core/LogFileClass.h"
+#include "core/PasswordHash.h"
+#include "core/SettingsStore.h"
+
+namespace {
+using Layout = PanelUtility_Station::Layout;
+using Mode = WallStationMode;
+
+/// By the setting.
+constexpr Layout buttonLayouts[] = {{1, 2}, {2, 2}, {2, 4}, {4, 5}};
+constexpr Layout sliderLayouts[] = {{1, 4, true, false}, {1, 4, true, true}, {1, 8, true, false}, {1, 8, true, true}};
+/// By mode.
+constexpr const char* modeNames[] = {"WallStationMode_Logo", "WallStationMode_ButtonStation", "WallStationMode_Slider",
+                                     "playlist", "WallStationMode_NSB"};
+
+int setting(const char* key, int otherwise = 0) {
+    const QVariant value = GetSetting(key);
+    return value.isValid() ? value.toInt() : otherwise;
+}
+
+Mode storedMode() {
+    const int mode = setting(WallStationKey::mode);
+    return mode >= 0 && mode < std::ssize(modeNames) ? Mode(mode) : Mode::Playlist;
+}
+
+Layout storedLayout(Mode mode) {
+    if (mode == Mode::NetworkStation) {
+        return {1, std::clamp(setting(WallStationKey::networkSliders, 4), 0, wallStationSliderLimit), true, true};
+    }
+    const auto& layouts = mode == Mode::Buttons ? buttonLayouts : sliderLayouts;
+    const int chosen = setting(WallStationKey::layout);
+    Layout layout = layouts[chosen >= 0 && chosen < std::ssize(layouts) ? chosen : 0];
+    layout.hasMaster = setting(WallStationKey::showMaster) != 0;
+    return layout;
+}
+
+/// Round and round; 0 in a show without pages.
+int wrapPage(int page) {
+    const int count = std::max(MemoryApi::memoryPageCount(), 1);
+    return (page % count + count) % count;
+}
+}  // namespace
+
+PanelUtility_LockPanel::PanelUtility_LockPanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
+                                               QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+    setFooterHeight(iconButtonSize);
+}
+
+void PanelUtility_LockPanel::build() {
+    logo_ = new QGraphicsPixmapItem(mainRegion());
+    station_ = new PanelUtility_Station(nullptr, this, mainRegion()->rect(), mainRegion());
+    playlistControl_ = new PanelUtility_SimplePlaylistControl(nullptr, this, mainRegion()->rect(), mainRegion());
+    keyboard_ = new PanelUtility_QWERTY(rect(), this);
+    for (BasePanel* const screen : std::array<BasePanel*, 3>{station_, playlistControl_, keyboard_}) {
+        screen->build();
+        screen->setPanelVisible(false);
+    }
+    connect(keyboard_, &PanelUtility_QWERTY::editingComplete, this, &PanelUtility_LockPanel::passwordEntered);
+    connect(keyboard_, &PanelUtility_QWERTY::editingCancelled, this, [this] { keyboard_->setPanelVisible(false); });
+
+    const QPointF right(mainWidth() - iconButtonSize, 0);
+    addIconButton(this, footerRegion(), right, {":/images/icons/unlock.png", tr("Unlock"), "unlock", "Panel Unlock"});
+    pageDown_ = addIconButton(this, mainRegion(), {}, {":/images/icons/arrow_down.png", {}, "down", "Page Down"});
+    pageUp_ = addIconButton(this, mainRegion(), right, {":/images/icons/arrow_up.png", {}, "up", "Page Up"});
+}
+
+void PanelUtility_LockPanel::activate(QVariant context) {
+    BasePanel::activate(context);
+    if (editionFlag) consoleDisplay->setShiftState(false);
+    if (!std::exchange(isLocked_, true)) SetSetting(WallStationKey::isLocked, 1);
+    mode_ = storedMode();
+    const bool hasMemories = mode_ != Mode::Logo && mode_ != Mode::Playlist;
+    const bool turnsPages = (mode_ == Mode::Buttons || mode_ == Mode::Sliders) && setting(WallStationKey::page) < 0;
+    logo_->setVisible(mode_ == Mode::Logo);
+    station_->setPanelVisible(hasMemories);
+    playlistControl_->setPanelVisible(mode_ == Mode::Playlist);
+    pageDown_->setVisible(turnsPages);
+    pageUp_->setVisible(turnsPages);
+
+    if (mode_ == Mode::Logo) showLogo();
+    if (mode_ != Mode::Logo) consoleDisplay->clearAllLeds();
+    if (mode_ == Mode::Playlist) playlistControl_->setPlaylist(setting(WallStationKey::page));
+    if (hasMemories) showStation();
+    engineLog.Write(QString("Lock screen - %1 ").arg(modeNames[static_cast<int>(mode_)]), LogCode::Setup);
+}
+
+void PanelUtility_LockPanel::deactivate() {
+    BasePanel::deactivate();
+    // The screen is also hidden once when it has just been made.
+    if (std::exchange(isLocked_, false)) SetSetting(WallStationKey::isLocked, 0);
+    engineLog.Write("Screen unlocked", LogCode::Setup);
+}
+
+void PanelUtility_LockPanel::loadLogo() {
+    const QPixmap splash(SplashImagePath());
+    if (splash.isNull()) return engineLog.Write("Unable to load custom lock screen image", LogCode::Software);
+    logo_->setPixmap(splash.scaled(mainWidth(), mainHeight(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+}
+
+void PanelUtility_LockPanel::showLogo() {
+    if (logo_->pixmap().isNull()) loadLogo();
+    constexpr int allButPower = ConsoleKey::count - 1;
+    consoleDisplay->setKeyColor(ConsoleKey::first, theme().ledDim, allButPower);
+    consoleDisplay->setKeyBlink(ConsoleKey::first, Blink::steady, allButPower);
+    lightEncoders(0);
+}
+
+void PanelUtility_LockPanel::showStation() {
+    station_->setLayout(storedLayout(mode_));
+    const int page = mode_ == Mode::NetworkStation ? 0 : setting(WallStationKey::page);
+    page < 0 ? turnToPage(setting(WallStationKey::lastPage)) : station_->setPage(page);
+}
+
+void PanelUtility_LockPanel::turnToPage(int page) {
+    station_->setPage(wrapPage(page));
+    pageDown_->setText(MemoryApi::memoryPageName(wrapPage(station_->page() - 1)));
+    pageUp_->setText(MemoryApi::memoryPageName(wrapPage(station_->page() + 1)));
+}
+
+void PanelUtility_LockPanel::buttonDown(QVariant value) {
+    if (value == "unlock") return unlockButton();
+    if (value == "up" || value == "down") {
+        turnToPage(station_->page() + (value == "up" ? 1 : -1));
+        return SetSetting(WallStationKey::lastPage, station_->page());
+    }
+    if (mode_ == Mode::Buttons || mode_ == Mode::Sliders) station_->buttonDown(value);
+    if (mode_ == Mode::Playlist) playlistControl_->buttonDown(value);
+}
+
+void PanelUtility_LockPanel::buttonUp(QVariant value) {
+    if (mode_ == Mode::Buttons || mode_ == Mode::Sliders) station_->buttonUp(value);
+}
+
+void PanelUtility_LockPanel::timerInterrupt() {
+    if (station_->isVisible()) station_->timerInterrupt();
+    if (playlistControl_->isVisible()) playlistControl_->timerInterrupt();
+}
+
+void PanelUtility_LockPanel::unlockButton() {
+    if (GetSetting(WallStationKey::password).toByteArray().isEmpty()) return emit dismissPanel(QString(""));
+    keyboard_->display(tr("Enter Password"), {}, PanelFieldDataFormat::Password);
+    keyboard_->setPanelVisible(true);
+    keyboard_->activate({});
+}
+
+void PanelUtility_LockPanel::passwordEntered(const QString& password) {
+    keyboard_->setPanelVisible(false);
+    if (HashWallStationPassword(password) == GetSetting(WallStationKey::password).toByteArray()) {
+        emit dismissPanel(QString(""));
+    }
+}
