@@ -1,5 +1,7 @@
 #include "bramble_ui/panels/setup/PanelSetup_QuorlanStations.h"
 
+#include <QRegularExpression>
+
 #include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/facade/ShowApi.h"
 #include "bramble_ui/panels/common/HtmlList.h"
