@@ -200,3 +200,16 @@ TEST_F(RecordPanelsTest, UpdateWritesOnlyIntoWhatIsChosen) {
     EXPECT_THAT(Stage(), ElementsAre(55, 20, 0));
     EXPECT_THAT(Play(0), ElementsAre(55, 0, 0));
 }
+
+TEST_F(RecordPanelsTest, TheCompactEditionPagesThroughMemoriesByEights) {
+    editionFlag = true;
+    Restart();
+    Light(0, 50);
+    Open("Memory");
+    auto& pages = *Panel<PageablePanel>(PanelId::RecordMemory);
+    pages.pageForward(100);
+    EXPECT_FALSE(pages.canPageForward());
+    Screenshot("record-memory-compact");
+    Press(ConsoleKey::bump1 + 7);
+    EXPECT_EQ(MemoryApi::memoryName(0, 399), "Memory 400");
+}
