@@ -8,6 +8,7 @@
 #include "core/PtrMapClass.h"
 #include "lua/TelnetServerClass.h"
 #include "outputs/StreamingDevicesClass.h"
+#include "playback/FadeSources.h"
 #include "playback/PlaybackTick.h"
 #include "playback/rooms/MemoryControl.h"
 #include "show/ShowFiles.h"
@@ -64,6 +65,7 @@ constexpr void (*passes[])() = {
     CountFullPass,
     RunLooks,
     PurgePools,
+    RefreshFadeOwners,
     FollowPanels,
     RunTimeEvents,
     KeepCheckpoints,

@@ -3,6 +3,7 @@
 #include "core/NumberText.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "playback/FadeSources.h"
 
 namespace {
 /// Older cues name attributes in their part table. All of a fixture's go where the first of them was put.
@@ -41,7 +42,10 @@ void CueClass::OnAllocate() {
     loopCounter = 0;
 }
 
-void CueClass::OnRelease() { run = {}; }
+void CueClass::OnRelease() {
+    run = {};
+    fadeOwnersDirty = true;
+}
 
 CueListClass* CueClass::GetCueList() const { return PtrMapClass::Find(cueListPool, parentHandle); }
 RunItemListClass* CueClass::GetList() const { return GetCueList(); }

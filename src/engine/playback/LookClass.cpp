@@ -3,6 +3,7 @@
 #include "core/NumberText.h"
 #include "library/LibraryFileClass.h"
 #include "playback/CueEffects.h"
+#include "playback/FadeSources.h"
 #include "playback/LookPageClass.h"
 #include "playback/ProgrammedValue.h"
 #include "records/ShowSettings.h"
@@ -14,7 +15,10 @@ void LookClass::OnAllocate() {
     run = {};
 }
 
-void LookClass::OnRelease() { run = {}; }
+void LookClass::OnRelease() {
+    run = {};
+    fadeOwnersDirty = true;
+}
 
 LookPageClass* LookClass::GetPage() const { return PtrMapClass::Find(lookPagePool, parentHandle); }
 RunItemListClass* LookClass::GetList() const { return GetPage(); }

@@ -1,0 +1,65 @@
+#include "RunningCues.h"
+#include "playback/FadeSources.h"
+#include "playback/Recording.h"
+#include "values/FixtureClass.h"
+
+namespace {
+struct FadeSourcesTest : RunningCuesTest {
+    FadeSourcesTest() {
+        palette.values.AddToRanges(Intensity(1).value(), 40000);
+        palette.values.AddToRanges(pan.handle.value(), 90000);
+    }
+    std::int32_t Reference() const { return static_cast<std::int32_t>(palette.handle.value()); }
+    FadeClass& ApplyPalette() {
+        FadeClass& fade = Attribute(intensityId, 1).FindOrCreateFade(liveBuffer, manualSource);
+        fade.Start({.item = manualSource, .endValue = Reference()});
+        fade.state |= ValueFlag::Held | ValueFlag::Changed;
+        Tick(2);
+        return fade;
+    }
+
+    AttributeClass& pan = Attribute(panId, 1);
+    LookPageClass& page = *lookPagePool->CreateList("Places");
+    LookClass& palette = *page.FindOrCreateItem(1500);
+};
+}  // namespace
+
+TEST_F(FadeSourcesTest, AValueNamesItsPaletteAsThatIsCalledNow) {
+    FadeClass& fade = ApplyPalette();
+    EXPECT_EQ(DescribeFadeSource(fade), "Places 1.5");
+    palette.label = "Lectern";
+    EXPECT_EQ(DescribeFadeSource(fade), "1.5 - Lectern");
+    EXPECT_EQ(DescribeMark(fade), "");
+    fade.Start({.item = manualSource, .endValue = 10000});
+    EXPECT_EQ(DescribeFadeSource(fade), "");
+}
+
+TEST_F(FadeSourcesTest, AValueWhosePaletteIsDeletedIsRecordedAsWhatItShows) {
+    ApplyPalette();
+    page.DeleteLook(nullptr, 0);
+    Tick();
+    const CueClass& cue = *RecordCue(session, list, 1000, {});
+    const int row = cue.values.FindInRanges(Intensity(1).value());
+    ASSERT_GE(row, 0);
+    EXPECT_EQ(cue.values.GetPayload(row)[0], 40000u);
+}
+
+TEST_F(FadeSourcesTest, ADarkLampSaysWhatItGetsReadyFor) {
+    AddCue(list, 1000, {{Intensity(1), 0}, {pan.handle, 10000}});
+    CueClass& between = AddCue(2000, {{3, 50}});
+    CueClass& later = AddCue(list, 3000, {{Intensity(1), full}, {pan.handle, Reference()}});
+    const auto markInCueBetween = [&] {
+        list.GetItem(0)->Goto(0, 0);
+        Pass(1s);
+        list.Go(nullptr);
+        Pass(2s);
+        return DescribeMark(*pan.FindFade(liveBuffer, list.handle));
+    };
+    EXPECT_EQ(markInCueBetween(), "Main 3");
+
+    isMoveInBlackOff = true;
+    SetValues(between, {{pan.handle, valueOfLaterCue}});
+    EXPECT_EQ(markInCueBetween(), "q2 Mark for q3: Places 1.5");
+    SetValues(later, {{Intensity(1), full}, {pan.handle, 45000}});
+    EXPECT_EQ(markInCueBetween(), "q2 Mark for q3: " + pan.GetValueText(45000));
+}
