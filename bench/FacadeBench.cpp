@@ -40,3 +40,23 @@ static void ReadForTouchScreen(benchmark::State& state) {
     CloseShow();
 }
 BENCHMARK(ReadForTouchScreen)->Arg(100)->Arg(2000)->Unit(benchmark::kMillisecond);
+
+/// What the mixed mode reads for one refresh, and the second display as much again: two running playlists of 1,000
+/// cues, with and without names, and 20 memories. The budget is 0.5 ms.
+static void ReadForPlayback(benchmark::State& state) {
+    const ConsoleObjects console;
+    NewShow();
+    cueListPool->CreateList("Right");
+    for (const int side : {0, 1}) {
+        CueListClass& list = *cueListPool->GetListByIndex(side);
+        for (int cue = 1; cue <= 1000; ++cue) list.FindOrCreateItem(cue * 1000)->label = state.range() ? "Scene" : "";
+        list.Go(nullptr);
+    }
+    for (int memory = 1; memory <= 20; ++memory) MemoryControl::FindPage(0)->FindOrCreateItem(memory * 1000);
+    for (auto _ : state) {
+        for (const int side : {0, 1}) benchmark::DoNotOptimize(CueApi::playlistRows(side));
+        benchmark::DoNotOptimize(MemoryApi::memories(0, 0, 20));
+    }
+    CloseShow();
+}
+BENCHMARK(ReadForPlayback)->ArgName("named")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);

@@ -1062,6 +1062,94 @@ Riavvia il software.</translation>
     </message>
 </context>
 <context>
+    <name>PanelPlayback</name>
+    <message>
+        <source>Page %1</source>
+        <translation>Pagina %1</translation>
+    </message>
+    <message>
+        <source>Playlist %1</source>
+        <translation>Playlist %1</translation>
+    </message>
+</context>
+<context>
+    <name>PanelPlayback_AerialMemoryView</name>
+    <message>
+        <source>%1 to %2</source>
+        <translation>da %1 a %2</translation>
+    </message>
+</context>
+<context>
+    <name>PanelPlayback_Playlist</name>
+    <message>
+        <source>INFO</source>
+        <translation>INFO</translation>
+    </message>
+</context>
+<context>
+    <name>PanelPlayback_PlaylistButtons</name>
+    <message>
+        <source>BPM</source>
+        <translation>BPM</translation>
+    </message>
+    <message>
+        <source>Clock</source>
+        <translation>Orologio</translation>
+    </message>
+    <message>
+        <source>Crossfade %</source>
+        <translation>Dissolvenza %</translation>
+    </message>
+    <message>
+        <source>Crossfade Time (% of BPM)</source>
+        <translation>Dissolvenza (% del battito)</translation>
+    </message>
+    <message>
+        <source>External</source>
+        <translation>Esterno</translation>
+    </message>
+    <message>
+        <source>Internal 1</source>
+        <translation>Interno 1</translation>
+    </message>
+    <message>
+        <source>Internal 2</source>
+        <translation>Interno 2</translation>
+    </message>
+    <message>
+        <source>Internal 3</source>
+        <translation>Interno 3</translation>
+    </message>
+    <message>
+        <source>Name</source>
+        <translation>Nome</translation>
+    </message>
+    <message>
+        <source>None</source>
+        <translation>Nessuna</translation>
+    </message>
+    <message>
+        <source>Playlist Name</source>
+        <translation>Nome playlist</translation>
+    </message>
+    <message>
+        <source>Rate (BPM)</source>
+        <translation>Velocità (BPM)</translation>
+    </message>
+    <message>
+        <source>Release Time</source>
+        <translation>Tempo di rilascio</translation>
+    </message>
+    <message>
+        <source>Timecode Reset Time</source>
+        <translation>Tempo di azzeramento timecode</translation>
+    </message>
+    <message>
+        <source>Timecode Source</source>
+        <translation>Sorgente timecode</translation>
+    </message>
+</context>
+<context>
     <name>PanelRecord_Cue</name>
     <message>
         <source>After Existing Cue</source>

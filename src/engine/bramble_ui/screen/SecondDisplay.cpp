@@ -2,7 +2,8 @@
 
 #include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/facade/PlaybackStateClass.h"
-#include "bramble_ui/frame/BasePanel.h"
+#include "bramble_ui/panels/playback/PanelPlayback_MemorySliders.h"
+#include "bramble_ui/panels/playback/PanelPlayback_Playlist.h"
 #include "bramble_ui/widgets/GraphicsButton.h"
 
 namespace {
@@ -21,14 +22,32 @@ SecondDisplay::SecondDisplay() : scene_(QRectF({}, screenSize)) {
 
     auto* const root = new BasePanel(nullptr, nullptr, scene_.sceneRect(), nullptr);
     scene_.addItem(root);
+    for (const int side : {0, 1}) {
+        auto* const playlist =
+            new PanelPlayback_Playlist(root, QRectF(0, 0, middleArea.left(), middleArea.height()), root, side, false);
+        playlist->setEncoderLights(false);
+        playlist->setShowTitle(true);
+        addPanel(playlist, side == 0 ? QPointF(0, middleArea.top()) : middleArea.topRight());
+    }
     auto* const middle = new GraphicsButton(middleArea, root);
     middle->setMode(GraphicsButton::Mode::Passive);
     pageName_ = new GraphicsButton(QRectF(0, 0, middleArea.width(), pageNameHeight), middle, "INFO");
     pageName_->setGlossVisible(false);
     pageName_->setMode(GraphicsButton::Mode::Passive);
+    auto* const sliders = new PanelPlayback_MemorySliders(
+        root, root, QRectF(0, 0, middleArea.width(), middleArea.height() - pageNameHeight), middle);
+    sliders->setOnConsole(false);
+    addPanel(sliders, {0, pageNameHeight});
 
     timer_.callOnTimeout(this, &SecondDisplay::timerInt);
     timer_.start(firstRefreshMs);
+}
+
+void SecondDisplay::addPanel(BasePanel* panel, QPointF place) {
+    panel->build();
+    panel->activate({});
+    panel->setPos(place);
+    panels_.append(panel);
 }
 
 void SecondDisplay::timerInt() {

@@ -16,8 +16,10 @@ class SecondDisplay : public QGraphicsView {
 
     SecondDisplay();
 
-  private:
     void timerInt();
+
+  private:
+    void addPanel(BasePanel* panel, QPointF place);
 
     QGraphicsScene scene_;
     QList<BasePanel*> panels_;

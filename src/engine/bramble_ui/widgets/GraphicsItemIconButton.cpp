@@ -55,10 +55,11 @@ void GraphicsItemIconButton::paint(QPainter* painter, const QStyleOptionGraphics
         captionArea.setTop(captionArea.bottom() - captionHeight);
 
         const QSizeF own = icon.deviceIndependentSize();
-        const qreal wanted = naturalSize_ ? std::min(std::max(own.width(), own.height()), largestNaturalIcon)
-                                          : 0.75 * std::min(width(), height());
-        const QPointF centre(width() / 2, captionArea.top() / 2 + 1);
-        ui::drawIcon(painter, ui::squareAt(centre, std::min(wanted, captionArea.top() - 1)), icon, iconOpacity());
+        const qreal side = std::min(std::max(own.width(), own.height()), largestNaturalIcon);
+        QRectF iconArea({}, naturalSize_ ? QSizeF(side, side) : 0.75 * rect().size());
+        iconArea.setHeight(std::min(iconArea.height(), captionArea.top() - 1));
+        iconArea.moveCenter({width() / 2, captionArea.top() / 2 + 1});
+        ui::drawIcon(painter, iconArea, icon, iconOpacity());
     }
     ui::drawLabel(painter, captionArea, caption, textFont(), shownTextColor());
 

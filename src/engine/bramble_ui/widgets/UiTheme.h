@@ -51,6 +51,7 @@ class UiTheme {
     QColor statusGreen{64, 255, 64};
     QColor aerialCellPen = Qt::darkGray;
     QColor aerialCellAltPen = Qt::red;
+    QColor aerialLevelColor = Qt::yellow;
     QColor bubbleColor{40, 40, 40};
     QColor faderColor = Qt::blue;
     QColor entryColor = Qt::white;  ///< behind typed text

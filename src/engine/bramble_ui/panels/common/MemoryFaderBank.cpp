@@ -1,0 +1,119 @@
+#include "bramble_ui/panels/common/MemoryFaderBank.h"
+
+#include "bramble_ui/facade/PlaybackStateClass.h"
+#include "bramble_ui/facade/SettingsApi.h"
+#include "bramble_ui/frame/ConsoleDisplay.h"
+#include "bramble_ui/panels/common/DragItem.h"
+#include "bramble_ui/widgets/GraphicsItemMemorySlider.h"
+#include "bramble_ui/widgets/UiTheme.h"
+#include "core/Level.h"
+
+namespace {
+qreal shareOf(const MemoryData& memory) { return qreal(memory.level) / fullLevel; }
+}  // namespace
+
+MemoryFaderBank::MemoryFaderBank(QObject* owner, QGraphicsItem* parentItem, const QRectF& area, int count)
+    : QObject(owner), memories_(count) {
+    const bool hasGap = count == ConsoleFader::memoryCount;
+    const qreal pitch = area.width() / (count + hasGap);
+    for (int index = 0; index < count; ++index) {
+        const int slot = index + (hasGap && index >= count / 2);
+        auto* const fader = new GraphicsItemMemorySlider(
+            QRectF(area.x() + 1 + slot * pitch, area.y(), pitch - 2, area.height()), parentItem);
+        fader->setSliderId(index);
+        fader->setMemory(index);
+        connect(fader, &GraphicsItemMemorySlider::buttonPress, this, [=, this] { emit faderTouched(index); });
+        connect(fader, &GraphicsItemMemorySlider::deletePressed, this, [=, this] { emit deletePressed(index); });
+        faders_.append(fader);
+    }
+}
+
+void MemoryFaderBank::makeLive() {
+    isLive_ = true;
+    for (GraphicsItemMemorySlider* fader : std::as_const(faders_)) {
+        const MemorySliderStateClass* const state = playbackState().sliderState(fader->sliderId());
+        const auto showState = [=] {
+            fader->showState(state->faderLevel(), state->isActive() ? state->memoryLevel() : 0, state->isPickedUp(),
+                             state->isActive());
+        };
+        showState();
+        connect(state, &MemorySliderStateClass::sliderChanged, fader, showState);
+        connect(fader, &GraphicsItemMemorySlider::sliderValue, this,
+                [](int index, qreal level) { playFader(index, level); });
+        connect(fader, &GraphicsItemMemorySlider::holdReleased, this,
+                [](int index, qreal level) { playFader(index, level, SettingsApi::pinFadeTime()); });
+        connect(fader, &GraphicsItemMemorySlider::itemDropReceived, this, [this](int index, const QMimeData* data) {
+            const std::optional<DragItem> item = DragItem::read(data);
+            if (!item) return;
+            MemoryApi::copyMemory(playbackState().memoryPageIndex(), playbackState().memoryOffset() + index,
+                                  item->source, item->name);
+            refresh();
+            emit memoryDropped(index);
+        });
+    }
+}
+
+void MemoryFaderBank::playFader(int fader, qreal level, double fadeSeconds) {
+    MemoryApi::setMemoryLevel(playbackState().memoryPageIndex(), playbackState().memoryOffset() + fader,
+                              qRound(level * fullLevel), fadeSeconds);
+}
+
+void MemoryFaderBank::read(int page, int firstMemory) {
+    memories_ = MemoryApi::memories(page, firstMemory, count());
+    for (int index = 0; index < count(); ++index) {
+        GraphicsItemMemorySlider& fader = *faders_[index];
+        fader.setPage(page);
+        fader.setMemory(firstMemory + index);
+        fader.setText(false, memories_[index].name);
+        fader.setDragKind(memories_[index].isRecorded ? DragItem::memoryKind : "");
+    }
+}
+
+void MemoryFaderBank::showMemories(int page, int firstMemory) {
+    read(page, firstMemory);
+    for (int index = 0; index < count(); ++index) {
+        faders_[index]->setAssigned(memories_[index].isRecorded);
+        faders_[index]->setLevel(shareOf(memories_[index]));
+    }
+}
+
+void MemoryFaderBank::refresh() {
+    read(playbackState().memoryPageIndex(), playbackState().memoryOffset());
+    for (int index = 0; index < count(); ++index) {
+        const MemoryData& memory = memories_[index];
+        MemorySliderStateClass& state = *playbackState().sliderState(index);
+        state.setActive(memory.isRecorded);
+        state.setMemoryLevel(shareOf(memory));
+        if (!memory.isRecorded) faders_[index]->setHighlighted(false);
+    }
+}
+
+void MemoryFaderBank::lightBumpKeys() const {
+    for (int index = 0; index < count(); ++index) {
+        const ConsoleKeyCode key = ConsoleKey::bump1 + index;
+        if (isLive_) consoleDisplay->setKeyText(ConsoleFader::memory1 + index, memories_[index].name);
+        if (!memories_[index].isRecorded) {
+            consoleDisplay->setKeyLight(key, theme().ledDim, Blink::steady);
+        } else if (!faders_[index]->isPickedUp()) {
+            consoleDisplay->setKeyLight(key, theme().ledRed, Blink::even);
+        } else {
+            consoleDisplay->setKeyLight(key, theme().ledBlue,
+                                        isLive_ && memories_[index].isOn ? Blink::even : Blink::steady);
+        }
+    }
+}
+
+void MemoryFaderBank::takeConsoleFaders() {
+    refresh();
+    playbackState().writeSliders();
+    playbackState().readSliders();
+}
+
+void MemoryFaderBank::highlight(int fader) {
+    for (int index = 0; index < count(); ++index) faders_[index]->setHighlighted(index == fader);
+}
+
+void lightHoldKey() {
+    consoleDisplay->setKeyLight(ConsoleKey::hold, theme().ledBlue,
+                                playbackState().memoryPin() ? Blink::even : Blink::steady);
+}

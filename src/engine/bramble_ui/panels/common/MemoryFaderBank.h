@@ -1,0 +1,64 @@
+#pragma once
+
+#include <QList>
+#include <QObject>
+#include <QRectF>
+
+#include "bramble_ui/facade/MemoryApi.h"
+
+class GraphicsItemMemorySlider;
+class QGraphicsItem;
+
+/// A row of touch faders that stand for consecutive memories of a page, and the lamps of the bump keys below them.
+/// Twenty faders leave a gap between their halves, as the console's do. Faders count from 0. The owner is the bank's
+/// QObject parent; the faders belong to their parent item.
+class MemoryFaderBank : public QObject {
+    Q_OBJECT
+
+  public:
+    static constexpr int memoriesPerPage = 400;
+    /// Smooths the steps of a fader.
+    static constexpr double faderFadeSeconds = 0.2;
+
+    MemoryFaderBank(QObject* owner, QGraphicsItem* parentItem, const QRectF& area, int count);
+
+    /// Makes it play the current page from its offset: the handles follow the console's faders, a finger or the end of
+    /// a hold moves the memory, and what is dropped on an empty fader is recorded there.
+    void makeLive();
+    /// Moves the memory that lies on this fader of the console.
+    static void playFader(int fader, qreal level, double fadeSeconds = faderFadeSeconds);
+
+    /// One read of the engine. For a live bank.
+    void refresh();
+    /// For a bank that only shows.
+    void showMemories(int page, int firstMemory);
+    /// By what was read last. Dark without a memory; blinking red until the fader has picked it up; else blue, which
+    /// in a live bank blinks while the key has it on. A live bank also names the simulated faders.
+    void lightBumpKeys() const;
+    /// After a change of page or offset, and on coming on screen: the simulated faders go to their new memories, and
+    /// real ones have to pick theirs up.
+    void takeConsoleFaders();
+
+    const QList<GraphicsItemMemorySlider*>& faders() const { return faders_; }
+    int count() const { return static_cast<int>(faders_.size()); }
+    /// As read last, by fader.
+    const QList<MemoryData>& memories() const { return memories_; }
+    /// -1 for none.
+    void highlight(int fader);
+
+  signals:
+    void faderTouched(int fader);
+    void deletePressed(int fader);
+    /// After a drop on a live bank.
+    void memoryDropped(int fader);
+
+  private:
+    void read(int page, int firstMemory);
+
+    QList<GraphicsItemMemorySlider*> faders_;
+    QList<MemoryData> memories_;
+    bool isLive_ = false;
+};
+
+/// Blue, and blinking while the memories are pinned.
+void lightHoldKey();
