@@ -389,13 +389,11 @@ LookClass* RecordLook(const SessionState& session, LookPageClass& page, int numb
 
 void CueListClass::ReassertAfterRecord(SessionState& session, RecordMode mode, bool isMerging, int position,
                                        const ValueFilter& filter) {
-    constexpr int stagesOfProgrammer = 4;
     if (session.currentBuffer != liveBuffer) return;
     const bool clears = ShouldClearAfterRecord(mode, isMerging);
     if (clears && filter.families == allFamilies) {
-        const bool isOneStage = mode == RecordMode::Selected || filter.fixtures != nullptr;
-        for (int stage = isOneStage ? stagesOfProgrammer : 0; stage <= stagesOfProgrammer; ++stage)
-            ClearProgrammer(session);
+        ClearProgrammerStage(session);
+        if (mode != RecordMode::Selected && filter.fixtures == nullptr) EmptyProgrammer(session);
     }
     // A cue that is still on its way is left alone.
     const bool isMoving = FindActiveCue(GetItemHandle(run.currentIndex)) != nullptr;

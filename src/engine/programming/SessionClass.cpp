@@ -50,12 +50,14 @@ CueListClass* SessionClass::GetCueList() const {
     return current != nullptr && !current->isFree ? current : cueListPool->GetListByIndex(0);
 }
 
-void SessionClass::PickItem(Handle item) {
+void SessionClass::PickItem(Handle item, bool isWhole) {
+    GetProgrammer().holdsWholeItem = isWhole;
     state.GetProgrammer().pickedItem = item;
     GetProgrammer().loadTime = GetEngineTimeMs();
 }
 
 void SessionClass::NoteRecording() {
+    GetProgrammer().holdsWholeItem = false;
     state.GetProgrammer().isChanged = false;
     QueueKey(Key::Recorded, KeyEvent::Press);
 }

@@ -69,9 +69,10 @@ struct ProgrammerBlock {
     EngineTime effectKeyReleased;
     CommandFeedback feedback;
 
-    Handle loadedCue;           ///< that was recorded or previewed blind last
-    EngineTime loadTime;        ///< of the picked item
-    bool isItemLoaded = false;  ///< the picked item is only looked at: its values are no changes
+    Handle loadedCue;             ///< that was recorded or previewed blind last
+    EngineTime loadTime;          ///< of the picked item
+    bool holdsWholeItem = false;  ///< all of the picked item was loaded, and no recording has taken any of it since
+    bool isItemLoaded = false;    ///< the picked item is only looked at: its values are no changes
 };
 
 /// One programming session: the state of one control surface while an operator programs the show. Guarded by the
@@ -102,7 +103,7 @@ class SessionClass {
     /// The current cue list, else the first one; null when the show has none.
     CueListClass* GetCueList() const;
     /// The cue or look that Update means from now on; it was just loaded.
-    void PickItem(Handle item);
+    void PickItem(Handle item, bool isWhole = false);
     /// The programmer's values were recorded; the screen hears of it.
     void NoteRecording();
 

@@ -81,26 +81,29 @@ int ClearFixtures(SessionState& session, std::uint32_t mask) {
     return count;
 }
 
-void ClearAllValues(SessionState& session) {
+/// False when there were none.
+bool ClearAllValues(SessionState& session) {
     const int count = ClearFixtures(session, ValueFlag::Held);
     const Handle buffer = session.GetOutputBuffer();
     if (!IsOnStage(buffer)) DiscardBuffer(buffer);
     session.isBlindEdited = false;
     session.GetProgrammer().pickedItem = {};  // an update would empty it
     PaintByLightOff(session);
-    if (count == 0) effectRunner->StopAll();
+    return count > 0;
 }
+
+constexpr int stageCount = 4;
 }  // namespace
 
-void ClearProgrammer(SessionState& session) {
+bool ClearProgrammerStage(SessionState& session) {
     bool hasStopped = false;
     for (const Handle effect : std::vector(session.effects)) hasStopped |= effectRunner->Stop(effect);
-    if (hasStopped || RestoreManualValues(session, session.pendingRestore) > 0) return;
+    if (hasStopped || RestoreManualValues(session, session.pendingRestore) > 0) return true;
 
     const ProgrammerState& programmer = session.GetProgrammer();
     const bool isSingle = programmer.lastFamily == goboFamily || programmer.lastFamily == controlFamily;
-    if (isSingle && ReleaseSelectedAttributeValues(session, programmer.lastAttribute.attributeId()) > 0) return;
-    if (ReleaseSelectedFamilyValues(session, programmer.lastFamily) > 0) return;
+    if (isSingle && ReleaseSelectedAttributeValues(session, programmer.lastAttribute.attributeId()) > 0) return true;
+    if (ReleaseSelectedFamilyValues(session, programmer.lastFamily) > 0) return true;
     const Handle buffer = session.GetOutputBuffer();
     if (CountFixturesWithSelectFlags(buffer, ValueFlag::Selected) == 0) return ClearAllValues(session);
     RememberSelection(session);
@@ -108,11 +111,22 @@ void ClearProgrammer(SessionState& session) {
     NextSequenceNumber(session.selectionStamp);
     session.highlightMode = SessionState::HighlightMode::Off;
     RequestFullPasses(2);
+    return true;
+}
+
+void EmptyProgrammer(SessionState& session) {
+    // One more than the stages of the values, for the effects.
+    for (int stage = 0; stage <= stageCount; ++stage) {
+        if (!ClearProgrammerStage(session)) return;
+    }
+}
+
+void ClearProgrammer(SessionState& session) {
+    if (!ClearProgrammerStage(session)) effectRunner->StopAll();
 }
 
 void ClearProgrammerAll(SessionState& session) {
-    constexpr int stages = 4;
-    for (int stage = 0; stage < stages; ++stage) ClearProgrammer(session);
+    for (int stage = 0; stage < stageCount; ++stage) ClearProgrammer(session);
 }
 
 void RestoreClearedProgrammer(SessionState& session) {

@@ -142,6 +142,25 @@ TEST_F(RecordCommandTest, UpdateMeansWhatWasLoadedUntilTheProgrammerIsEmpty) {
     EXPECT_THAT(session().TakeKeys(), ElementsAre(0x14520021, 0x14920021)) << "nothing is loaded: the screen asks";
 }
 
+TEST_F(RecordCommandTest, UpdateKeepsWhatTheProgrammerDoesNotHoldOfTheLoadedItem) {
+    const struct {
+        const char* keys;
+        const char* levels;
+    } cases[] = {
+        {"Load 1 +Col Enter", "1=10 2=20 3=30"},
+        {"1 Load 1 Enter", "1=10 2=20 3=30"},
+        {"Load 1 Enter Record Delta 2 Record", "1=10 2=20 3=30"},
+        {"Load 1 Enter 2 Enter Undo Undo", "1=10 3=30"},  // released on purpose
+    };
+    for (const auto& [keys, levels] : cases) {
+        NewShow();
+        Type("1 At 10 Enter 2 At 20 Enter Record 1 Enter Record 2 Enter Goto 0 At 0 Enter");
+        Type(keys);
+        Type("3 At 30 Enter Update");
+        EXPECT_EQ(Levels(cue(1)), levels) << keys;
+    }
+}
+
 TEST_F(RecordCommandTest, ALockedListRefusesAndSaysSo) {
     RecordThreeCues();
     list().editLock = true;
@@ -253,8 +272,15 @@ TEST_F(RecordCommandTest, TheWidestRangesAreAnswered) {
         Type(keys);
         EXPECT_TRUE(line().isExecuted()) << keys;
     }
-    Type("Record 1 Thru 9999 Enter Enter");
-    EXPECT_EQ(list().GetItemCount(), 9999);
+    for (const char* const keys :
+         {"Record 1 Thru 99999 Enter", "Record 4 Thru 600 + 700 Thru 1300 Enter", "1 Mark 1 Thru 99999 Enter",
+          "Record Look 1 Thru 9999 Enter", "Update Look 1 Thru 9999 Enter", "Look 1 Thru 9999 Record"}) {
+        Type(keys);
+        EXPECT_THAT(text(), EndsWith(" >> TOO MANY <<*")) << keys;
+        EXPECT_EQ(Numbers(list()) + "|" + Numbers(page()), "1 2 3|") << keys;
+    }
+    Type("Record 1 Thru 1003 Enter Enter");
+    EXPECT_EQ(list().GetItemCount(), 1003) << "a thousand new ones";
     Type("Delete 2 Thru 99999 Enter Enter");
     EXPECT_EQ(Numbers(list()), "1");
 }

@@ -7,7 +7,11 @@
 // Update without a target: the cue or look that was loaded takes the programmer's values.
 
 namespace {
-void RecordAgain(SessionClass& session, RunItemWithAttributesClass& item, RecordType type) {
+/// The programmer takes the item's place only where it holds all of it; else the rest would be lost.
+void RecordAgain(SessionClass& session, RunItemWithAttributesClass& item) {
+    const ProgrammerBlock& programmer = session.GetProgrammer();
+    const bool replaces = programmer.holdsWholeItem && !programmer.isItemLoaded;
+    const RecordType type = replaces ? RecordType::Replace : RecordType::MergeAndRelease;
     const RecordOptions options{.type = type, .families = item.GetList()->filter, .withoutLooks = true};
     RecordValuesIntoItem(session.state, item, options);
     item.TouchChangeCounters();
@@ -19,17 +23,16 @@ void PostAboutLook(SessionClass& session, const LookClass& look) {
 }
 
 void UpdateLookBlind(SessionClass& session, LookClass& look) {
-    // What is only looked at is no change, and would be lost.
-    RecordAgain(session, look, session.blind.isItemLoaded ? RecordType::MergeAndRelease : RecordType::Replace);
+    RecordAgain(session, look);
     PostAboutLook(session, look);
     DeselectAllFixtures(session.state.handle);
-    ClearProgrammerAll(session.state);
+    EmptyProgrammer(session.state);
     look.LoadIntoProgrammer(session.state.handle, session.blind.isItemLoaded, everything, nullptr);
-    session.PickItem(look.handle);
+    session.PickItem(look.handle, true);
 }
 
 void UpdateLook(SessionClass& session, LookClass& look) {
-    RecordAgain(session, look, RecordType::Replace);
+    RecordAgain(session, look);
     PostAboutLook(session, look);
     cueListPool->AssertIdleLists();
 }
@@ -39,7 +42,7 @@ bool UpdateCue(SessionClass& session, CueClass& cue) {
     CueListClass& list = *cue.GetCueList();
     PostAboutItem(session, "Update Cue ", cue, list.editLock ? " >> LOCKED <<" : " delta, exclude look masters");
     if (list.editLock) return false;
-    RecordAgain(session, cue, RecordType::Replace);
+    RecordAgain(session, cue);
 
     list.ShowEdit(CueTime::Assert, CueTime::Assert);
     if (!list.run.isReleased) list.Advance(false);
@@ -75,6 +78,6 @@ void CmdLineClass::UpdateEditedItem() {
         if (isBlind) return session_.QueueKey(Key::UpdateBlindCue, KeyEvent::Press);
         if (!UpdateCue(session_, static_cast<CueClass&>(*item))) return;
     }
-    ClearProgrammerAll(session_.state);
+    EmptyProgrammer(session_.state);
     session_.PickItem({});
 }

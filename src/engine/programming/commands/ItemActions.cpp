@@ -180,8 +180,8 @@ RecordType GetRangeRecordType(bool isFirst, bool isLast, bool isIntoEach) {
 
 void ClearAfterRecord(SessionState& session, const CueListClass& list, RecordMode mode, bool isMerging) {
     if (!list.ShouldClearAfterRecord(mode, isMerging)) return;
-    ClearProgrammer(session);
-    if (mode != RecordMode::Selected) ClearProgrammerAll(session);
+    ClearProgrammerStage(session);
+    if (mode != RecordMode::Selected) EmptyProgrammer(session);
 }
 
 // --- Playing and loading ---
@@ -206,11 +206,11 @@ void LoadCues(const ParsedLine& parsed, const CueListClass& list, const ItemRang
     SessionClass& session = parsed.session;
     const bool isBlind = session.state.currentBuffer == blindBuffer;
     for (CueClass* const cue : FindCues(list, ranges)) {
-        if (isBlind && session.blind.isItemLoaded) ClearProgrammer(session.state);
+        if (isBlind && session.blind.isItemLoaded) ClearProgrammerStage(session.state);
         const bool isLoaded = cue->LoadIntoProgrammer(session.state.GetOutputBuffer(), parsed.Has(TokenId::CueState),
                                                       false, parsed.families.value_or(list.filter), fixtures);
         if (!isLoaded) continue;
-        session.PickItem(cue->handle);
+        session.PickItem(cue->handle, !parsed.families && fixtures == nullptr);
         if (isBlind) session.blind.isItemLoaded = false;
     }
 }

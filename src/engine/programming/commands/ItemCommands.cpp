@@ -73,7 +73,7 @@ void LoadLooks(const ParsedLine& parsed, const LookPageClass& page, const RowTab
     for (const LookClass* const look : FindLooks(page, parsed.looks)) {
         look->LoadIntoProgrammer(session.state.GetOutputBuffer(), false, parsed.families.value_or(page.filter),
                                  fixtures);
-        session.PickItem(look->handle);
+        session.PickItem(look->handle, !parsed.families && fixtures == nullptr);
         session.blind.isItemLoaded = false;
     }
 }

@@ -113,6 +113,7 @@ bool ActOnLooks(const ParsedLine& parsed, const TokenLineClass& action, LookPage
         first.SetText(0, first.tokens().front().text + FormatThousandths(*number));
     }
     const std::vector<LookClass*> looks = FindLooks(page, ranges);
+    if (id == TokenId::RecordItem && RefuseIfTooMany(parsed.line, ranges, looks.size())) return false;
     if (!looks.empty() && !parsed.line.Confirm()) return false;
     if (id == TokenId::RecordItem) {
         Record(parsed, page, ranges);

@@ -201,11 +201,24 @@ void PostAboutItem(SessionClass& session, const QString& prefix, const RunItemCl
     session.messageLog.PostCueMessage(prefix, DescribeItem(item), MessageColour::Plain, false, false, suffix);
 }
 
-bool RefuseIfLocked(CmdLineClass& line, const CueListClass* list) {
-    if (list != nullptr && !list->editLock) return false;
+static void Refuse(CmdLineClass& line, const QString& reason) {
     line.FinishActiveValue();
     TokenLineClass& last = line.lines().back();
-    last.SetText(last.GetTokenCount() - 1, last.tokens().back().text + " >> LOCKED <<");
+    last.SetText(last.GetTokenCount() - 1, last.tokens().back().text + reason);
     line.MarkExecuted();
+}
+
+bool RefuseIfLocked(CmdLineClass& line, const CueListClass* list) {
+    if (list != nullptr && !list->editLock) return false;
+    Refuse(line, " >> LOCKED <<");
+    return true;
+}
+
+bool RefuseIfTooMany(CmdLineClass& line, const ItemRanges& ranges, std::size_t existing) {
+    constexpr std::int64_t mostNewItems = 1000;
+    std::int64_t count = 0;
+    for (const auto& [first, last] : ranges) count += last / wholeNumber - first / wholeNumber + 1;
+    if (count - static_cast<std::int64_t>(existing) <= mostNewItems) return false;
+    Refuse(line, " >> TOO MANY <<");
     return true;
 }

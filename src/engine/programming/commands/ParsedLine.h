@@ -95,3 +95,6 @@ MessageLogClass::Item DescribeItem(const RunItemClass& item);
 void PostAboutItem(SessionClass& session, const QString& prefix, const RunItemClass& item, const QString& suffix = {});
 /// When the list can't be edited, or there is none, the line says so and is done with.
 bool RefuseIfLocked(CmdLineClass& line, const CueListClass* list);
+/// The same when recording into the ranges would make more than a thousand new cues or looks. That is a slip of the
+/// finger, which would hold the stage still for seconds and can't be undone for cues.
+bool RefuseIfTooMany(CmdLineClass& line, const ItemRanges& ranges, std::size_t existing);

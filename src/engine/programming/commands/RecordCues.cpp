@@ -50,12 +50,12 @@ void ChooseNumber(RecordOrder& order, const CueListClass& list) {
     order.cues = {{*number, *number}};
 }
 
-/// The cues that the ranges hold, their ends, and every whole number between; ascending.
-std::vector<int> CollectNumbers(const CueListClass& list, const ItemRanges& ranges) {
+/// The cues that the ranges hold, their ends, and if wanted every whole number between; ascending.
+std::vector<int> CollectNumbers(const CueListClass& list, const ItemRanges& ranges, bool fillsGaps) {
     std::vector<int> numbers;
     for (const auto& range : ranges) {
         for (const CueClass* const cue : FindItems(list, range)) numbers.push_back(cue->number);
-        for (int whole = range.first / wholeNumber + 1; whole <= range.last / wholeNumber; ++whole) {
+        for (int whole = range.first / wholeNumber + 1; fillsGaps && whole <= range.last / wholeNumber; ++whole) {
             numbers.push_back(whole * wholeNumber);
         }
         numbers.insert(numbers.end(), {range.first, range.last});
@@ -72,7 +72,7 @@ class CueRecording {
         : order_(order),
           state_(order.session.state),
           list_(list),
-          numbers_(CollectNumbers(list, order.cues)),
+          numbers_(CollectNumbers(list, order.cues, !order.isUpdate)),
           hasCues_(!FindCues(list, order.cues).empty()),
           families_(order.families.value_or(list.filter)) {}
 
@@ -116,14 +116,15 @@ RecordType CueRecording::ChooseType(int number) const {
 }
 
 bool CueRecording::RunsCue(int number) const {
+    if (number != numbers_.back()) return false;  // the stage would never get to show the others
     const CueClass* const current = list_.GetCurrentItem();
-    const bool isAhead = number == numbers_.back() && (current == nullptr || current->number < number);
+    const bool isAhead = current == nullptr || current->number < number;
     return showSettings->recordReassert && !order_.isSelective && (isAhead || order_.mode == RecordMode::Live);
 }
 
 void CueRecording::Record() {
     for (const int number : numbers_) order_.isMark ? Mark(number) : RecordNumber(number);
-    if (order_.isMark) ClearProgrammer(state_);
+    if (order_.isMark) ClearProgrammerStage(state_);
     order_.session.GetProgrammer().feedback.summary = "Cue " + FormatThousandths(numbers_.back());
     SetShowModified(true);
 }
@@ -182,7 +183,7 @@ void CueRecording::ReloadBlind(CueClass& cue) const {
     const bool wasPicked = state_.blind.pickedItem == cue.handle;
     if (!order_.isSelective) {
         DeselectAllFixtures(state_.GetOutputBuffer());
-        ClearProgrammerAll(state_);
+        EmptyProgrammer(state_);
     }
     cue.LoadIntoProgrammer(state_.GetOutputBuffer(), true, true, families_, order_.GetFixtures());
     if (wasPicked) order_.session.PickItem(cue.handle);
@@ -214,6 +215,7 @@ void RecordCues(RecordOrder& order) {
         feedback.summary = "No Cue Specified";
         return order.line.MarkExecuted();
     }
+    if (!order.isUpdate && RefuseIfTooMany(order.line, order.cues, FindCues(*list, order.cues).size())) return;
     if (order.session.state.IsBlind()) order.merges = true;
     order.TellOfMerging();
     CueRecording recording(order, *list);

@@ -110,7 +110,7 @@ void ReloadBlind(const RecordOrder& order, const LookClass& look, std::uint8_t f
     SessionState& state = order.session.state;
     if (!order.isSelective) {
         DeselectAllFixtures(state.GetOutputBuffer());
-        ClearProgrammerAll(state);
+        EmptyProgrammer(state);
     }
     look.LoadIntoProgrammer(state.GetOutputBuffer(), true, families, order.GetFixtures());
     order.session.PickItem(look.handle);
@@ -166,5 +166,6 @@ void RecordLooks(RecordOrder& order) {
         order.line.lines().front().SetText(0, " Record [" + order.GetModeText() + "] ");
     }
     ChooseNumber(order, *page);
-    if (order.IsEntered() && !order.looks.empty()) Record(order, *page);
+    if (!order.IsEntered() || order.looks.empty()) return;
+    if (!RefuseIfTooMany(order.line, order.looks, FindLooks(*page, order.looks).size())) Record(order, *page);
 }

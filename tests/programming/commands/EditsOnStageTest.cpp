@@ -1,0 +1,92 @@
+#include "effects/EffectOperations.h"
+#include "effects/EffectsClass.h"
+#include "programming/TypingOperator.h"
+
+namespace {
+/// Cues and looks are edited while the show plays.
+class EditsOnStageTest : public TypingOperator {
+  protected:
+    /// The list stands in cue 2 of three, each of which brings up one fixture.
+    void StandInSecondCue() {
+        Type("1 At 10 Enter Record Cue 1 Enter 2 At 20 Enter Record Cue 2 Enter 3 At 30 Enter Record Cue 3 Enter");
+        LetGo();
+        Type("Goto 2 At 0 Enter");
+    }
+    void StartWave(const std::string& fixtures) {
+        Type(fixtures + " At 100 Enter");
+        StartEffectOnSelection(session().state, EffectType::Wave, intensityId);
+        Pass(0ms);
+    }
+    bool IsMoving(std::uint32_t fixture) {
+        Pass(2s);
+        const std::int32_t before = Value(fixture);
+        Pass(500ms);
+        return Value(fixture) != before;
+    }
+};
+}  // namespace
+
+TEST_F(EditsOnStageTest, TheStageShowsARecordingAtOnceOnlyWhereItsCueIsPlayedAgain) {
+    const struct {
+        const char* keys;
+        std::vector<int> stage;
+        std::vector<int> afterGoto;
+    } cases[] = {
+        {"2 At 70 Enter Record 2 Enter Enter", {10, 70, 0}, {10, 70, 0}},
+        {"2 At 70 Enter Record Delta 2 Record", {10, 70, 0}, {10, 70, 0}},
+        {"1 At 70 Enter Record Delta 1 Record", {10, 20, 0}, {70, 20, 0}},  // merged into an earlier cue
+        {"2 At 70 Enter Update Enter", {10, 70, 0}, {10, 70, 0}},
+        {"1 At 70 Enter Update 1 Enter", {70, 20, 0}, {70, 20, 0}},
+        {"2 At 70 Enter Update 3 Enter", {10, 20, 0}, {10, 20, 0}},
+        {"2 At 70 Enter Cue 2 Record Enter", {10, 70, 0}, {10, 70, 0}},
+        {"2 At 70 Enter Cue 2 Update Enter", {10, 20, 0}, {10, 70, 0}},
+        {"2 At 70 Enter Record 2 Thru 4 Replace Enter", {10, 70, 0}, {10, 70, 0}},
+        {"2 At 70 Enter Update Enter Undo Update", {10, 20, 0}, {10, 20, 0}},
+    };
+    for (const auto& [keys, stage, afterGoto] : cases) {
+        NewShow();
+        StandInSecondCue();
+        Type(keys);
+        LetGo();
+        EXPECT_EQ(Stage(), stage) << keys;
+        Type("Goto 2 At 0 Enter");
+        EXPECT_EQ(Stage(), afterGoto) << keys;
+    }
+}
+
+TEST_F(EditsOnStageTest, TheEffectsOfCuesAndLooksRunOnThroughAnyRecording) {
+    for (const char* const keys :
+         {"Record 2 Enter", "Record 1 Record", "Update Enter", "Cue 2 Record", "Cue 1 Update Enter",
+          "Load Look 2 Enter Update", "Record Look 3 Enter", "Mark 5 Enter"}) {
+        for (const Handle buffer : {liveBuffer, blindBuffer}) {
+            NewShow();
+            Type("7 At 70 Enter Record Look 2 Enter Undo Undo Undo");
+            StartWave("2");
+            Type("Record Look 1 Enter Undo Undo Undo");
+            StartWave("1");
+            Type("Record 1 Enter Goto 1 At 0 Enter Goto Look 1 Enter");
+            ASSERT_TRUE(IsMoving(1) && IsMoving(2));
+            session().state.currentBuffer = buffer;
+            Type("5 At 50 Enter");
+            Type(keys);
+            EXPECT_TRUE(IsMoving(1)) << keys << (buffer == liveBuffer ? "" : ", blind");
+            EXPECT_TRUE(IsMoving(2)) << keys << (buffer == liveBuffer ? "" : ", blind");
+            session().state.currentBuffer = liveBuffer;
+        }
+    }
+}
+
+TEST_F(EditsOnStageTest, ARecordedEffectGoesOnInItsCue) {
+    StartWave("1");
+    Type("Record 1 Enter");
+    EXPECT_TRUE(IsMoving(1));
+    StartWave("2");
+    Type("Update Enter");
+    EXPECT_TRUE(IsMoving(1));
+    EXPECT_TRUE(IsMoving(2));
+    Type("3 At 30 Enter Record 2 Enter");
+    EXPECT_TRUE(IsMoving(1));
+    EXPECT_TRUE(IsMoving(2));
+    Type("Goto 0 At 0 Enter Goto 2 At 0 Enter");
+    EXPECT_TRUE(IsMoving(1)) << "it tracks, whatever level it had while the next cue was recorded";
+}
