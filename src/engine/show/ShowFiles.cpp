@@ -16,21 +16,19 @@
 #include "show/ShowSetup.h"
 
 namespace {
-/// Groups of the import dialog that are no lists or pages of the file.
-constexpr Handle profileGroup(0x01002102);
 constexpr struct {
     Handle handle;
     const char* text;
 } importGroups[] = {
-    {profileGroup, "Custom Profiles"},
-    {Handle(0x01002101), "Light Settings and Patch"},
-    {Handle(0x01002103), "Network Sliders Buttons"},
-    {Handle(0x01002104), "All System Rooms"},
+    {profileImportGroup, "Custom Profiles"},
+    {patchImportGroup, "Light Settings and Patch"},
+    {stationImportGroup, "Network Sliders Buttons"},
+    {roomImportGroup, "All System Rooms"},
 };
 
 /// Lists, pages and the group of profiles are offered only with something in them.
 bool IsDroppedWhenEmpty(Handle group) {
-    return group == profileGroup || group.kind() == HandleKind::CueList || group.kind() == HandleKind::LookPage;
+    return group == profileImportGroup || group.kind() == HandleKind::CueList || group.kind() == HandleKind::LookPage;
 }
 
 void PostOpened(const QString& name) {

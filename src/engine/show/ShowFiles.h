@@ -33,6 +33,12 @@ void KeepUnsavedChanges();
 
 // --- Looking into other shows ---
 
+// Groups of the import dialog that are no lists or pages of the file.
+inline constexpr Handle patchImportGroup(0x01002101);
+inline constexpr Handle profileImportGroup(0x01002102);
+inline constexpr Handle stationImportGroup(0x01002103);
+inline constexpr Handle roomImportGroup(0x01002104);
+
 /// What the open show could take over from a file, in the order in which the import dialog shows it.
 struct ShowImportList {
     std::vector<Handle> handles;
@@ -40,3 +46,11 @@ struct ShowImportList {
     std::vector<QString> texts;
 };
 QString BuildShowImportList(const QString& path, ShowImportList& list);
+
+/// What becomes of imported looks and profiles that the open show has already.
+enum class ImportMode {
+    Merge,     ///< looks go to the page of the same name and replace the values there; profiles replace theirs
+    NewPages,  ///< all are added
+};
+/// Takes over entries of that list; cues always go to new lists. A damaged file changes nothing. In ShowImport.cpp.
+QString ImportShowFile(const QString& path, ImportMode mode, const std::vector<Handle>& chosen);

@@ -94,8 +94,9 @@ auto FindTag(Rows& rows, const QByteArray& tag, const char* const Class::*tagOf)
 /// Reads a show file record by record.
 class ShowReader {
   public:
-    ShowReader(const QString& path, const QByteArray& contents, ShowReadMode mode, ShowObjectList* list)
-        : path_(path), stream_(contents), mode_(mode), list_(list) {}
+    ShowReader(const QString& path, const QByteArray& contents, ShowReadMode mode, ShowObjectList* list,
+               const ImportPlace& importPlace)
+        : path_(path), stream_(contents), mode_(mode), list_(list), importPlace_(importPlace) {}
 
     QString Read() {
         QString error;
@@ -115,6 +116,10 @@ class ShowReader {
   private:
     QString ReadRecord(const QByteArray& tag, int version, Handle handle) {
         if (tag == headerTag) return hasHeader_ ? BadFormat() : ReadHeader(version);
+        if (mode_ == ShowReadMode::Import) {
+            if (FileObjectClass* const object = importPlace_(tag, handle))
+                return object->ReadRecordBody(stream_, version);
+        }
         const auto system = FindTag(systemRecords, tag, &FileObjectClass::tag);
         if (system != systemRecords.end()) return ReadSystemRecord(**system, version);
         const auto kind = FindTag(recordKinds, tag, &RecordKind::tag);
@@ -144,7 +149,7 @@ class ShowReader {
     }
 
     QString ReadObject(const RecordKind& kind, int version, Handle handle) {
-        if (mode_ == ShowReadMode::Scan) {
+        if (mode_ != ShowReadMode::Full) {
             const std::unique_ptr<FileObjectClass> object = kind.makeLoose();
             object->handle = handle;
             return object->ReadRecordBody(stream_, version, list_);
@@ -169,6 +174,7 @@ class ShowReader {
     ShowFileStream stream_;
     const ShowReadMode mode_;
     ShowObjectList* const list_;
+    const ImportPlace& importPlace_;
     bool hasHeader_ = false;
     bool wasLost_ = false;  ///< the log says so once, however long the way to the next record
 };
@@ -182,13 +188,16 @@ QByteArray WriteShowRecords() {
     return isComplete ? stream.written() : QByteArray();
 }
 
-QString showFileRead(const QString& path, const ShowFileContents& file, ShowReadMode mode, ShowObjectList* list) {
+QString showFileRead(const QString& path, const ShowFileContents& file, ShowReadMode mode, ShowObjectList* list,
+                     const ImportPlace& importPlace) {
     if (file.bytes.isEmpty()) return "Error opening file - Size is 0 " + path;
     if (mode == ShowReadMode::Full) currentShowPath = path;
-    engineLog.Write(mode == ShowReadMode::Full ? "Reading Show File" : "Creating Show File Import List",
+    engineLog.Write(mode == ShowReadMode::Full   ? "Reading Show File"
+                    : mode == ShowReadMode::Scan ? "Creating Show File Import List"
+                                                 : "Importing Show File",
                     LogCode::Software);
     engineLog.Write("File: " + path, LogCode::Software);
-    ShowReader reader(path, file.bytes, mode, list);
+    ShowReader reader(path, file.bytes, mode, list, importPlace);
     const QString error = reader.Read();
     return error.isEmpty() && !file.isWhole ? reader.BadFormat() : error;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <functional>
 #include <vector>
 
 #include "records/FileObjectClass.h"
@@ -11,7 +12,11 @@
 enum class ShowReadMode {
     Full = 1,  ///< the file becomes the open show
     Scan = 2,  ///< only lists the objects that another show could take over
+    Import,    ///< reads the records that the caller has a place for
 };
+
+/// The object that a record is imported into; null for one that isn't wanted.
+using ImportPlace = std::function<FileObjectClass*(const QByteArray& tag, Handle handle)>;
 
 /// The records of the console's own objects that each show keeps too. The system start fills this list before a show
 /// is made or opened; it doesn't own them.
@@ -24,4 +29,4 @@ QByteArray WriteShowRecords();
 /// Reads the contents of the show file of that path. Returns an error text; what was read before the error stays.
 /// Needs the engine lock.
 QString showFileRead(const QString& path, const ShowFileContents& file, ShowReadMode mode,
-                     ShowObjectList* list = nullptr);
+                     ShowObjectList* list = nullptr, const ImportPlace& importPlace = {});

@@ -18,9 +18,9 @@ void ResetSystemObjects() {
     mirrorDisabled = false;
     for (QtFileObject* object : systemRecords) object->OnRelease();
 }
+}  // namespace
 
-/// Draws from the objects what the file doesn't keep of how they belong together.
-void ConnectObjects() {
+void ConnectShowObjects() {
     fixturePool->RebuildLibraryAssignments();
     fixturePool->UpdateFixtureIndices();
     cueListPool->RenumberLists();
@@ -35,13 +35,12 @@ void ConnectObjects() {
         look.RebuildFixtureLinks();
     });
 }
-}  // namespace
 
 void engineInitSettings(const QByteArray& library, const QString& path) {
     openFixtureLibrary(library);
     lookPagePool->CreateGelPages();
     currentShowPath = path;
-    ConnectObjects();
+    ConnectShowObjects();
     firstChangeTime = 0;
     SetShowModified(false);
     LoadConsoleSettings(openShow->settings);

@@ -22,6 +22,9 @@ inline std::vector<ShowListener*> showListeners;
 /// Set when a copy of the show could not be written to its second folder; holds until another show opens.
 inline bool mirrorDisabled = false;
 
+/// Draws from the show's objects what files don't keep of how they belong together.
+void ConnectShowObjects();
+
 /// Brings the engine into line with a show that was just made or read, and lets the tick run it. The library is what
 /// FindFixtureLibrary gives for the show; the path is empty for a new one.
 void engineInitSettings(const QByteArray& library, const QString& path);

@@ -1,3 +1,4 @@
+#include "LegacyFile.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "core/PasswordHash.h"
 #include "core/TimeText.h"
@@ -158,4 +159,18 @@ TEST_F(ShowApiTest, AnOldPasswordIsKeptAsAHashOnly) {
     EXPECT_FALSE(GetSetting("WallStationPassword").isValid());
     EXPECT_EQ(GetSetting("WallStationPasswordSecure").toByteArray().size(), 32);
     EXPECT_EQ(GetSetting("WallStationPasswordSecure").toByteArray(), HashWallStationPassword("sesame"));
+}
+
+TEST_F(ShowApiTest, AShowOfTheOlderFormatIsConvertedAsFarAsItCanBeRead) {
+    const TestFolder stick;
+    const QByteArray old = LegacyFile().CueList("Act 1", {{"Cue 1"}}).bytes;
+    for (const auto& [bytes, error] : {std::pair(old, ""), {old.chopped(1), "Error reading cue list"}}) {
+        WriteWholeFile(stick.path("Old.KRD"), bytes);
+        ShowApi::openShowFile(stick.path("Old.KRD"));
+        EXPECT_EQ(ShowApi::showOpenError(), error);
+        EXPECT_EQ(ShowApi::currentShowPath(), PathOf("Old"));
+        EXPECT_EQ(PlaylistApi::playlistName(2), "Act 1");
+        EXPECT_EQ(ReadWholeFile(stick.path("Old.KRD")), bytes);
+    }
+    EXPECT_EQ(Shows("Old_MOVED_*").size(), 1);
 }

@@ -16,6 +16,7 @@
 #include "programming/SessionClass.h"
 #include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"
+#include "show/legacy/LegacyShow.h"
 #include "triggers/TimeEventClass.h"
 
 namespace {
@@ -76,6 +77,17 @@ bool copyShowFile(const QString& from, const QString& to) {
                           ShowApi::moveAsideExistingFile(to) && QFile::rename(copy, to);
     QFile::remove(copy);
     return isCopied || tell(FacadeCore::tr("Unable to copy %1").arg(from));
+}
+
+/// Saves a show of the older format as one of today's, as far as it can be read. False when there is no such file then.
+bool convertLegacyShow(const QString& from, const QString& to, QString& readError) {
+    const QFileInfo file(from);
+    if (!file.isReadable() || file.size() == 0) return tell(FacadeCore::tr("Unable to copy %1").arg(from));
+    if (!ShowApi::moveAsideExistingFile(to)) return false;
+    readError = ImportLegacyShow(from);
+    if (!readError.isEmpty()) tell(FacadeCore::tr("Show Read Error: %1").arg(readError));
+    const QString saveError = SaveShow(to);
+    return saveError.isEmpty() || tell(saveError);
 }
 
 void startDefaultShow() {
@@ -199,9 +211,13 @@ void ShowApi::openShowFile(const QString& path) {
     const QString target = pathInShowsFolder(asFileName(file.completeBaseName()));
     if (!closeShow()) return;
     const bool isInPlace = file.exists() ? file == QFileInfo(target) : !QFile::exists(target);
-    const bool isThere = isInPlace || copyShowFile(path, target);
+    QString legacyError;
+    const bool isThere = path.endsWith(legacyShowExtension, Qt::CaseInsensitive)
+                             ? convertLegacyShow(path, target, legacyError)
+                             : isInPlace || copyShowFile(path, target);
     if (isThere) setCurrentPath(target);
     openShow();
+    facadeState.showOpenError += legacyError;
     if (!isThere) facadeState.showOpenError = FacadeCore::tr("Unable to copy %1").arg(path);
 }
 

@@ -25,7 +25,7 @@ class ShowApi {
     static void openShow();
     /// Saves the show first when it has changes. False when that failed; the show then stays open.
     static bool closeShow();
-    /// Closes the show, and opens a copy of that file in the shows folder.
+    /// Closes the show, and opens a copy of that file in the shows folder; one of the older format is converted.
     static void openShowFile(const QString& path);
     /// Makes the file of a new show, without a template a default one, and makes its name the current one. The caller
     /// opens it.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <cmath>
 
 #include "core/NumberText.h"
 #include "lua/LuaSessionClass.h"
@@ -14,7 +15,10 @@ inline int NumberArgument(lua_State* state, int index) { return Saturate(lua_ton
 /// A place that the script counts from 1, counted from 0; -1 for all below.
 inline int IndexArgument(lua_State* state, int index) { return std::max(NumberArgument(state, index), 0) - 1; }
 /// As the engine keeps percentages, degrees, item numbers and, from seconds, times.
-inline int ThousandthsArgument(lua_State* state, int index) { return Saturate(lua_tonumber(state, index) * 1000); }
+inline int ThousandthsArgument(lua_State* state, int index) {
+    const double value = lua_tonumber(state, index);
+    return Saturate(value * 1000 + std::copysign(1e-6, value));  // as a double, 2.01 is a little less than that
+}
 
 /// There are exactly so many arguments, and all are numbers but for the one at the other index.
 inline bool HasNumbers(lua_State* state, int count, int other = 0) {

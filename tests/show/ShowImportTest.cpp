@@ -1,0 +1,90 @@
+#include "AutomatedShow.h"
+#include "core/ShowModified.h"
+#include "outputs/StreamingDevicesClass.h"
+#include "playback/rooms/SystemRoomsClass.h"
+
+namespace {
+/// The other show is this one as it was saved: its cue 2 takes fixture 2 from the look, and cue 3 loops to it.
+struct ShowImportTest : AutomatedShow {
+    ShowImportTest() {
+        Cue(2).values.AddToRanges(second.value(), look->handle.value());
+        Cue(2).effects.SetKey(0x04000001);
+        Cue(3).loopTarget = Cue(2).handle;
+        profile->name = "Theirs";
+        fixturePool->GetFixture(1)->name = "Their light";
+        systemRooms->items = {{"Foyer", 0, Handle(0x01009000)}};
+        EXPECT_EQ(SaveShow(other), "");
+        Cue(2).effects.Clear();
+        profile->name = "Ours";
+        systemRooms->items.clear();
+        SetLook(40000);
+    }
+    void SetLook(std::uint32_t level) const {
+        RowTableClass values = RowTableClass::RangeList(1);
+        values.AddToRanges(second.value(), level);
+        look->SetValues(values);
+    }
+
+    const TestFolder folder;
+    const QString other = folder.path("Other.tsy");
+    const Handle second = Handle::Attribute(intensityId, 2);
+    ProfileClass* const profile = profilePool->Allocate(Handle(0x0D001001));
+};
+}  // namespace
+
+TEST_F(ShowImportTest, CuesAndLooksGoToNewListsAndReferToEachOther) {
+    const std::vector chosen = {Cue(2).handle, Cue(3).handle, look->handle, profile->handle};
+    ASSERT_EQ(ImportShowFile(other, ImportMode::NewPages, chosen), "");
+    EXPECT_TRUE(showModified);
+    const CueListClass& copy = *cueListPool->FindListByName("Copy 1 Main");
+    ASSERT_EQ(copy.GetItemCount(), 2);
+    EXPECT_EQ(copy.GetItem(1)->loopTarget, copy.GetItemHandle(0));
+    EXPECT_TRUE(copy.GetItem(0)->effects.IsEmpty());
+    EXPECT_EQ(lookPagePool->FindItemInNamedList("Stage *", 3000)->GetType(), LookType::Additive);
+    EXPECT_EQ(profile->name, "Ours");
+    EXPECT_EQ(profilePool->Find(Handle(0x0D001002))->name, "Theirs");
+    EXPECT_TRUE(systemRooms->items.empty());
+
+    Call("CueListGo('Copy 1 Main')");
+    EXPECT_EQ(Level(1), 20);
+    EXPECT_EQ(Level(2), 100) << "the imported look's value, not that of the one here";
+
+    ASSERT_EQ(ImportShowFile(other, ImportMode::NewPages, {Cue(1).handle}), "");
+    ReopenShow(folder);
+    EXPECT_NE(cueListPool->FindItemInNamedList("Copy 2 1 Main", 1000), nullptr);
+}
+
+TEST_F(ShowImportTest, MergingReplacesWhatIsThereWhileItPlays) {
+    look->FadeLevel(50000, 0);
+    ASSERT_EQ(Level(2), 20);
+    const int looks = lookPool->size();
+    ASSERT_EQ(ImportShowFile(other, ImportMode::Merge, {look->handle, profile->handle}), "");
+    EXPECT_EQ(Level(2), 50);
+    EXPECT_EQ(lookPool->size(), looks);
+    EXPECT_EQ(profile->name, "Theirs");
+}
+
+TEST_F(ShowImportTest, PatchAndRoomsComeAsAWholeAndTheLightStays) {
+    fixturePool->GetFixture(1)->name = "Our light";
+    outputDevices->PatchOutput(1, {50, 1, 1});
+    outputsEnabled = true;
+    look->FadeLevel(100000, 0);
+    list->Go(nullptr);
+    Pass(1s);
+    ASSERT_EQ(ImportShowFile(other, ImportMode::Merge, {patchImportGroup, roomImportGroup}), "");
+    EXPECT_EQ(fixturePool->GetFixture(1)->name, "Their light");
+    EXPECT_EQ(systemRooms->items.size(), 1);
+    EXPECT_EQ(Level(1), 10);
+    EXPECT_EQ(outputDevices->GetOutputValue(0), 25);
+    EXPECT_EQ(outputDevices->GetOutputValue(1), 102);
+}
+
+TEST_F(ShowImportTest, ADamagedFileChangesNothing) {
+    const QByteArray damaged = ReadShowFile(other).bytes.chopped(300);
+    WriteWholeFile(other, damaged);
+    const int lists = cueListPool->size();
+    EXPECT_NE(ImportShowFile(other, ImportMode::Merge, {Cue(1).handle, look->handle, patchImportGroup}), "");
+    EXPECT_EQ(cueListPool->size(), lists);
+    EXPECT_EQ(look->values.GetPayload(0)[0], 40000);
+    EXPECT_EQ(ReadWholeFile(other), damaged);
+}
