@@ -2,6 +2,77 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="it_IT">
 <context>
+    <name>ActionRows</name>
+    <message>
+        <source>Action</source>
+        <translation>Azione</translation>
+    </message>
+    <message>
+        <source>Action Type</source>
+        <translation>Tipo di azione</translation>
+    </message>
+    <message>
+        <source>Arg 1</source>
+        <translation>Arg. 1</translation>
+    </message>
+    <message>
+        <source>Arg 2</source>
+        <translation>Arg. 2</translation>
+    </message>
+    <message>
+        <source>Cue</source>
+        <translation>Cue</translation>
+    </message>
+    <message>
+        <source>Memory</source>
+        <translation>Memoria</translation>
+    </message>
+    <message>
+        <source>Memory Page</source>
+        <translation>Pagina memorie</translation>
+    </message>
+    <message>
+        <source>Midi Data</source>
+        <translation>Dati MIDI</translation>
+    </message>
+    <message>
+        <source>Mute</source>
+        <translation>Silenzia</translation>
+    </message>
+    <message>
+        <source>Muted</source>
+        <translation>Silenziata</translation>
+    </message>
+    <message>
+        <source>N/A</source>
+        <translation>N/D</translation>
+    </message>
+    <message>
+        <source>None</source>
+        <translation>Nessuna</translation>
+    </message>
+    <message>
+        <source>Playlist</source>
+        <translation>Playlist</translation>
+    </message>
+    <message>
+        <source>Room</source>
+        <translation>Sala</translation>
+    </message>
+    <message>
+        <source>Time</source>
+        <translation>Tempo</translation>
+    </message>
+    <message>
+        <source>Unmuted</source>
+        <translation>Attiva</translation>
+    </message>
+    <message>
+        <source>sACN Priority</source>
+        <translation>Priorità sACN</translation>
+    </message>
+</context>
+<context>
     <name>BaseSettingsPanel</name>
     <message>
         <source>Apply</source>
@@ -41,6 +112,25 @@
     <message>
         <source>New Window</source>
         <translation>Nuova finestra</translation>
+    </message>
+</context>
+<context>
+    <name>CueForm</name>
+    <message>
+        <source>Action</source>
+        <translation>Azione</translation>
+    </message>
+    <message>
+        <source>Cue %1</source>
+        <translation>Cue %1</translation>
+    </message>
+    <message>
+        <source>Follow On Immediately</source>
+        <translation>Prosegui subito</translation>
+    </message>
+    <message>
+        <source>Timecode</source>
+        <translation>Timecode</translation>
     </message>
 </context>
 <context>
@@ -205,6 +295,17 @@
     </message>
 </context>
 <context>
+    <name>DoneAndCancel</name>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Done</source>
+        <translation>Fatto</translation>
+    </message>
+</context>
+<context>
     <name>EncoderPageSelectToolStrip</name>
     <message>
         <source>Attribute Bank</source>
@@ -328,8 +429,36 @@ Apertura dello show precedente: %1</translation>
         <translation> [memoria al massimo]</translation>
     </message>
     <message>
+        <source>After Sunrise</source>
+        <translation>Dopo l&apos;alba</translation>
+    </message>
+    <message>
+        <source>After Sunset</source>
+        <translation>Dopo il tramonto</translation>
+    </message>
+    <message>
         <source>All</source>
         <translation>Tutte</translation>
+    </message>
+    <message>
+        <source>At Sunrise</source>
+        <translation>All&apos;alba</translation>
+    </message>
+    <message>
+        <source>At Sunset</source>
+        <translation>Al tramonto</translation>
+    </message>
+    <message>
+        <source>At Time</source>
+        <translation>All&apos;ora</translation>
+    </message>
+    <message>
+        <source>Before Sunrise</source>
+        <translation>Prima dell&apos;alba</translation>
+    </message>
+    <message>
+        <source>Before Sunset</source>
+        <translation>Prima del tramonto</translation>
     </message>
     <message>
         <source>Blind</source>
@@ -388,6 +517,10 @@ Apertura dello show precedente: %1</translation>
         <translation>Memoria %1</translation>
     </message>
     <message>
+        <source>NSB</source>
+        <translation>NSB</translation>
+    </message>
+    <message>
         <source>No Filter</source>
         <translation>Nessun filtro</translation>
     </message>
@@ -412,6 +545,10 @@ Apertura dello show precedente: %1</translation>
         <translation>Dispari</translation>
     </message>
     <message>
+        <source>Playlist</source>
+        <translation>Playlist</translation>
+    </message>
+    <message>
         <source>Position</source>
         <translation>Posizione</translation>
     </message>
@@ -430,6 +567,14 @@ Apertura dello show precedente: %1</translation>
     <message>
         <source>Show Read Error: %1</source>
         <translation>Errore di lettura dello show: %1</translation>
+    </message>
+    <message>
+        <source>System</source>
+        <translation>Sistema</translation>
+    </message>
+    <message>
+        <source>Timecode</source>
+        <translation>Timecode</translation>
     </message>
     <message>
         <source>Unable to copy %1</source>
@@ -790,6 +935,113 @@ Apertura dello show precedente: %1</translation>
     </message>
 </context>
 <context>
+    <name>MemoryForm</name>
+    <message>
+        <source>Action %1</source>
+        <translation>Azione %1</translation>
+    </message>
+    <message>
+        <source>Base Properties</source>
+        <translation>Proprietà di base</translation>
+    </message>
+    <message>
+        <source>Bump</source>
+        <translation>Bump</translation>
+    </message>
+    <message>
+        <source>Bump Mode</source>
+        <translation>Modo del bump</translation>
+    </message>
+    <message>
+        <source>Bump Off</source>
+        <translation>Bump in uscita</translation>
+    </message>
+    <message>
+        <source>Bump Off Delay</source>
+        <translation>Ritardo di spegnimento</translation>
+    </message>
+    <message>
+        <source>Bump On</source>
+        <translation>Bump in entrata</translation>
+    </message>
+    <message>
+        <source>Disabled</source>
+        <translation>Disattivato</translation>
+    </message>
+    <message>
+        <source>Down Through</source>
+        <translation>Scende sotto</translation>
+    </message>
+    <message>
+        <source>Memory</source>
+        <translation>Memoria</translation>
+    </message>
+    <message>
+        <source>Momentary</source>
+        <translation>Momentaneo</translation>
+    </message>
+    <message>
+        <source>Name</source>
+        <translation>Nome</translation>
+    </message>
+    <message>
+        <source>No Memory Selected</source>
+        <translation>Nessuna memoria selezionata</translation>
+    </message>
+    <message>
+        <source>Off Value</source>
+        <translation>Lascia il valore</translation>
+    </message>
+    <message>
+        <source>On Value</source>
+        <translation>Raggiunge il valore</translation>
+    </message>
+    <message>
+        <source>Pass Through</source>
+        <translation>Attraversa</translation>
+    </message>
+    <message>
+        <source>Priority</source>
+        <translation>Priorità</translation>
+    </message>
+    <message>
+        <source>Radio</source>
+        <translation>Radio</translation>
+    </message>
+    <message>
+        <source>Radio Group</source>
+        <translation>Gruppo radio</translation>
+    </message>
+    <message>
+        <source>Timed</source>
+        <translation>A tempo</translation>
+    </message>
+    <message>
+        <source>Timing</source>
+        <translation>Tempi</translation>
+    </message>
+    <message>
+        <source>Toggle</source>
+        <translation>Interruttore</translation>
+    </message>
+    <message>
+        <source>Trigger</source>
+        <translation>Innesco</translation>
+    </message>
+    <message>
+        <source>Up Through</source>
+        <translation>Sale oltre</translation>
+    </message>
+    <message>
+        <source>Value</source>
+        <translation>Valore</translation>
+    </message>
+    <message>
+        <source>Value Change</source>
+        <translation>Cambio di valore</translation>
+    </message>
+</context>
+<context>
     <name>MemoryPageSelectToolStrip</name>
     <message>
         <source>Memory Page</source>
@@ -1147,6 +1399,107 @@ Riavvia il software.</translation>
     <message>
         <source>Timecode Source</source>
         <translation>Sorgente timecode</translation>
+    </message>
+</context>
+<context>
+    <name>PanelPlayback_Scenes</name>
+    <message>
+        <source>Add Action</source>
+        <translation>Aggiungi azione</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to delete</source>
+        <translation>Vuoi davvero eliminare</translation>
+    </message>
+    <message>
+        <source>Blind</source>
+        <translation>Cieco</translation>
+    </message>
+    <message>
+        <source>Delete Action</source>
+        <translation>Elimina azione</translation>
+    </message>
+    <message>
+        <source>Delete Memory</source>
+        <translation>Elimina memoria</translation>
+    </message>
+    <message>
+        <source>Edit in</source>
+        <translation>Modifica in</translation>
+    </message>
+    <message>
+        <source>Page %1</source>
+        <translation>Pagina %1</translation>
+    </message>
+</context>
+<context>
+    <name>PanelPlayback_SinglePlaylist</name>
+    <message>
+        <source>Playlist %1</source>
+        <translation>Playlist %1</translation>
+    </message>
+</context>
+<context>
+    <name>PanelPlayback_TimeEvents</name>
+    <message>
+        <source>Action</source>
+        <translation>Azione</translation>
+    </message>
+    <message>
+        <source>Days</source>
+        <translation>Giorni</translation>
+    </message>
+    <message>
+        <source>Event Timing</source>
+        <translation>Orario dell&apos;evento</translation>
+    </message>
+    <message>
+        <source>Last today at</source>
+        <translation>Ultimo oggi alle</translation>
+    </message>
+    <message>
+        <source>Missed today at</source>
+        <translation>Mancato oggi alle</translation>
+    </message>
+    <message>
+        <source>Name</source>
+        <translation>Nome</translation>
+    </message>
+    <message>
+        <source>New Event</source>
+        <translation>Nuovo evento</translation>
+    </message>
+    <message>
+        <source>Next today at</source>
+        <translation>Prossimo oggi alle</translation>
+    </message>
+    <message>
+        <source>No events today</source>
+        <translation>Nessun evento oggi</translation>
+    </message>
+    <message>
+        <source>Offset</source>
+        <translation>Scarto</translation>
+    </message>
+    <message>
+        <source>Skipped last at</source>
+        <translation>Ultimo saltato alle</translation>
+    </message>
+    <message>
+        <source>Skipping next at</source>
+        <translation>Salta il prossimo alle</translation>
+    </message>
+    <message>
+        <source>Time</source>
+        <translation>Tempo</translation>
+    </message>
+    <message>
+        <source>Time Event</source>
+        <translation>Evento a tempo</translation>
+    </message>
+    <message>
+        <source>Type</source>
+        <translation>Tipo</translation>
     </message>
 </context>
 <context>

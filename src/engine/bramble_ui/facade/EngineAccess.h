@@ -94,7 +94,8 @@ struct FacadeState {
         Handle copySource;  ///< the fixture whose attributes are being copied
         int fixtureFilter = 0;
         Handle fenceRoom;
-        QHash<quint32, int> followTimesMs;  ///< by cue; the engine keeps one only while the cue follows in time
+        QHash<quint32, int> followTimesMs;   ///< by cue; the engine keeps one only while the cue follows in time
+        std::vector<Handle> timeEventOrder;  ///< as the operator has moved them
         qint64 dirtySinceMs = -1;
     } show;
 };

@@ -22,28 +22,14 @@ void enableFollowTime(GraphicsItemEditForm& form) {
     form.setPropertyEnabled(CueRows::followTime, form.propertyValue(CueRows::followMode) == int{FollowMode::inTime});
 }
 
-/// With an entry that the playlist lacks, all stands as in a new cue.
 void show(GraphicsItemEditForm& form, int playlist, int entry, const QString& name) {
     const QStringList names = CueApi::playlistEntryNames(playlist);
     form.setPropertyOptions(CueRows::link, names);
     form.setPropertyRange(CueRows::link, -1, std::max(static_cast<int>(names.size()) - 1, 0));
 
-    const auto showPair = [&form](int fadeRow, double fade, double delay) {
-        form.setPropertyValue(fadeRow, fade);
-        form.setPropertyValue(fadeRow + 1, delay);
-    };
-    const ItemFadetime base =
-        CueApi::playlistEntryFadetime(playlist, entry, ItemFadetime::base).value_or(ItemFadetime{.fade = newCueFade});
-    form.setPropertyValue(CueRows::name, name);
-    showPair(CueRows::fade, base.fade, base.delay);
-    showPair(CueRows::downFade, base.downFade, base.downDelay);
-    for (const auto& [row, column] : familyTimes) {
-        const ItemFadetime times = CueApi::playlistEntryFadetime(playlist, entry, column).value_or(ItemFadetime());
-        showPair(row, times.fade, times.delay);
-    }
-    form.setPropertyValue(CueRows::followTime, std::max(CueApi::playlistEntryFollowTime(playlist, entry), 0.0));
-    form.setPropertyValue(CueRows::followMode, CueApi::playlistEntryFollowMode(playlist, entry));
-    form.setPropertyValue(CueRows::link, CueApi::playlistEntryLinkIndex(playlist, entry));
+    QMap<int, QVariant> values = CueRows::valuesOf(playlist, entry);
+    values[CueRows::name] = name;
+    for (const auto& [row, value] : values.asKeyValueRange()) form.setPropertyValue(row, value);
     enableFollowTime(form);
 }
 }  // namespace
@@ -83,6 +69,27 @@ void CueRows::add(GraphicsItemEditForm& form, PanelFieldDataFormat optionalFade)
     QObject::connect(&form, &GraphicsItemEditForm::propertyEdited, &form, [&form] { enableFollowTime(form); });
 }
 
+QMap<int, QVariant> CueRows::valuesOf(int playlist, int entry) {
+    const ItemFadetime base =
+        CueApi::playlistEntryFadetime(playlist, entry, ItemFadetime::base).value_or(ItemFadetime{.fade = newCueFade});
+    QMap<int, QVariant> values{
+        {name, CueApi::playlistEntryName(playlist, entry)},
+        {fade, base.fade},
+        {delay, base.delay},
+        {downFade, base.downFade},
+        {downDelay, base.downDelay},
+        {followTime, std::max(CueApi::playlistEntryFollowTime(playlist, entry), 0.0)},
+        {followMode, CueApi::playlistEntryFollowMode(playlist, entry)},
+        {link, CueApi::playlistEntryLinkIndex(playlist, entry)},
+    };
+    for (const auto& [row, column] : familyTimes) {
+        const ItemFadetime times = CueApi::playlistEntryFadetime(playlist, entry, column).value_or(ItemFadetime());
+        values[row] = times.fade;
+        values[row + 1] = times.delay;
+    }
+    return values;
+}
+
 void CueRows::showCue(GraphicsItemEditForm& form, int playlist, int entry) {
     show(form, playlist, entry, CueApi::playlistEntryName(playlist, entry));
 }
@@ -91,21 +98,21 @@ void CueRows::showNewCue(GraphicsItemEditForm& form, int playlist, const QString
     show(form, playlist, -1, cueName);
 }
 
-void CueRows::store(const GraphicsItemEditForm& form, int playlist, int entry) {
+void CueRows::store(const GraphicsItemEditForm& form, int playlist, int entry, Scope scope) {
     const auto seconds = [&form](int row) { return form.propertyValue(row).toDouble(); };
-    const auto ownFade = [&](int row) {
-        return seconds(row + 1) > 0 && seconds(row) < 0 ? seconds(fade) : seconds(row);
+    const auto isDue = [&](int row) { return scope == Scope::allRows || form.isPropertyEdited(row); };
+    const auto storePair = [&](int row, int column, auto setFade, auto setDelay) {
+        const bool borrowsFade = seconds(row + 1) > 0 && seconds(row) < 0;
+        if (isDue(row) || (borrowsFade && (scope != Scope::editsToOtherCue || isDue(row + 1))))
+            setFade(playlist, entry, column, seconds(borrowsFade ? fade : row));
+        if (isDue(row + 1)) setDelay(playlist, entry, column, seconds(row + 1));
     };
-    CueApi::setCueName(playlist, entry, form.propertyValue(name).toString());
-    CueApi::setCueFadeTime(playlist, entry, ItemFadetime::base, seconds(fade));
-    CueApi::setCueDelayTime(playlist, entry, ItemFadetime::base, seconds(delay));
-    CueApi::setCueDownTime(playlist, entry, ItemFadetime::base, ownFade(downFade));
-    CueApi::setCueDownDelayTime(playlist, entry, ItemFadetime::base, seconds(downDelay));
-    for (const auto& [row, column] : familyTimes) {
-        CueApi::setCueFadeTime(playlist, entry, column, ownFade(row));
-        CueApi::setCueDelayTime(playlist, entry, column, seconds(row + 1));
-    }
-    CueApi::setCueFollowTime(playlist, entry, seconds(followTime));
-    CueApi::setCueFollowMode(playlist, entry, form.propertyValue(followMode).toInt());
-    CueApi::setCueLinkIndex(playlist, entry, form.propertyValue(link).toInt());
+    if (isDue(name)) CueApi::setCueName(playlist, entry, form.propertyValue(name).toString());
+    storePair(fade, ItemFadetime::base, CueApi::setCueFadeTime, CueApi::setCueDelayTime);
+    storePair(downFade, ItemFadetime::base, CueApi::setCueDownTime, CueApi::setCueDownDelayTime);
+    for (const auto& [row, column] : familyTimes)
+        storePair(row, column, CueApi::setCueFadeTime, CueApi::setCueDelayTime);
+    if (isDue(followTime)) CueApi::setCueFollowTime(playlist, entry, seconds(followTime));
+    if (isDue(followMode)) CueApi::setCueFollowMode(playlist, entry, form.propertyValue(followMode).toInt());
+    if (isDue(link)) CueApi::setCueLinkIndex(playlist, entry, form.propertyValue(link).toInt());
 }

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QObject>
+
+class ActionRows;
+class FieldEditor;
+class GraphicsItemEditForm;
+
+/// Fills the memory editor's form from a memory, and writes it back: its properties in the first column, and each of
+/// its actions in a further one. Edits of the properties outlast a new filling; the actions' columns are made anew.
+class MemoryForm : public QObject {
+    Q_OBJECT
+
+  public:
+    enum Row : int { name = 1, bumpOn = 4, bumpOff, priority, bumpMode = 0x101, radioGroup, bumpOffDelay };
+    /// Counted from firstRowOf an action, behind those of ActionRows.
+    enum ActionRow : int { triggerValue = 4, trigger };
+    static constexpr int rowsPerAction = 16;
+    static constexpr int firstRowOf(int action) { return 0x200 + rowsPerAction * action; }
+
+    /// Adds the rows, and belongs to the form from then on.
+    MemoryForm(GraphicsItemEditForm& form, FieldEditor& editor);
+
+    /// False, and an empty form, where no memory is recorded.
+    bool show(int page, int memory);
+    void apply(int page, int memory) const;
+
+  private:
+    ActionRows actionRows(int action) const;
+    void showActions(int page, int memory, int count);
+    void addActionColumn(int action);
+    void propertyEdited(const QVariant& id);
+
+    GraphicsItemEditForm& form_;
+    int actionCount_ = 0;
+};

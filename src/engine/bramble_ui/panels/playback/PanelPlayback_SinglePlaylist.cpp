@@ -1,0 +1,188 @@
+#include "bramble_ui/panels/playback/PanelPlayback_SinglePlaylist.h"
+
+#include "bramble_ui/facade/CueApi.h"
+#include "bramble_ui/facade/PlaybackStateClass.h"
+#include "bramble_ui/facade/PlaylistApi.h"
+#include "bramble_ui/facade/ProgrammerApi.h"
+#include "bramble_ui/frame/ConsoleDisplay.h"
+#include "bramble_ui/frame/strips/StripCode.h"
+#include "bramble_ui/panels/common/MemoryFaderBank.h"
+#include "bramble_ui/panels/common/PanelCommon_PageSelector.h"
+#include "bramble_ui/panels/playback/CueForm.h"
+#include "bramble_ui/panels/playback/PanelPlayback_Playlist.h"
+#include "bramble_ui/panels/playback/PanelPlayback_PlaylistButtons.h"
+#include "bramble_ui/prompts/FieldEditor.h"
+#include "bramble_ui/prompts/FormRows.h"
+#include "bramble_ui/widgets/GraphicsItemPlaylist.h"
+#include "bramble_ui/widgets/UiTheme.h"
+#include "core/LogFileClass.h"
+
+namespace {
+constexpr int leftHintControl = 3001;
+}
+
+PanelPlayback_SinglePlaylist::PanelPlayback_SinglePlaylist(BasePanel* rootPanel, BasePanel* parentPanel,
+                                                           const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseSplitPanel(rootPanel, parentPanel, rect, 2, parentItem, false) {}
+
+void PanelPlayback_SinglePlaylist::build() {
+    BaseSplitPanel::build();
+    setHintControlId(leftHintControl + side_);
+    BasePanel* const listHalf = part(side_);
+    BasePanel* const formHalf = part(1 - side_);
+    playlistButtons_ = new PanelPlayback_PlaylistButtons(side_, rootPanel(), this, formHalf->rect(), formHalf);
+    playlistButtons_->build();
+    cues_ = new PanelPlayback_Playlist(rootPanel(), listHalf->rect(), listHalf, side_, false);
+    cues_->build();
+    buildForm(formHalf);
+    pageSelector_ = new PanelCommon_PageSelector(this, rect(), this, PanelCommon_PageSelector::leftPlaylists + side_);
+
+    using Self = PanelPlayback_SinglePlaylist;
+    connect(pageSelector_, &PanelCommon_PageSelector::itemSelect, this, &Self::buttonDown);
+    connect(cues_, &PanelPlayback_Playlist::selectedItemChanged, this, [this](int, int entry) {
+        selectedEntry_ = entry;
+        refreshCueForm();
+    });
+    // After these the selected rows stand for other cues.
+    connect(cues_->list(), &ScrollRows::itemsDeleted, this, &Self::refreshCueForm);
+    connect(cues_->list(), &ScrollRows::itemMoved, this, &Self::refreshCueForm, Qt::QueuedConnection);
+    connect(facadeCore, &FacadeCore::showFileOpened, this, [this] {
+        if (editMode_) setEditMode(false);
+    });
+    cues_->refreshList();
+    cues_->selectEntry(0);
+    refreshCueForm();
+}
+
+void PanelPlayback_SinglePlaylist::buildForm(BasePanel* half) {
+    const QRectF area = half->rect().adjusted(0, 0, -iconButtonSize, 0);
+    form_ = makeEditorForm(area, half);
+    form_->hide();
+    editor_ = new FieldEditor(form_, this);
+    cueForm_ = new CueForm(*form_, *editor_);
+    buttons_.build(this, half, area.bottomRight() - QPointF(0, iconButtonSize), "Cue Prop.");
+    connect(editor_, &FieldEditor::typed, this, [this](const QVariant& id, const QVariant& value) {
+        if (value.typeId() == QMetaType::QTime) return;
+        engineLog.Write(CueApi::playlistEntryName(playlist(), selectedEntry_) + " " + CueForm::logKey(id.toInt()) +
+                            " set to " + value.toString(),
+                        LogCode::PlayCues);
+    });
+}
+
+int PanelPlayback_SinglePlaylist::playlist() const { return cues_->playlist(); }
+
+void PanelPlayback_SinglePlaylist::activate(QVariant context) {
+    BaseSplitPanel::activate(context);
+    editMode_ ? refreshCueForm() : playlistButtons_->activate(context);
+    consoleDisplay->setKeyLight(ConsoleKey::record, theme().ledRed, Blink::steady);
+    lightHoldKey();
+}
+
+void PanelPlayback_SinglePlaylist::deactivate() {
+    BaseSplitPanel::deactivate();
+    playlistButtons_->deactivate();
+}
+
+void PanelPlayback_SinglePlaylist::timerInterrupt() {
+    if (pageSelector_->isOpen()) return pageSelector_->timerInterrupt();
+    cues_->timerInterrupt();
+    editMode_ ? editor_->lightEncoders() : playlistButtons_->timerInterrupt();
+}
+
+// --- Keys, tools and encoders ---
+
+void PanelPlayback_SinglePlaylist::buttonDown(QVariant value) {
+    const int code = value.toInt();
+    if (value == DoneAndCancel::done) {
+        cueForm_->apply(playlist(), cues_->list()->selectedRows());
+        setEditMode(false);
+    } else if (value == DoneAndCancel::cancel) {
+        setEditMode(false);
+    } else if (code == StripCode::editInBlind) {
+        ProgrammerApi::editCueInBlind(playlist(), selectedEntry_);
+        emit blindModeEntered();
+    } else if (code == StripCode::morePlaylists) {
+        pageSelector_->setOpen(!pageSelector_->isOpen());
+    } else if (code >= StripCode::firstPlaylist && code < StripCode::morePlaylists) {
+        selectPlaylist(code - StripCode::firstPlaylist);
+    } else if (code >= StripCode::transport && code <= StripCode::chase) {
+        playlistButtons_->buttonDown(value);
+    } else {
+        keyPressed(code);
+    }
+}
+
+void PanelPlayback_SinglePlaylist::keyPressed(int key) {
+    if (pageSelector_->isOpen()) {
+        if (key == ConsoleKey::edit || key == ConsoleKey::release) pageSelector_->buttonDown(key);
+    } else if (key == ConsoleKey::edit) {
+        editMode_ ? buttonDown(DoneAndCancel::done) : setEditMode(!PlaylistApi::isPlaylistLocked(playlist()));
+    } else if (key == ConsoleKey::release) {
+        editMode_ ? setEditMode(false) : ProgrammerApi::confirmFullRelease();
+    } else if (ConsoleKey::IsEncoder(key) && editMode_) {
+        form_->openEditorForEncoder(key - ConsoleKey::encoderA);
+    }
+}
+
+void PanelPlayback_SinglePlaylist::selectPlaylist(int index) {
+    if (pageSelector_->isOpen()) pageSelector_->setOpen(false);
+    if (index == PlaylistApi::playlistCount()) PlaylistApi::addPlaylist(index, tr("Playlist %1").arg(index + 1));
+    playbackState().setPlaylist(side_ != 0, index);
+    cues_->setCurrentPlaylist(playlist());
+    cues_->refreshList();
+    if (selectedEntry_ >= cues_->list()->itemCount()) selectedEntry_ = 0;
+    cues_->selectEntry(selectedEntry_);
+    refreshCueForm();
+}
+
+void PanelPlayback_SinglePlaylist::encoderTick(QVariant encoder, int ticks) {
+    if (pageSelector_->isOpen()) return pageSelector_->encoderTick(encoder, ticks);
+    if (editMode_) return editor_->encoderTick(encoder, ticks);
+    playlistButtons_->encoderTick(encoder, ticks);
+    cues_->encoderTick(encoder, ticks);
+}
+
+QColor PanelPlayback_SinglePlaylist::editKeyColor() const {
+    if (pageSelector_->isOpen()) return pageSelector_->isEditMode() ? theme().keyEditingColor : theme().keyActiveColor;
+    if (cues_->list()->selectedCount() == 0 || PlaylistApi::isPlaylistLocked(playlist())) return theme().keyIdleColor;
+    return editMode_ ? theme().keyEditingColor : theme().keyActiveColor;
+}
+
+quint32 PanelPlayback_SinglePlaylist::editKeyBlinkPattern() const {
+    return editKeyColor() == theme().keyEditingColor ? Blink::even : Blink::steady;
+}
+
+void PanelPlayback_SinglePlaylist::pageForward(int pages) {
+    if (pageSelector_->isOpen()) pageSelector_->pageForward(pages);
+}
+
+void PanelPlayback_SinglePlaylist::pageBack(int pages) {
+    if (pageSelector_->isOpen()) pageSelector_->pageBack(pages);
+}
+
+bool PanelPlayback_SinglePlaylist::canPageForward() const {
+    return pageSelector_->isOpen() && pageSelector_->canPageForward();
+}
+
+bool PanelPlayback_SinglePlaylist::canPageBack() const {
+    return pageSelector_->isOpen() && pageSelector_->canPageBack();
+}
+
+// --- The form ---
+
+void PanelPlayback_SinglePlaylist::setEditMode(bool on) {
+    editMode_ = on;
+    cues_->list()->setEditMode(on);
+    playlistButtons_->setPanelVisible(!on);
+    form_->setVisible(on);
+    form_->setLocked(!on);
+    form_->clearEditedFlags();
+    buttons_.setVisible(on);
+    refreshCueForm();
+    lightReleaseKey(on);
+    if (on) return;
+    playlistButtons_->activate({});
+    consoleDisplay->setKeyLight(ConsoleKey::record, theme().ledDim, Blink::steady);
+}
+
+void PanelPlayback_SinglePlaylist::refreshCueForm() { cueForm_->show(playlist(), cues_->list()->selectedRows()); }

@@ -1,0 +1,137 @@
+#include "bramble_ui/frame/PanelInterfaces.h"
+#include "bramble_ui/panels/playback/EditedShow.h"
+#include "bramble_ui/panels/playback/MemoryForm.h"
+#include "bramble_ui/prompts/Prompt.h"
+
+namespace {
+class MemoryEditor : public EditedShow {
+  protected:
+    void SetUp() override {
+        EditedShow::SetUp();
+        TouchSubItem("Memory");
+    }
+    static PageablePanel& Pages() { return *Panel<PageablePanel>(PanelId::Scenes); }
+};
+
+TEST_F(MemoryEditor, DoneWritesTheSelectedMemoryAndCancelNothing) {
+    const MemoryData first = MemoryApi::memoryData(0, 0);
+    MemoryData wanted = MemoryApi::memoryData(0, 1);
+    TouchAt(PlaceOf(&Slider(1)));
+    TouchAt(PlaceOf(&Slider(7)));
+    EXPECT_EQ(Text(MemoryForm::name), "Warm wash");
+    Screenshot("memory-editor");
+    Press(ConsoleKey::edit);
+    Enter(0, MemoryForm::bumpOn, "4");
+    Touch("cancel");
+    EXPECT_EQ(MemoryApi::memoryData(0, 1), wanted);
+
+    Press(ConsoleKey::edit);
+    EXPECT_FALSE(IsOffered(MemoryForm::radioGroup));
+    Choose(0, MemoryForm::bumpMode, "Radio");
+    EXPECT_FALSE(IsOffered(MemoryForm::bumpOffDelay));
+    Enter(0, MemoryForm::radioGroup, "side");
+    Enter(0, MemoryForm::priority, "3");
+    Screenshot("memory-editor-editing");
+    Press(ConsoleKey::edit);
+    Restart();
+    wanted.bumpMode = MemoryBump::radio;
+    wanted.radioGroup = "SIDE";
+    wanted.priority = 3;
+    EXPECT_EQ(MemoryApi::memoryData(0, 1), wanted);
+    EXPECT_EQ(MemoryApi::memoryData(0, 0), first);
+}
+
+TEST_F(MemoryEditor, TheFormFollowsThePageAlsoWhileEditing) {
+    TouchAt(PlaceOf(&Slider(0)));
+    Pages().pageForward(1);
+    Press(ConsoleKey::edit);
+    EXPECT_EQ(Text(MemoryForm::name), "Mirror ball");
+    EXPECT_FALSE(Pages().canPageBack());
+    Panel<AerialViewPanel>(PanelId::Scenes)->showAerialView();
+    Screenshot("memory-editor-aerial");
+    TouchAt(PlaceOf(Panel(PanelId::Scenes), 0.1, 0.1));
+    EXPECT_EQ(Text(MemoryForm::name), "House");
+    Press(ConsoleKey::bump1 + 2);
+    EXPECT_EQ(Text(MemoryForm::name), "Lectern");
+
+    const int pages = MemoryApi::memoryPageCount();
+    TouchTool("More");
+    Touch("add");
+    EXPECT_EQ(playbackState().memoryPageIndex(), pages);
+    EXPECT_EQ(Text(MemoryForm::name), "--No Memory Selected--");
+    EXPECT_TRUE(Form().isLocked());
+}
+
+TEST_F(MemoryEditor, ActionsComeAndGoAndOneThatWasNotEditedStaysWhole) {
+    constexpr int many = 17;
+    for (int action = 0; action < many; ++action) MemoryApi::addMemoryAction(0, 0);
+    MemoryApi::setMemoryAction(0, 0, 0, {0, 1, TwoSteps()});
+    TouchAt(PlaceOf(&Slider(0)));
+    Press(ConsoleKey::edit);
+    Touch("add_action");
+    ASSERT_EQ(Form().currentColumn(), many + 1);
+    const int added = MemoryForm::firstRowOf(many);
+    EXPECT_FALSE(IsOffered(added + MemoryForm::triggerValue));
+    Choose(many + 1, added + MemoryForm::trigger, "Up Through");
+    Enter(many + 1, added + MemoryForm::triggerValue, "40");
+    Choose(many + 1, added, "Tessary");
+    Choose(many + 1, added + 1, "sACN Priority");
+    Screenshot("memory-editor-action");
+    Choose(1, MemoryForm::firstRowOf(0) + MemoryForm::trigger, "Bump Off");
+    Touch("done");
+    const MacroEntryClass last = *MemoryApi::memoryAction(0, 0, many);
+    EXPECT_EQ(last.condition, 4);
+    EXPECT_EQ(last.level, 40);
+    EXPECT_EQ(Steps(last.macro), std::vector({int(MacroKind::sACNPriority), 100}));
+    EXPECT_EQ(MemoryApi::memoryAction(0, 0, 0)->condition, 0);
+    EXPECT_EQ(Steps(MemoryApi::memoryAction(0, 0, 0)->macro), Steps(TwoSteps()));
+
+    Press(ConsoleKey::edit);
+    Form().selectColumn(1);
+    Touch("del_action");
+    EXPECT_EQ(MemoryApi::memoryAction(0, 0, many - 1)->level, 40);
+    Press(ConsoleKey::bump1 + 1);
+    EXPECT_EQ(Form().columnCount(), 1);
+}
+
+TEST_F(MemoryEditor, FadersPlayAndWaitWhileHeld) {
+    MoveFader(ConsoleFader::memory1, 100);
+    EXPECT_EQ(Lit(), QList({21}));
+    Press(ConsoleKey::hold);
+    MoveFader(ConsoleFader::memory1, 0);
+    MoveFader(ConsoleFader::memory1 + 1, 100);
+    EXPECT_EQ(Lit(), QList({21}));
+    Press(ConsoleKey::hold);
+    Wait(10s);
+    EXPECT_EQ(Lit(), QList({22}));
+}
+
+TEST_F(MemoryEditor, TheCompactLayoutBumpsByTouchAndAsksBeforeDeleting) {
+    editionFlag = true;
+    Restart();
+    AddMemory(0, "House", 21);
+    TouchTab(Tab::Play);
+    TouchSubItem("Memories");
+    ASSERT_EQ(Items<GraphicsItemMemorySlider>().size(), 8);
+    Screenshot("memory-editor-compact");
+    const QPointF bump = PlaceOf(&Slider(0), 0.5, 1.2);
+    FingerDown(bump);
+    EXPECT_EQ(Lit(), QList({21}));
+    Pages().pageForward(1);
+    FingerUp(bump);
+    EXPECT_EQ(Lit(), QList<int>());
+
+    Pages().pageBack(1);
+    TouchAt(PlaceOf(&Slider(0)));
+    Press(ConsoleKey::edit);
+    Screenshot("memory-editor-compact-editing");
+    Touch("del_memory");
+    EXPECT_EQ(prompt().message(), "Are you sure you want to delete House?");
+    Touch("No");
+    EXPECT_TRUE(MemoryApi::isMemoryRecorded(0, 0));
+    Touch("del_memory");
+    Touch("Yes");
+    EXPECT_FALSE(MemoryApi::isMemoryRecorded(0, 0));
+    EXPECT_TRUE(Items<GraphicsItemEditForm>().isEmpty());
+}
+}  // namespace
