@@ -57,8 +57,20 @@ StoredEffect WithPresentValues(const EffectsClass& effect) {
     return stored;
 }
 
-void AddEffect(RunItemClass& item, const StoredEffect& stored) {
-    EffectsClass& effect = *effectPool->Allocate();
+/// The item's effect that another one would hide completely, or null. Chases reach what their items record.
+EffectsClass* FindHiddenBy(const RunItemClass& item, const StoredEffect& other) {
+    for (EffectsClass* const own : EffectsOf(item)) {
+        const bool isAlike = own->typeId == other.typeId && own->attributeId == other.attributeId &&
+                             own->fixtureText == other.fixtureText;
+        if (isAlike && own->GetType() != nullptr && !own->GetType()->StepsThroughItems()) return own;
+    }
+    return nullptr;
+}
+
+/// As a new effect of the item, or in the place of one that it has.
+void AddEffect(RunItemClass& item, const StoredEffect& stored, EffectsClass* replaced = nullptr) {
+    if (replaced != nullptr) effectPool->StopRunningEffect(replaced->handle);
+    EffectsClass& effect = replaced != nullptr ? *replaced : *effectPool->Allocate();
     static_cast<StoredEffect&>(effect) = stored;
     effect.parentItem = item.handle;
     item.effects.SetKey(effect.handle.value());
@@ -123,7 +135,7 @@ class ItemEffects : public CueEffects {
             effect->Stop();
         }
         if (!isMerging) SetEffects(item, {});
-        for (const StoredEffect& stored : recorded) AddEffect(item, stored);
+        for (const StoredEffect& stored : recorded) AddEffect(item, stored, FindHiddenBy(item, stored));
     }
 
     std::vector<StoredEffect> GetEffects(const RunItemClass& item) override {

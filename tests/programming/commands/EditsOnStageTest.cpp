@@ -1,3 +1,5 @@
+#include <random>
+
 #include "effects/EffectOperations.h"
 #include "effects/EffectsClass.h"
 #include "programming/TypingOperator.h"
@@ -89,4 +91,85 @@ TEST_F(EditsOnStageTest, ARecordedEffectGoesOnInItsCue) {
     EXPECT_TRUE(IsMoving(2));
     Type("Goto 0 At 0 Enter Goto 2 At 0 Enter");
     EXPECT_TRUE(IsMoving(1)) << "it tracks, whatever level it had while the next cue was recorded";
+}
+
+TEST_F(EditsOnStageTest, AnUpdatedEffectTakesThePlaceOfTheOneBefore) {
+    const auto setRate = [](int percent) {
+        effectPool->Find(effectPool->runningEffects.back())->SetParameter(Fx::Rate, percent * 1000);
+    };
+    const auto rates = [] {
+        std::vector<int> percents;
+        for (const Handle effect : effectPool->runningEffects) {
+            percents.push_back(effectPool->Find(effect)->parameters[Fx::Rate] / 1000);
+        }
+        return percents;
+    };
+    StartWave("1");
+    Type("Record 1 Enter Record 2 Enter");
+    for (const int percent : {200, 300}) {
+        setRate(percent);
+        Type("Update Enter");
+    }
+    EXPECT_EQ(cue(2).effects.RowCount(), 1);
+    Type("Goto 0 At 0 Enter Goto 1 At 0 Enter");
+    EXPECT_EQ(rates(), std::vector{100});
+    Type("Goto 2 At 0 Enter");
+    Pass(std::chrono::milliseconds(cue(2).totalTime));
+    EXPECT_EQ(rates(), std::vector{300});
+
+    Type("Goto 0 At 0 Enter");
+    StartWave("1");
+    Type("Record Look 1 Enter Goto Look 1 Enter");
+    StartWave("1");
+    setRate(50);
+    Type("Update Look 1 Enter Undo Undo");
+    EXPECT_EQ(page().GetItem(0)->effects.RowCount(), 1);
+    EXPECT_TRUE(IsMoving(1));
+    EXPECT_EQ(rates(), std::vector{50});
+}
+
+TEST_F(EditsOnStageTest, OfARecordedRangeOnlyTheLastCueIsPlayed) {
+    for (const char* const keys : {"Record 1 Thru 3 Replace Enter", "Cue 1 Thru 3 Record Enter"}) {
+        NewShow();
+        StandInSecondCue();
+        Run("played = ''");
+        for (const int n : {1, 2, 3}) cue(n).cueMacro.script = QString("played = played .. %1").arg(n);
+        Type(keys);
+        EXPECT_EQ(Run("print(played)"), Run("print('3')")) << keys;
+    }
+}
+
+TEST_F(EditsOnStageTest, NoEffectOutlivesItsOwnerWhateverIsTyped) {
+    constexpr EffectType types[] = {EffectType::Wave, EffectType::Marquee, EffectType::Chase, EffectType::BumpChase};
+    // clang-format off
+    constexpr const char* lines[] = {
+        "# At 80 Enter", "# Thru # At 40 Enter", "Go", "Goto # Enter", "Goto 0 Enter", "Goto Look # Enter",
+        "Record # Enter Enter", "Record # Record", "Record Delta # CueOnly Enter Enter", "Cue # Thru # Record Enter",
+        "Record Look # Enter Enter", "Update", "Update Enter", "Update Look # Enter Enter", "Load # Enter",
+        "Load Look # Enter", "Delete # Enter Enter", "Delete Look # Enter Enter", "Undo Delete", "Undo Record",
+        "Undo Undo",
+    };
+    // clang-format on
+    for (unsigned seed = 1; seed <= 20; ++seed) {
+        NewShow();
+        std::mt19937 random(seed);
+        for (int step = 0; step < 50; ++step) {
+            std::string keys = lines[random() % std::size(lines)];
+            for (char& c : keys) c = c == '#' ? static_cast<char>('1' + random() % 3) : c;
+            Type(keys);
+            line().Clear();
+            if (random() % 3 == 0) StartEffectOnSelection(session().state, types[random() % 4], intensityId);
+        }
+        EmptyProgrammer(session().state);
+        list().Release(0);
+        cuePool->GetUndoRecord(session().state).Clear();
+        Pass(0ms);
+        for (int i = 0; i < page().GetItemCount(); ++i) page().GetItem(i)->FadeLevel(0, 0);
+        Pass(3s);
+        EXPECT_EQ(Stage(), std::vector(3, 0)) << "seed " << seed;
+        EXPECT_THAT(effectPool->runningEffects, testing::IsEmpty()) << "seed " << seed;
+        effectPool->ForEach([&](const EffectsClass& effect) {
+            EXPECT_TRUE(effect.isFree || FindRunItem(effect.parentItem) != nullptr) << "seed " << seed;
+        });
+    }
 }

@@ -50,12 +50,14 @@ void Reassert(const CueOrder& order, const RecordOptions& options, const CueClas
 /// False when the ranges hold no cue.
 bool RecordIntoRanges(const CueOrder& order, RecordOptions options, const QString& message) {
     const CueClass* last = nullptr;
+    const bool runsLast = options.runsCue;
     options.alwaysRunsCue = true;
     for (const auto& range : order.ranges) {
         const std::vector<CueClass*> cues = FindItems(order.list, range);
         for (CueClass* const cue : cues) {
             const bool isLast = &range == &order.ranges.back() && cue == cues.back();
             options.type = GetRangeRecordType(cue == cues.front(), isLast, IsBlock(UsualMode()));
+            options.runsCue = runsLast && isLast;
             last = &RecordCueOfLine(order.parsed, order.list, cue->number, options);
             ApplyCueProperties(order.parsed, *cue);
             PostAboutItem(order.session(), message, *cue);

@@ -305,9 +305,8 @@ bool SetTimedKeyword(const Order& order, const TimedKeyword& keyword) {
 
 // --- The command ---
 
-enum class Outcome { Done, WaitsForKeys, NotAvailable };
-
-Outcome Act(CmdLineClass& line, const TokenLineClass& keyword) {
+/// False while the keyword waits for more keys.
+bool Act(CmdLineClass& line, const TokenLineClass& keyword) {
     const TokenId id = keyword.GetTokenId(0);
     Order order{line, keyword, {ReadFamilies(line)}};
     const auto* const family = FindRow(familyKeywords, id);
@@ -324,11 +323,9 @@ Outcome Act(CmdLineClass& line, const TokenLineClass& keyword) {
     // "At Home", "Position Park", "Pan Knockout": the second word says what to do.
     const auto* action = FindRow(actions, keyword.GetTokenId(1));
     if (action == nullptr) action = FindRow(actions, id);
-    const auto answer = [](bool isDone) { return isDone ? Outcome::Done : Outcome::WaitsForKeys; };
-    if (isTimed && timed->plain == TokenId::EffectParameter) return answer(SetEffectParameter(order, *timed));
-    if (action != nullptr) return answer(action->act(order));
-    if (isTimed) return answer(SetTimedKeyword(order, *timed));
-    return family != nullptr ? Outcome::WaitsForKeys : Outcome::NotAvailable;
+    if (isTimed && timed->plain == TokenId::EffectParameter) return SetEffectParameter(order, *timed);
+    if (action != nullptr) return action->act(order);
+    return isTimed && SetTimedKeyword(order, *timed);
 }
 
 bool IsFixtureList(const TokenLineClass& keyword) {
@@ -406,15 +403,7 @@ void ExecuteFixture(CmdLineClass& line, TokenLineClass* active) {
     // More families may follow; and what is left when one is taken back doesn't act by that.
     const Key key = line.session().GetProgrammer().keys.last.key;
     if (key == Key::Clear || (key != Key::Enter && EndsInFamily(line))) return;
-    switch (Act(line, *keyword)) {
-        case Outcome::Done:
-            line.session().GetProgrammer().isSelectionFinished = true;
-            line.MarkExecuted();
-            break;
-        case Outcome::NotAvailable:
-            line.RefuseCommand();
-            break;
-        case Outcome::WaitsForKeys:
-            break;
-    }
+    if (!Act(line, *keyword)) return;
+    line.session().GetProgrammer().isSelectionFinished = true;
+    line.MarkExecuted();
 }

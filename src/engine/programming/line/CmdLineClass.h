@@ -64,8 +64,6 @@ class CmdLineClass {
     void FinishActiveValue();
     /// For a command that is done: the line can be read until the next one begins, and goes to the log file.
     void MarkExecuted();
-    /// For a command that the console cannot carry out yet: Enter says so, and clears the line.
-    void RefuseCommand();
     /// Asks whether the operator is sure, once the command is complete. True when Enter was the answer; the question
     /// has left the line then.
     bool Confirm();

@@ -89,12 +89,6 @@ void CmdLineClass::Execute() {
     if (!wasExecuting) isExecuting_ = false;
 }
 
-void CmdLineClass::RefuseCommand() {
-    if (session_.GetProgrammer().keys.last.key != Key::Enter) return;
-    session_.messageLog.Post(GetText().trimmed() + ": not available yet");
-    Clear();
-}
-
 // --- Keys behind a selection ---
 
 bool CmdLineClass::RetypeLooks(Key key) {
