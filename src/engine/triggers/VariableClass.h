@@ -58,7 +58,8 @@ class VariableClass : public FileObjectClass, public VariableData {
 
     VariableClass() : FileObjectClass("!VAR", 0) {}
 
-    /// Only one value waits at a time: this one takes the place of the last.
+    /// Only one value waits at a time: this one takes the place of the last. But a button's press or release is never
+    /// lost to the opposite, however soon that follows: it is applied first.
     void SetValue(const QString& text, VariableSource source = VariableSource::Script, int delayMs = nextTick);
     /// Takes a value now, and acts on it if it is a new one.
     void Apply(QString text, VariableSource source);

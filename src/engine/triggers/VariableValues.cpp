@@ -62,6 +62,11 @@ void ForEachItemOf(const VariableClass& variable, std::vector<Handle> lists, con
 }  // namespace
 
 void VariableClass::SetValue(const QString& text, VariableSource source, int delayMs) {
+    const bool followsButton = source == VariableSource::Button && pending.due && pending.source == source;
+    if (followsButton && (LeadingInteger(text) == 0) != (LeadingInteger(pending.text) == 0)) {
+        variablePool->Reschedule(*this, {});
+        Apply(pending.text, source);
+    }
     pending.text = text;
     pending.source = source;
     if (delayMs == atOnce) return Apply(text, source);

@@ -192,11 +192,14 @@ TEST_F(HardwareInterfaceTest, OutlivesItsServerQuietly) {
         EXPECT_TRUE(WaitFor([&] { return !hardwareInterface->isConnected(); }));
         server.emplace();
         ASSERT_TRUE(TickUntil([&] { return server->IsLoggedIn(); }));
-        server->SetKey(life, true);
-        EXPECT_EQ(Heard().size(), 1);
-        // It dies in the middle of a message.
+        // Each server counts from where it likes.
+        for (const int counter : {100, 102}) server->SetEncoderCounter(1, counter - 90 * life);
+        server->SetKey(13, true);
+        EXPECT_THAT(Heard(), ElementsAre("encoder 1: 2", "key 13: 1"));
+        // It dies in the middle of a message, and with the key down.
         server->Write(Hex("7007 04"));
         server.reset();
+        EXPECT_TRUE(WaitFor([&] { return heard.removeOne("key 13: 0"); }));
     }
     EXPECT_EQ(ReadWholeFile(folder.path("Log-1.log")), log);
     engineLog.Close();

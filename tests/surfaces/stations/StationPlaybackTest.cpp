@@ -2,6 +2,7 @@
 
 #include "NetworkedConsole.h"
 #include "QuillnetGateway.h"
+#include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
 #include "playback/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "playback/rooms/SystemRoomsClass.h"
@@ -69,6 +70,21 @@ TEST_F(WallStationTest, ControlsPlayMemoriesAndTheLampsAnswer) {
 
     NewShow();
     EXPECT_TRUE(Shows("0,0,0 0,0,0 0,0,0 0,0,0 0,0,0"));
+}
+
+TEST_F(WallStationTest, AStationThatHasNotToldItsValuesPlaysNothing) {
+    const auto tell = [&](int type, const QByteArray& content) {
+        wall.SendRaw(QuillnetGateway::Header(9, 0xFFFFFFFF) + QuillnetGateway::Item(type, content));
+    };
+    Station().nodeId = 9;
+    tell(0x0302, QByteArray::fromHex("00000009 0a656409 00030201"));
+    tell(0x0223, QuillnetGateway::Item(2306, QByteArray::fromHex("02000000")) + QuillnetGateway::Item(2562, "Late"));
+    ASSERT_TRUE(TickUntil([&] { return FindQuillnet()->ListDomainNames().contains("Late"); }));
+    Tick();
+    EXPECT_EQ(PageMasterLevel(0), 100000);
+
+    tell(0x0228, QByteArray::fromHex("0001 0000") + QuillnetGateway::Item(2309, "\x80"));
+    EXPECT_TRUE(TickUntil([&] { return PageMasterLevel(0) == 50000; }));
 }
 
 TEST_F(WallStationTest, AMutedStationIsDarkAndCatchesUpAfterwards) {

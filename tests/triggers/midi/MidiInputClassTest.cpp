@@ -57,6 +57,20 @@ TEST_F(MidiInput, NotesSetTheVariablesOfTheirChannel) {
     EXPECT_EQ(values, ",1,0,1,0,");
 }
 
+TEST_F(MidiInput, ANoteThatEndsWithinItsTickStillCounts) {
+    page->SetPatchText("M1");
+    Run("presses = 0");
+    MacroEntryClass& action = Variable(1).actions.emplace_back();
+    action.condition = 1;
+    action.macro = Script("presses = presses + 1 KX.VariablePagePatchSet('Inputs', 'M1')");
+    Variable(2).type = VariableClass::Type::Toggle;
+    Variable(3).type = VariableClass::Type::Radio;
+
+    Midi("90 00 7f 00 00 00 7f 00 00 01 7f 01 00 02 7f 80 02 40");
+    EXPECT_EQ(Run("print(presses)"), "2");
+    EXPECT_EQ(Variable(1).value + Variable(2).value + Variable(3).value, "011");
+}
+
 TEST_F(MidiInput, ShowControlRunsCues) {
     const struct {
         const char* command;

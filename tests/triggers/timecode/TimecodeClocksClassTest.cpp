@@ -146,6 +146,24 @@ TEST_F(Timecode, AnExternalClockCarriesOnThroughADropOutAndBadFrames) {
     EXPECT_EQ(timecodeClocks.GetTime(external), 5 * hour + 80) << "and any time after a silence";
 }
 
+TEST_F(Timecode, ALearntCueRunsAtTheTimeOfItsGoWhateverTheOffset) {
+    list->smpteOffsetMs = hour;
+    Follow(101, {40000, 50000, 60000});
+    SessionState learner;
+    learner.isLearningTimecode = true;
+    for (const int time : {hour - 1000, hour + 4000}) {
+        JumpTo(time);
+        list->Go(&learner);
+        Pass(0ms);
+    }
+    EXPECT_THAT(Cue(1).smpteTimesMs.cells(), testing::ElementsAre(40000)) << "no time of the list lies before its offset";
+    EXPECT_THAT(Cue(2).smpteTimesMs.cells(), testing::ElementsAre(4000));
+    list->Release();
+    JumpTo(hour + 3900);
+    Pass(200ms);
+    EXPECT_EQ(Ran(), "2");
+}
+
 TEST_F(Timecode, LearningGivesCuesTheTimesOfTheirGo) {
     Follow(101, {500, 50000, 60000});
     SessionState learner;

@@ -230,6 +230,8 @@ QByteArray QuillnetNodeTable::GetGatewayPortValues(std::uint32_t id) const {
     const std::lock_guard guard(mutex_);
     const QuillnetNode* const node = Find(id);
     if (node == nullptr || !node->IsGateway()) return {};
+    const auto hasTold = [](const QuillnetNode::Properties& port) { return !port.at(PortValue).isEmpty(); };
+    if (std::ranges::none_of(node->ports, hasTold)) return {};
     QByteArray values;
     for (const QuillnetNode::Properties& port : node->ports) values += ByteReader(port.at(PortValue)).Big<char>();
     return values;

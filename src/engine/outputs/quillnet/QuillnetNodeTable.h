@@ -79,7 +79,7 @@ class QuillnetNodeTable {
     /// "id,name,letters of the ports" and perhaps ",GANGS2" of each gateway that has proved to be of that domain.
     QStringList ListDomainMembers(const QString& domain, std::span<const std::uint32_t> leftOut) const;
     QStringList ListDomainNames() const;
-    /// A byte for each port; empty for a node that is no gateway.
+    /// A byte for each port; empty for a node that is no gateway, and while none of its ports has told its value.
     QByteArray GetGatewayPortValues(std::uint32_t id) const;
     /// Three bytes for each port. Returns the ports, from 0, for which they are new.
     std::vector<int> ChangePortConfig(std::uint32_t id, QByteArrayView config);

@@ -17,7 +17,7 @@ constexpr QByteArrayView preamble("\x9BOASC-E1.17\0", 12);
 qint64 AnswerTo(qint64 challenge) { return (challenge * 7919 + 104729) / 13; }
 }  // namespace
 
-AcnTcpClient::AcnTcpClient(Receiver messageReceived) : messageReceived_(std::move(messageReceived)) {
+AcnTcpClient::AcnTcpClient(Receiver messageReceived, std::function<void()> connectionLost) : messageReceived_(std::move(messageReceived)), connectionLost_(std::move(connectionLost)) {
     datagrams_.Open({});
 }
 
@@ -109,6 +109,7 @@ void AcnTcpClient::Flush() {
 }
 
 void AcnTcpClient::Disconnect() {
+    if (isReady()) connectionLost_();
     state_ = State::Idle;
     socket_.Close();
     received_.clear();

@@ -22,7 +22,8 @@ class AcnTcpClient : public NetworkPartClass {
     /// Hears every message, on the network thread.
     using Receiver = std::function<void(const DmpPdu&)>;
 
-    explicit AcnTcpClient(Receiver messageReceived);
+    /// `connectionLost` is called there too, when a server that was logged in to has gone.
+    AcnTcpClient(Receiver messageReceived, std::function<void()> connectionLost);
 
     // --- From every thread ---
 
@@ -49,6 +50,7 @@ class AcnTcpClient : public NetworkPartClass {
     void Disconnect();
 
     const Receiver messageReceived_;
+    const std::function<void()> connectionLost_;
     const QUuid identifier_ = QUuid::createUuid();
     std::atomic<std::uint32_t> address_ = 0;
     std::atomic<State> state_ = State::Idle;

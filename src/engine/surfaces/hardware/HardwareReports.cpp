@@ -36,6 +36,13 @@ void HardwareReports::Decode(const DmpPdu& message) {
     if (std::exchange(isDmxReported_, false)) dmxInput_.Store({0, QByteArrayView(state_.dmxInput).toByteArray()});
 }
 
+void HardwareReports::LetGo() {
+    const std::lock_guard guard(mutex_);
+    for (int key = 0; key < keys.count; ++key) TakeKey(key, 0);
+    state_.isEncoderSeen.reset();
+    lastAddress_ = 0;
+}
+
 void HardwareReports::TakeProperty(int address, std::uint8_t value, const QByteArray& data) {
     constexpr qsizetype mostSerialInput = 32768;
     if (faders.Holds(address)) {
@@ -43,8 +50,7 @@ void HardwareReports::TakeProperty(int address, std::uint8_t value, const QByteA
     } else if (encoders.Holds(address)) {
         TakeEncoder(address - encoders.first, value);
     } else if (keys.Holds(address)) {
-        const int key = address - keys.first;
-        if (Update(state_.keys[key], value)) controls.Post({ControlEvent::Kind::Key, key, value});
+        TakeKey(address - keys.first, value);
     } else if (dmxInput.Holds(address)) {
         state_.dmxInput[address - dmxInput.first] = value;
         isDmxReported_ = true;
@@ -61,6 +67,10 @@ void HardwareReports::TakeProperty(int address, std::uint8_t value, const QByteA
     } else {
         TakeIdentity(address, value, data);
     }
+}
+
+void HardwareReports::TakeKey(int key, std::uint8_t value) {
+    if (Update(state_.keys[key], value)) controls.Post({ControlEvent::Kind::Key, key, value});
 }
 
 void HardwareReports::TakeFader(int fader, std::uint8_t position) {

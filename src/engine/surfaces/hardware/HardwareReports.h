@@ -41,6 +41,9 @@ class HardwareReports {
     explicit HardwareReports(DmxInput& dmxInput) : dmxInput_(dmxInput) {}
 
     void Decode(const DmpPdu& message);
+    /// The server is gone. Keys that are down come up, for nobody will report their release, and the next server's
+    /// encoders may count from anywhere. Faders and contacts stay as they are, and with them the light.
+    void LetGo();
 
     State state() const;
     /// Takes up to so many of the bytes that came in on the serial line.
@@ -53,6 +56,7 @@ class HardwareReports {
 
   private:
     void TakeProperty(int address, std::uint8_t value, const QByteArray& data);
+    void TakeKey(int key, std::uint8_t value);
     void TakeFader(int fader, std::uint8_t position);
     void TakeEncoder(int encoder, std::uint8_t counter);
     void TakeIdentity(int address, std::uint8_t value, const QByteArray& data);

@@ -87,7 +87,8 @@ void MidiInputClass::Dispatch(int port, MidiPortClass::Message message) const {
 }
 
 void MidiInputClass::NoteToVariables(int channel, int note, bool isOn) const {
-    for (const Handle handle : pagesOfChannels_[channel]) {
+    // A copy, for a variable's action may bind the pages anew.
+    for (const Handle handle : std::set(pagesOfChannels_[channel])) {
         const VariablePageClass* const page = variablePagePool->Find(handle);
         VariableClass* const variable =
             page == nullptr ? nullptr : page->FindVariableMatching(QString::number(note + 1));

@@ -1,6 +1,7 @@
 #include "triggers/timecode/TimecodeTriggerTableClass.h"
 
 #include "core/LogFileClass.h"
+#include "core/NumberText.h"
 #include "core/ShowModified.h"
 #include "playback/CueListClass.h"
 #include "triggers/timecode/TimecodeClocksClass.h"
@@ -83,5 +84,6 @@ int LearnTimecodeOfCue(const CueClass& cue) {
     const CueListClass* const list = cue.GetCueList();
     const ClockId clock = list == nullptr ? ClockId() : ClockId::FromCueList(list->smpteSource);
     const int time = timecodeClocks.GetTime(clock);
-    return time == 0 ? 0 : timecodeTriggers.AddOrMove(clock, cue, time);
+    if (time == 0 || time <= list->smpteOffsetMs) return 0;
+    return timecodeTriggers.AddOrMove(clock, cue, Saturate(double(time) - list->smpteOffsetMs));
 }

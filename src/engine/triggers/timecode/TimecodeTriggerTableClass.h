@@ -41,5 +41,6 @@ class TimecodeTriggerTableClass {
 
 inline TimecodeTriggerTableClass timecodeTriggers;
 
-/// Makes the present time of its list's clock the trigger of a cue. Returns the time; 0 when the clock stands at 0.
+/// Makes the present time of its list's clock the trigger of a cue. Returns the time that the cue is to
+/// keep, which is without the list's offset; 0 when the clock stands at 0 or has not passed the offset.
 int LearnTimecodeOfCue(const CueClass& cue);
