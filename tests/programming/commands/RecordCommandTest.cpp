@@ -140,6 +140,12 @@ TEST_F(RecordCommandTest, UpdateMeansWhatWasLoadedUntilTheProgrammerIsEmpty) {
     session().TakeKeys();
     Type("Update");
     EXPECT_THAT(session().TakeKeys(), ElementsAre(0x14520021, 0x14920021)) << "nothing is loaded: the screen asks";
+
+    session().isShiftHeld = false;
+    Type("Load 2 Enter 5 At 70 Enter");
+    session().isShiftHeld = true;
+    Type("Record Record");
+    EXPECT_EQ(Levels(cue(2)), "2=20 5=70") << "Record twice at once is Update";
 }
 
 TEST_F(RecordCommandTest, UpdateKeepsWhatTheProgrammerDoesNotHoldOfTheLoadedItem) {

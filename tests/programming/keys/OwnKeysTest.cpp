@@ -101,7 +101,7 @@ TEST(OwnKeys, RecordOnScreenOrOnTheLine) {
     console.Press(Key::Record);
     clock.Advance(500ms);
     console.Press(Key::Record);
-    EXPECT_THAT(console.session().TakeKeys(), ElementsAre(0x147000CB, 0x14520021, 0x147000CB))
+    EXPECT_THAT(console.session().TakeKeys(), ElementsAre(0x147000CB, 0x14520021, 0x14920021, 0x147000CB))
         << "twice at once it updates";
     console.Press(Key::Update);
     EXPECT_THAT(console.session().TakeKeys(), ElementsAre(0x14520021, 0x14920021));

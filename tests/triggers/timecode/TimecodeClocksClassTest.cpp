@@ -156,7 +156,8 @@ TEST_F(Timecode, ALearntCueRunsAtTheTimeOfItsGoWhateverTheOffset) {
         list->Go(&learner);
         Pass(0ms);
     }
-    EXPECT_THAT(Cue(1).smpteTimesMs.cells(), testing::ElementsAre(40000)) << "no time of the list lies before its offset";
+    EXPECT_THAT(Cue(1).smpteTimesMs.cells(), testing::ElementsAre(40000))
+        << "no time of the list lies before its offset";
     EXPECT_THAT(Cue(2).smpteTimesMs.cells(), testing::ElementsAre(4000));
     list->Release();
     JumpTo(hour + 3900);

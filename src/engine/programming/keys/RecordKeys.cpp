@@ -1,3 +1,4 @@
+#include "core/LogFileClass.h"
 #include "playback/RunItemWithAttributesClass.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/KeyHandlers.h"
@@ -10,8 +11,16 @@
 using namespace std::chrono_literals;
 
 namespace {
+/// Tells the log which key a press of Record stood for.
+void LogStandIn(Key key) {
+    engineLog.Write(
+        QString("Processing Key %1 evt: %2").arg(ValueOf(key), 0, 16).arg(static_cast<int>(KeyEvent::Press)),
+        LogCode::Hardware);
+}
+
 /// Ends what is being typed and leaves the rest to the screen.
 Key SendToScreen(const KeyPress& press, Key key) {
+    LogStandIn(key);
     press.line.HandleKey(Key::FinishValue);
     press.session.QueueKey(key, KeyEvent::Press);
     return Key::None;
@@ -29,7 +38,10 @@ Key PressRecord(const KeyPress& press) {
     if (TypesKeyword(press.session) || !press.isPress) return press.GoOn();
     KeyMemory& keys = press.session.GetProgrammer().keys;
     keys.last.key = Key::RecordPressed;
-    if (keys.IsSamePressedWithin(499ms)) return SendToScreen(press, Key::Update);
+    if (keys.IsSamePressedWithin(499ms)) {
+        LogStandIn(Key::Update);
+        return PressUpdate(press);
+    }
     const TokenId command = press.line.GetFirstTokenId();
     if (!press.line.isExecuted() && (command == TokenId::Cue || command == TokenId::Look)) return press.key;
     const bool isShifted = press.session.isShiftHeld;

@@ -17,7 +17,8 @@ constexpr QByteArrayView preamble("\x9BOASC-E1.17\0", 12);
 qint64 AnswerTo(qint64 challenge) { return (challenge * 7919 + 104729) / 13; }
 }  // namespace
 
-AcnTcpClient::AcnTcpClient(Receiver messageReceived, std::function<void()> connectionLost) : messageReceived_(std::move(messageReceived)), connectionLost_(std::move(connectionLost)) {
+AcnTcpClient::AcnTcpClient(Receiver messageReceived, std::function<void()> connectionLost)
+    : messageReceived_(std::move(messageReceived)), connectionLost_(std::move(connectionLost)) {
     datagrams_.Open({});
 }
 

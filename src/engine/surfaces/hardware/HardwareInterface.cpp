@@ -71,7 +71,8 @@ HardwareInterface::HardwareInterface()
       reports_(std::make_shared<HardwareReports>(ConsoleDmxDevice().input)),
       dmxPorts_(std::make_unique<PortsOfInterface>(*this)) {
     auto client =
-        std::make_unique<AcnTcpClient>([reports = reports_](const DmpPdu& message) { reports->Decode(message); }, [reports = reports_] { reports->LetGo(); });
+        std::make_unique<AcnTcpClient>([reports = reports_](const DmpPdu& message) { reports->Decode(message); },
+                                       [reports = reports_] { reports->LetGo(); });
     client_ = client.get();
     networkThread->AddPart(std::move(client));
     // A console keeps one id on the Quillnet network from its second start on.
