@@ -1,4 +1,6 @@
 #include "PlayedShow.h"
+#include "bramble_ui/frame/softkeys/PlaybackSoftkey.h"
+#include "bramble_ui/panels/common/PanelCommon_Softkeys.h"
 #include "bramble_ui/panels/playback/PanelPlayback.h"
 #include "bramble_ui/panels/playback/PanelPlayback_AerialMemoryView.h"
 #include "bramble_ui/screen/SecondDisplay.h"
@@ -48,6 +50,21 @@ TEST_F(PanelPlaybackTest, SoftKeysAndFaderWorkOnTheirSide) {
     MoveFader(ConsoleFader::leftPlayback, 50);
     EXPECT_EQ(Lit(), Lights{11});
     EXPECT_EQ(Value(1), fullLevel / 2);
+}
+
+TEST_F(PanelPlaybackTest, ASoftKeyIsExchangedInEditModeWithoutRunning) {
+    PanelCommon_Softkeys* const strip = Items<PanelCommon_Softkeys>(List(0).parentItem()).front();
+    strip->setEditMode(true);
+    Touch(0, strip);
+    EXPECT_EQ(Lit(), Lights{});
+    strip->softkeyDefinitionSelected(static_cast<int>(PlaybackSoftkey::Function::PlaylistRelease));
+    strip->setEditMode(false);
+    Press(ConsoleKey::leftGo);
+    Touch(0, strip);
+    EXPECT_EQ(Lit(), Lights{});
+    strip->softkeyDefinitionSelected(-1);
+    Touch(0, strip);
+    EXPECT_EQ(Lit().size(), 1);
 }
 
 TEST_F(PanelPlaybackTest, TwoTouchesLineACueUpAndThreeRunIt) {
