@@ -42,7 +42,7 @@ static void ReadForTouchScreen(benchmark::State& state) {
 BENCHMARK(ReadForTouchScreen)->Arg(100)->Arg(2000)->Unit(benchmark::kMillisecond);
 
 /// What the mixed mode reads for one refresh, and the second display as much again: two running playlists of 1,000
-/// cues, with and without names, and 20 memories. The budget is 0.5 ms.
+/// cues and 20 memories. What cues without a name cost more is spent outside the lock. The budget is 0.5 ms.
 static void ReadForPlayback(benchmark::State& state) {
     const ConsoleObjects console;
     NewShow();

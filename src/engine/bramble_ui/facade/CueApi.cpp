@@ -5,6 +5,7 @@
 #include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/SelectionApi.h"
 #include "bramble_ui/facade/SettingsApi.h"
+#include "core/NumberText.h"
 #include "core/ShowModified.h"
 #include "effects/EffectOperations.h"
 #include "playback/CopyingItems.h"
@@ -66,10 +67,13 @@ int stateOf(const CueListClass& list, const CueClass& cue) {
     return isCurrent ? EntryState::onStage : EntryState::idle;
 }
 
+QString nameOfNumber(int number) { return "Cue " + FormatThousandths(number); }
+
+/// The name stays empty for a cue without a label.
 PlaylistRowData rowOf(const CueListClass& list, const CueClass& cue) {
     const TimingGroup& up = cue.parts.front().groups[Group::Up];
     return {
-        .name = cue.label.isEmpty() ? NameOfRunItem(cue.handle) : cue.label,
+        .name = cue.label,
         .runState = stateOf(list, cue),
         .isCurrent = cue.position == list.GetCurrentIndex(),
         .fadeTime = std::max(fadeSecondsOf(up), 0.0),
@@ -159,13 +163,21 @@ std::vector<Group> downGroupsOf(int column) {
 }  // namespace
 
 QList<PlaylistRowData> CueApi::playlistRows(int playlist) {
-    const EngineAccess engine;
-    const CueListClass* const list = engine.playlist(playlist);
     QList<PlaylistRowData> rows;
-    for (int entry = 0; list != nullptr && entry < list->GetItemCount(); ++entry) {
-        const CueClass* const cue = list->GetItem(entry);
-        rows.append(cue == nullptr ? PlaylistRowData() : rowOf(*list, *cue));
+    std::vector<std::pair<int, int>> unnamed;  // entry and number
+    {
+        const EngineAccess engine;
+        const CueListClass* const list = engine.playlist(playlist);
+        const int count = list == nullptr ? 0 : list->GetItemCount();
+        rows.reserve(count);
+        for (int entry = 0; entry < count; ++entry) {
+            const CueClass* const cue = list->GetItem(entry);
+            rows.append(cue == nullptr ? PlaylistRowData() : rowOf(*list, *cue));
+            if (cue != nullptr && cue->label.isEmpty()) unnamed.emplace_back(entry, cue->number);
+        }
     }
+    // Writing numbers out takes longer than all the reading, and the tick need not wait for it.
+    for (const auto& [entry, number] : unnamed) rows[entry].name = nameOfNumber(number);
     return rows;
 }
 
@@ -173,7 +185,10 @@ PlaylistRowData CueApi::playlistRow(int playlist, int entry) {
     const EngineAccess engine;
     const CueListClass* const list = engine.playlist(playlist);
     const CueClass* const cue = findCue(list, entry);
-    return cue == nullptr ? PlaylistRowData() : rowOf(*list, *cue);
+    if (cue == nullptr) return {};
+    PlaylistRowData row = rowOf(*list, *cue);
+    if (row.name.isEmpty()) row.name = nameOfNumber(cue->number);
+    return row;
 }
 
 QStringList CueApi::playlistEntryNames(int playlist) {

@@ -12,9 +12,8 @@ using Lights = QList<int>;
 class PanelPlaybackTest : public PlayedShow {
   protected:
     static PanelPlayback& Playback() { return *Panel<PanelPlayback>(PanelId::MixedPlayback); }
-    /// As the memory editor hands on a fader of the console.
     void MoveMemoryFader(int fader, double level) {
-        playbackState().sliderState(fader)->setFaderLevel(level);
+        MoveFader(ConsoleFader::memory1 + fader, level * 100);
         Wait(300ms);
     }
 };
@@ -186,6 +185,13 @@ TEST_F(PanelPlaybackTest, TheSelectorChoosesAndAddsForTheToolThatOpenedIt) {
     Touch("add");
     EXPECT_EQ(MemoryApi::memoryPageName(playbackState().memoryPageIndex()), QString("Page %1").arg(pages + 1));
     EXPECT_FALSE(Slider(0).isAssigned());
+}
+
+TEST_F(PanelPlaybackTest, ACueWithoutANameGoesByItsNumber) {
+    CueApi::setCueName(0, 1, "");
+    Refresh();
+    EXPECT_EQ(List(0).itemAt(1)->label(), "Cue 2");
+    EXPECT_EQ(CueApi::playlistEntryName(0, 1), "Cue 2");
 }
 
 TEST_F(PanelPlaybackTest, EncoderAScrollsTheLists) {
