@@ -1180,6 +1180,78 @@ Riavvia il software.</translation>
     </message>
 </context>
 <context>
+    <name>PanelCommon_PinFadeTimeSelector</name>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Edit Pin Crossfade Time.</source>
+        <translation>Modifica il tempo di dissolvenza del Pin.</translation>
+    </message>
+    <message>
+        <source>Ok</source>
+        <translation>Ok</translation>
+    </message>
+    <message>
+        <source>Pin</source>
+        <translation>Fissa</translation>
+    </message>
+    <message>
+        <source>Pin Crossfade Time</source>
+        <translation>Tempo di dissolvenza del Pin</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_CustomColorPicker</name>
+    <message>
+        <source>Color Libraries</source>
+        <translation>Librerie colore</translation>
+    </message>
+    <message>
+        <source>Color Tool</source>
+        <translation>Strumento colore</translation>
+    </message>
+    <message>
+        <source>Hue</source>
+        <translation>Tonalità</translation>
+    </message>
+    <message>
+        <source>Mode</source>
+        <translation>Modo</translation>
+    </message>
+    <message>
+        <source>Sat/Val</source>
+        <translation>Sat/Val</translation>
+    </message>
+    <message>
+        <source>Spread</source>
+        <translation>Sfumatura</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_CustomIntensity</name>
+    <message>
+        <source>Full</source>
+        <translation>Pieno</translation>
+    </message>
+    <message>
+        <source>INT</source>
+        <translation>INT</translation>
+    </message>
+    <message>
+        <source>Out</source>
+        <translation>Spento</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_CustomShape</name>
+    <message>
+        <source>Shape Tool</source>
+        <translation>Strumento forma</translation>
+    </message>
+</context>
+<context>
     <name>PanelManual_FavoriteFixtureTypeTool</name>
     <message>
         <source>%1 DMX</source>
@@ -1295,6 +1367,69 @@ Riavvia il software.</translation>
     </message>
 </context>
 <context>
+    <name>PanelManual_ParkHoldHome</name>
+    <message>
+        <source>Color</source>
+        <translation>Colore</translation>
+    </message>
+    <message>
+        <source>Default</source>
+        <translation>Predefinito</translation>
+    </message>
+    <message>
+        <source>Desk Lock</source>
+        <translation>Blocco banco</translation>
+    </message>
+    <message>
+        <source>Desk Lock Light</source>
+        <translation>Blocco banco luce</translation>
+    </message>
+    <message>
+        <source>Intensity</source>
+        <translation>Intensità</translation>
+    </message>
+    <message>
+        <source>Invert Pan</source>
+        <translation>Inverti pan</translation>
+    </message>
+    <message>
+        <source>Invert Tilt</source>
+        <translation>Inverti tilt</translation>
+    </message>
+    <message>
+        <source>Knockout</source>
+        <translation>Escludi</translation>
+    </message>
+    <message>
+        <source>Knockout Light</source>
+        <translation>Escludi luce</translation>
+    </message>
+    <message>
+        <source>Light</source>
+        <translation>Luce</translation>
+    </message>
+    <message>
+        <source>Pan / Tilt Invert</source>
+        <translation>Inversione pan / tilt</translation>
+    </message>
+    <message>
+        <source>Position</source>
+        <translation>Posizione</translation>
+    </message>
+    <message>
+        <source>Release</source>
+        <translation>Rilascia</translation>
+    </message>
+    <message>
+        <source>Shape</source>
+        <translation>Forma</translation>
+    </message>
+    <message>
+        <source>Tech Lock</source>
+        <translation>Blocco tecnico</translation>
+    </message>
+</context>
+<context>
     <name>PanelManual_PatchTool</name>
     <message>
         <source>Apply</source>
@@ -1311,6 +1446,103 @@ Riavvia il software.</translation>
     <message>
         <source>Which part?</source>
         <translation>Quale parte?</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_RunningEffectsTool</name>
+    <message>
+        <source>Ballyhoo</source>
+        <translation>Ballyhoo</translation>
+    </message>
+    <message>
+        <source>CanCan</source>
+        <translation>CanCan</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Circle</source>
+        <translation>Cerchio</translation>
+    </message>
+    <message>
+        <source>Color
+Effects</source>
+        <translation>Effetti
+colore</translation>
+    </message>
+    <message>
+        <source>Edge</source>
+        <translation>Bordo</translation>
+    </message>
+    <message>
+        <source>Flash Off</source>
+        <translation>Lampo spento</translation>
+    </message>
+    <message>
+        <source>Flash On</source>
+        <translation>Lampo acceso</translation>
+    </message>
+    <message>
+        <source>Int
+Effects</source>
+        <translation>Effetti
+int</translation>
+    </message>
+    <message>
+        <source>Iris</source>
+        <translation>Iride</translation>
+    </message>
+    <message>
+        <source>Marquee</source>
+        <translation>Rincorsa</translation>
+    </message>
+    <message>
+        <source>PanCan</source>
+        <translation>PanCan</translation>
+    </message>
+    <message>
+        <source>Pos
+Effects</source>
+        <translation>Effetti
+pos</translation>
+    </message>
+    <message>
+        <source>Rainbow</source>
+        <translation>Arcobaleno</translation>
+    </message>
+    <message>
+        <source>Shape
+Effects</source>
+        <translation>Effetti
+forma</translation>
+    </message>
+    <message>
+        <source>Step</source>
+        <translation>Passo</translation>
+    </message>
+    <message>
+        <source>Stop
+Effect</source>
+        <translation>Ferma
+effetto</translation>
+    </message>
+    <message>
+        <source>Strobe</source>
+        <translation>Strobo</translation>
+    </message>
+    <message>
+        <source>Twinkle</source>
+        <translation>Scintillio</translation>
+    </message>
+    <message>
+        <source>Wave</source>
+        <translation>Onda</translation>
+    </message>
+    <message>
+        <source>Zoom</source>
+        <translation>Zoom</translation>
     </message>
 </context>
 <context>

@@ -1,7 +1,43 @@
 #include "bramble_ui/facade/EffectApi.h"
 
+#include <algorithm>
+
 #include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/ProgrammerApi.h"
 #include "effects/EffectOperations.h"
+#include "library/AttributeFamily.h"
+#include "programming/SessionClass.h"
+
+namespace {
+constexpr std::uint32_t edgeId = 22, irisId = 27;
+
+struct ReadyEffect {
+    int tool;
+    int family;
+    EffectType type;
+    std::uint32_t attribute;
+};
+
+constexpr ReadyEffect readyEffects[] = {
+    {EffectTool::marquee, Family::intensity, EffectType::Marquee, intensityId},
+    {EffectTool::wave, Family::intensity, EffectType::Wave, intensityId},
+    {EffectTool::strobe, Family::intensity, EffectType::Strobe, intensityId},
+    {EffectTool::flashOn, Family::intensity, EffectType::FlashOn, intensityId},
+    {EffectTool::flashOff, Family::intensity, EffectType::FlashOff, intensityId},
+    {EffectTool::twinkle, Family::intensity, EffectType::Twinkle, intensityId},
+    {EffectTool::rainbow, Family::color, EffectType::Rainbow, firstColorId},
+    {EffectTool::step, Family::color, EffectType::ColorStep, firstColorId},
+    {EffectTool::ballyhoo, Family::position, EffectType::Ballyhoo, panId},
+    {EffectTool::canCan, Family::position, EffectType::CanCan, tiltId},
+    {EffectTool::panCan, Family::position, EffectType::PanCan, panId},
+    {EffectTool::circle, Family::position, EffectType::Circle, panId},
+    {EffectTool::iris, Family::shape, EffectType::Iris, irisId},
+    {EffectTool::zoom, Family::shape, EffectType::Zoom, zoomId},
+    {EffectTool::edge, Family::shape, EffectType::Edge, edgeId},
+};
+
+Handle chosenEffect(int family) { return facadeState.show.chosenEffects.value(family); }
+}  // namespace
 
 void EffectApi::runningEffects(int family, QStringList& descriptions, QList<int>& effects) {
     descriptions.clear();
@@ -13,7 +49,39 @@ void EffectApi::runningEffects(int family, QStringList& descriptions, QList<int>
     }
 }
 
+void EffectApi::startEffect(int family, int tool) {
+    const auto* const ready = std::ranges::find(readyEffects, tool, &ReadyEffect::tool);
+    const EngineAccess engine;
+    if (!engine || ready == std::end(readyEffects) || ready->family != family) return;
+    const Handle effect = StartEffectOnSelection(engine.session().state, ready->type, ready->attribute);
+    if (!effect) return;
+    facadeState.show.chosenEffects[family] = effect;
+    ProgrammerApi::notifyProgrammerChanged();
+}
+
 void EffectApi::stopEffect(int effect) {
     const EngineAccess engine;
     StopEffect(Handle(static_cast<std::uint32_t>(effect)));
+}
+
+void EffectApi::selectRunningEffect(int family, int effect) {
+    facadeState.show.chosenEffects[family] = Handle(static_cast<std::uint32_t>(effect));
+}
+
+int EffectApi::runningEffectHandle(int family) { return static_cast<int>(chosenEffect(family).value()); }
+
+std::optional<EffectEncoders> EffectApi::runningEffectEncoders(int family) {
+    const EngineAccess engine;
+    const std::vector<EffectEncoderPageInfo> pages = GetEffectEncoderPages(chosenEffect(family));
+    if (pages.empty()) return {};
+    EffectEncoders encoders;
+    std::ranges::transform(pages.front().encoders, encoders.begin(), [](const auto& encoder) {
+        return EffectEncoder{encoder.name, encoder.valueText};
+    });
+    return encoders;
+}
+
+void EffectApi::adjustRunningEffectParameter(int family, int encoder, int ticks) {
+    const EngineAccess engine;
+    AdjustEffectParameter(chosenEffect(family), 0, encoder, ticks, engine.session().isShiftHeld);
 }

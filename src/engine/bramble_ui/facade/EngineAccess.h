@@ -96,6 +96,7 @@ struct FacadeState {
         Handle fenceRoom;
         QHash<quint32, int> followTimesMs;   ///< by cue; the engine keeps one only while the cue follows in time
         std::vector<Handle> timeEventOrder;  ///< as the operator has moved them
+        QHash<int, Handle> chosenEffects;    ///< by family
         qint64 dirtySinceMs = -1;
     } show;
 };

@@ -37,6 +37,8 @@ class FixtureApi {
     /// In percent: where it is, and where it is going.
     static double fixtureIntensity(int fixture);
     static double fixtureTargetIntensity(int fixture);
+    /// As its cell shows it; invalid for a light without one.
+    static QColor fixtureColor(int fixture) { return fixtureCells({fixture}).value(0).color; }
     /// The colour that it is going to mix; white when it can't.
     static QColor fixtureRgbColor(int fixture);
     /// Pan and tilt in degrees.

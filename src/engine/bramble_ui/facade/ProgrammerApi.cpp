@@ -73,6 +73,8 @@ void setRgb(const EngineAccess& engine, const FixtureClass& fixture, ColorTriple
     engine.session().state.NoteChange(components.a->handle, colorFamily);
 }
 
+std::uint32_t invertFlag(bool pan) { return pan ? FixtureData::invertPan : FixtureData::invertTilt; }
+
 ColorTriple levelsOf(const QColor& color) {
     return {qRound(color.redF() * fullLevel), qRound(color.greenF() * fullLevel), qRound(color.blueF() * fullLevel)};
 }
@@ -233,6 +235,13 @@ void ProgrammerApi::setSelectedColor(const QColor& color) {
         [&](const EngineAccess& engine, const FixtureClass& fixture) { setRgb(engine, fixture, levelsOf(color)); });
 }
 
+void ProgrammerApi::setSelectedColors(const QList<QColor>& colors) {
+    auto next = colors.begin();
+    changeSelected([&](const EngineAccess& engine, const FixtureClass& fixture) {
+        if (next != colors.end()) setRgb(engine, fixture, levelsOf(*next++));
+    });
+}
+
 void ProgrammerApi::adjustSelectedRgb(int red, int green, int blue) {
     changeSelected([&](const EngineAccess& engine, const FixtureClass& fixture) {
         const std::optional<ColorTriple> present = targetRgbOf(fixture, engine.buffer());
@@ -269,6 +278,22 @@ void ProgrammerApi::moveSelectedPosition(double pan, double tilt) {
 
 void ProgrammerApi::flipSelectedFixtures() {
     changeValues([](const EngineAccess& engine) { FlipPositions(engine.session().state); });
+}
+
+void ProgrammerApi::invertSelectedFixtures(bool pan, bool isInverted) {
+    const EngineAccess engine;
+    for (FixtureClass* fixture : engine.selectedFixtures()) {
+        fixture->panTiltFlags &= ~invertFlag(pan);
+        if (isInverted) fixture->panTiltFlags |= invertFlag(pan);
+        SetShowModified(true);
+    }
+    RequestFullPasses(2);
+}
+
+bool ProgrammerApi::isFixtureInverted(int index, bool pan) {
+    const EngineAccess engine;
+    const FixtureClass* const fixture = engine.fixture(index);
+    return fixture != nullptr && (fixture->panTiltFlags & invertFlag(pan)) != 0;
 }
 
 void ProgrammerApi::homeSelectedFixtures(int family) {

@@ -43,12 +43,17 @@ class ProgrammerApi {
 
     static void setSelectedIntensity(double percent, double fadeSeconds);
     static void setSelectedColor(const QColor& color);
+    /// One for each fixture, in the order of their selection.
+    static void setSelectedColors(const QList<QColor>& colors);
     /// In percent. More of a component that is full already is less of the two others.
     static void adjustSelectedRgb(int red, int green, int blue);
     /// In degrees.
     static void setSelectedPosition(double pan, double tilt);
     static void moveSelectedPosition(double pan, double tilt);
     static void flipSelectedFixtures();
+    /// Pan, or else tilt, runs the other way on its way to the light.
+    static void invertSelectedFixtures(bool pan, bool isInverted);
+    static bool isFixtureInverted(int fixture, bool pan);
     static void homeSelectedFixtures(int family);
     static void homeSelectedGridFixtures(int family) { homeSelectedFixtures(family); }
 

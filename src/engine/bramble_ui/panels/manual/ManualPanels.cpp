@@ -1,9 +1,16 @@
 #include "bramble_ui/panels/PanelTables.h"
+#include "bramble_ui/panels/manual/PanelManual_CustomColorPicker.h"
+#include "bramble_ui/panels/manual/PanelManual_CustomIntensity.h"
+#include "bramble_ui/panels/manual/PanelManual_CustomPosition.h"
+#include "bramble_ui/panels/manual/PanelManual_CustomShape.h"
 #include "bramble_ui/panels/manual/PanelManual_FixtureTypeTool.h"
 #include "bramble_ui/panels/manual/PanelManual_GlobalsTool.h"
 #include "bramble_ui/panels/manual/PanelManual_GroupPage.h"
+#include "bramble_ui/panels/manual/PanelManual_IRGB.h"
 #include "bramble_ui/panels/manual/PanelManual_PalettePage.h"
+#include "bramble_ui/panels/manual/PanelManual_ParkHoldHome.h"
 #include "bramble_ui/panels/manual/PanelManual_PatchTool.h"
+#include "bramble_ui/panels/manual/PanelManual_RunningEffectsTool.h"
 
 namespace {
 template <class Panel>
@@ -34,6 +41,13 @@ BasePanel* makeGroupSelector(const PanelSite& site) {
 PanelRows manualPanels() {
     return {
         {PanelId::PalettePage, makePlain<PanelManual_PalettePage>},
+        {PanelId::RunningEffects, makePlain<PanelManual_RunningEffectsTool>},
+        {PanelId::CustomIntensity, makePlain<PanelManual_CustomIntensity>},
+        {PanelId::Irgb, makePlain<PanelManual_IRGB>},
+        {PanelId::ColorPicker, makePlain<PanelManual_CustomColorPicker>},
+        {PanelId::CustomPosition, makePlain<PanelManual_CustomPosition>},
+        {PanelId::CustomShape, makePlain<PanelManual_CustomShape>},
+        {PanelId::ParkHoldHome, makePlain<PanelManual_ParkHoldHome>},
         {PanelId::PatchTool, makePatchTool},
         {PanelId::FixtureTypeTool, makeFixtureTypeTool},
         {PanelId::GlobalsTool, makePlain<PanelManual_GlobalsTool>},

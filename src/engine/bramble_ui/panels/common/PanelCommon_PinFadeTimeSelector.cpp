@@ -1,0 +1,61 @@
+#include "bramble_ui/panels/common/PanelCommon_PinFadeTimeSelector.h"
+
+#include "bramble_ui/facade/SettingsApi.h"
+#include "bramble_ui/frame/ConsoleDisplay.h"
+#include "bramble_ui/prompts/FieldEditor.h"
+#include "bramble_ui/prompts/FormRows.h"
+#include "bramble_ui/widgets/UiTheme.h"
+
+namespace {
+constexpr int timeRow = 0;
+}
+
+PanelCommon_PinFadeTimeSelector::PanelCommon_PinFadeTimeSelector(BasePanel* rootPanel, BasePanel* parentPanel,
+                                                                 const QRectF& rect, QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+    setRightWidth(iconButtonSize);
+    setHeaderHeight(60);
+}
+
+void PanelCommon_PinFadeTimeSelector::build() {
+    auto* const title = new GraphicsButton(headerRegion()->rect(), headerRegion(), tr("Edit Pin Crossfade Time."));
+    title->setMode(GraphicsButton::Mode::Passive);
+    title->setGlossVisible(false);
+
+    form_ = new GraphicsItemEditForm(mainRegion()->rect(), mainRegion());
+    form_->addProperty({.id = timeRow,
+                        .section = tr("Pin"),
+                        .label = tr("Pin Crossfade Time"),
+                        .value = 3.0,
+                        .format = PanelFieldDataFormat::Seconds,
+                        .minimum = 0.0,
+                        .maximum = 10000.0,
+                        .encoder = 1,
+                        .entryButton = true,
+                        .timeFormat = true});
+    fields_ = new FieldEditor(form_, this);
+
+    const qreal bottom = rightRegion()->height();
+    addIconButton(this, rightRegion(), {0, bottom - iconButtonSize},
+                  {":/images/icons/ok.png", tr("Ok"), "done", "Pin Fade Done"});
+    addIconButton(this, rightRegion(), {0, bottom - 2 * iconButtonSize},
+                  {":/images/icons/cancel.png", tr("Cancel"), "cancel", "Pin Fade Cancel"});
+}
+
+void PanelCommon_PinFadeTimeSelector::activate(QVariant) {
+    fields_->lightEncoders();
+    for (const ConsoleKeyCode key : {ConsoleKey::edit, ConsoleKey::release}) {
+        consoleDisplay->setKeyLight(key, theme().ledOrange, Blink::even);
+    }
+    if (fields_->isOpen()) return;
+    form_->clearEditedFlags();
+    form_->setPropertyValue(timeRow, SettingsApi::pinFadeTime());
+}
+
+void PanelCommon_PinFadeTimeSelector::buttonDown(QVariant value) {
+    const bool isOk = sameId(value, "done") || sameId(value, ConsoleKey::edit);
+    if (isOk) SettingsApi::setPinFadeTime(form_->propertyValue(timeRow).toDouble());
+    if (isOk || sameId(value, "cancel") || sameId(value, ConsoleKey::release)) emit doneOrCancel();
+}
+
+void PanelCommon_PinFadeTimeSelector::encoderTick(QVariant encoder, int ticks) { fields_->encoderTick(encoder, ticks); }

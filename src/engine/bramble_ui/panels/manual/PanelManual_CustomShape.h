@@ -1,0 +1,26 @@
+#pragma once
+
+#include "bramble_ui/frame/BasePanel.h"
+#include "bramble_ui/frame/PanelInterfaces.h"
+
+class GraphicsItemShapeControl;
+
+/// Iris, zoom and edge of the selected fixtures on three sliders.
+class PanelManual_CustomShape : public BasePanel, public GraphicalEditorControl {
+    Q_OBJECT
+
+  public:
+    PanelManual_CustomShape(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
+                            QGraphicsItem* parentItem);
+
+    void build() override;
+    void activate(QVariant context) override;
+    void timerInterrupt() override;
+
+    int modeCount() const override { return 3; }
+    QString modeName(int /*mode*/) const override { return tr("Shape Tool"); }
+    void setMode(int mode) override;
+
+  private:
+    GraphicsItemShapeControl* control_ = nullptr;
+};
