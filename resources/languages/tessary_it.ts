@@ -453,6 +453,10 @@ Apertura dello show precedente: %1</translation>
         <translation>All&apos;ora</translation>
     </message>
     <message>
+        <source>Attribute</source>
+        <translation>Attributo</translation>
+    </message>
+    <message>
         <source>Before Sunrise</source>
         <translation>Prima dell&apos;alba</translation>
     </message>
@@ -473,8 +477,24 @@ Apertura dello show precedente: %1</translation>
         <translation>Copia gli attributi dalla luce %1 a [Seleziona le luci]</translation>
     </message>
     <message>
+        <source>Cues</source>
+        <translation>Cue</translation>
+    </message>
+    <message>
+        <source>DMX Input</source>
+        <translation>Ingresso DMX</translation>
+    </message>
+    <message>
+        <source>Default</source>
+        <translation>Predefinito</translation>
+    </message>
+    <message>
         <source>DefaultShow</source>
         <translation>ShowPredefinito</translation>
+    </message>
+    <message>
+        <source>Desk Lock</source>
+        <translation>Blocco banco</translation>
     </message>
     <message>
         <source>Dimmer</source>
@@ -485,8 +505,16 @@ Apertura dello show precedente: %1</translation>
         <translation>Aggiornare l&apos;elemento caricato?</translation>
     </message>
     <message>
+        <source>Effect</source>
+        <translation>Effetto</translation>
+    </message>
+    <message>
         <source>Even</source>
         <translation>Pari</translation>
+    </message>
+    <message>
+        <source>File</source>
+        <translation>File</translation>
     </message>
     <message>
         <source>In Use</source>
@@ -505,8 +533,44 @@ Apertura dello show precedente: %1</translation>
         <translation>Playback sinistro</translation>
     </message>
     <message>
+        <source>Libraries and Groups</source>
+        <translation>Librerie e gruppi</translation>
+    </message>
+    <message>
+        <source>Library</source>
+        <translation>Libreria</translation>
+    </message>
+    <message>
         <source>Light</source>
         <translation>Luce</translation>
+    </message>
+    <message>
+        <source>Light %1</source>
+        <translation>Luce %1</translation>
+    </message>
+    <message>
+        <source>Light Information</source>
+        <translation>Informazioni sulla luce</translation>
+    </message>
+    <message>
+        <source>Lights</source>
+        <translation>Luci</translation>
+    </message>
+    <message>
+        <source>Lock</source>
+        <translation>Blocca</translation>
+    </message>
+    <message>
+        <source>Lock Information</source>
+        <translation>Informazioni sui blocchi</translation>
+    </message>
+    <message>
+        <source>Media Information</source>
+        <translation>Informazioni sui media</translation>
+    </message>
+    <message>
+        <source>Memories</source>
+        <translation>Memorie</translation>
     </message>
     <message>
         <source>Memory</source>
@@ -533,6 +597,18 @@ Apertura dello show precedente: %1</translation>
         <translation>Nessun tipo</translation>
     </message>
     <message>
+        <source>No locked lights</source>
+        <translation>Nessuna luce bloccata</translation>
+    </message>
+    <message>
+        <source>No media</source>
+        <translation>Nessun media</translation>
+    </message>
+    <message>
+        <source>No selected lights</source>
+        <translation>Nessuna luce selezionata</translation>
+    </message>
+    <message>
         <source>None</source>
         <translation>Nessuna</translation>
     </message>
@@ -549,8 +625,32 @@ Apertura dello show precedente: %1</translation>
         <translation>Playlist</translation>
     </message>
     <message>
+        <source>Playlists</source>
+        <translation>Playlist</translation>
+    </message>
+    <message>
         <source>Position</source>
         <translation>Posizione</translation>
+    </message>
+    <message>
+        <source>Programmer</source>
+        <translation>Programmatore</translation>
+    </message>
+    <message>
+        <source>Recorded Cues</source>
+        <translation>Cue registrate</translation>
+    </message>
+    <message>
+        <source>Recorded Groups</source>
+        <translation>Gruppi registrati</translation>
+    </message>
+    <message>
+        <source>Recorded Libraries</source>
+        <translation>Librerie registrate</translation>
+    </message>
+    <message>
+        <source>Recorded Memories</source>
+        <translation>Memorie registrate</translation>
     </message>
     <message>
         <source>Right Playback</source>
@@ -561,16 +661,36 @@ Apertura dello show precedente: %1</translation>
         <translation>Selezionate</translation>
     </message>
     <message>
+        <source>Show</source>
+        <translation>Show</translation>
+    </message>
+    <message>
         <source>Show File %1 Doesn&apos;t exist.</source>
         <translation>Il file dello show %1 non esiste.</translation>
+    </message>
+    <message>
+        <source>Show Information</source>
+        <translation>Informazioni sullo show</translation>
     </message>
     <message>
         <source>Show Read Error: %1</source>
         <translation>Errore di lettura dello show: %1</translation>
     </message>
     <message>
+        <source>Source</source>
+        <translation>Origine</translation>
+    </message>
+    <message>
+        <source>Source Item</source>
+        <translation>Elemento di origine</translation>
+    </message>
+    <message>
         <source>System</source>
         <translation>Sistema</translation>
+    </message>
+    <message>
+        <source>Tech Lock</source>
+        <translation>Blocco tecnico</translation>
     </message>
     <message>
         <source>Timecode</source>
@@ -583,6 +703,14 @@ Apertura dello show precedente: %1</translation>
     <message>
         <source>Unable to move %1 aside</source>
         <translation>Impossibile spostare %1</translation>
+    </message>
+    <message>
+        <source>Value</source>
+        <translation>Valore</translation>
+    </message>
+    <message>
+        <source>Yes</source>
+        <translation>Sì</translation>
     </message>
     <message>
         <source>_MOVED_</source>
@@ -1117,6 +1245,29 @@ Riavvia il software.</translation>
     </message>
 </context>
 <context>
+    <name>PanelCommon_FilterSelector</name>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Global</source>
+        <translation>Globale</translation>
+    </message>
+    <message>
+        <source>Ok</source>
+        <translation>Ok</translation>
+    </message>
+    <message>
+        <source>Room</source>
+        <translation>Sala</translation>
+    </message>
+    <message>
+        <source>Work Space</source>
+        <translation>Spazio di lavoro</translation>
+    </message>
+</context>
+<context>
     <name>PanelCommon_PageSelector</name>
     <message>
         <source>Add List</source>
@@ -1200,6 +1351,44 @@ Riavvia il software.</translation>
     <message>
         <source>Pin Crossfade Time</source>
         <translation>Tempo di dissolvenza del Pin</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_AerialView</name>
+    <message>
+        <source>%1 to %2</source>
+        <translation>da %1 a %2</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_ConfirmReleaseDialog</name>
+    <message>
+        <source>Are you sure?</source>
+        <translation>Confermi?</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>It may get dark.</source>
+        <translation>Potrebbe fare buio.</translation>
+    </message>
+    <message>
+        <source>OK</source>
+        <translation>OK</translation>
+    </message>
+    <message>
+        <source>Rel. All</source>
+        <translation>Ril. tutto</translation>
+    </message>
+    <message>
+        <source>Release All will turn everything off.</source>
+        <translation>Rilascia tutto spegnerà ogni cosa.</translation>
+    </message>
+    <message>
+        <source>Release all active Cues and Memories?</source>
+        <translation>Rilasciare tutte le cue e le memorie attive?</translation>
     </message>
 </context>
 <context>
@@ -1345,6 +1534,37 @@ Riavvia il software.</translation>
     <message>
         <source>Cancel</source>
         <translation>Annulla</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_InfoPanel</name>
+    <message>
+        <source>Addr</source>
+        <translation>Ind.</translation>
+    </message>
+    <message>
+        <source>Light</source>
+        <translation>Luce</translation>
+    </message>
+    <message>
+        <source>Lights</source>
+        <translation>Luci</translation>
+    </message>
+    <message>
+        <source>Locks</source>
+        <translation>Blocchi</translation>
+    </message>
+    <message>
+        <source>Media</source>
+        <translation>Media</translation>
+    </message>
+    <message>
+        <source>Selected</source>
+        <translation>Selezionate</translation>
+    </message>
+    <message>
+        <source>Show</source>
+        <translation>Show</translation>
     </message>
 </context>
 <context>
@@ -1543,6 +1763,76 @@ effetto</translation>
     <message>
         <source>Zoom</source>
         <translation>Zoom</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_SplitEncoderFamilyTime</name>
+    <message>
+        <source>Cue Time</source>
+        <translation>Tempo cue</translation>
+    </message>
+    <message>
+        <source>Delay</source>
+        <translation>Ritardo</translation>
+    </message>
+    <message>
+        <source>Fade</source>
+        <translation>Dissolvenza</translation>
+    </message>
+    <message>
+        <source>Fan Time</source>
+        <translation>Fan tempi</translation>
+    </message>
+    <message>
+        <source>First Delay</source>
+        <translation>Primo ritardo</translation>
+    </message>
+    <message>
+        <source>First Fade</source>
+        <translation>Primo fade</translation>
+    </message>
+    <message>
+        <source>Last Delay</source>
+        <translation>Ultimo ritardo</translation>
+    </message>
+    <message>
+        <source>Last Fade</source>
+        <translation>Ultimo fade</translation>
+    </message>
+</context>
+<context>
+    <name>PanelManual_SplitEncoderView</name>
+    <message>
+        <source>Center</source>
+        <translation>Centro</translation>
+    </message>
+    <message>
+        <source>Ends</source>
+        <translation>Estremi</translation>
+    </message>
+    <message>
+        <source>Fan</source>
+        <translation>Fan</translation>
+    </message>
+    <message>
+        <source>Flip</source>
+        <translation>Ribalta</translation>
+    </message>
+    <message>
+        <source>Highlight</source>
+        <translation>Evidenzia</translation>
+    </message>
+    <message>
+        <source>Left</source>
+        <translation>Sinistra</translation>
+    </message>
+    <message>
+        <source>Lowlight</source>
+        <translation>Attenua</translation>
+    </message>
+    <message>
+        <source>Right</source>
+        <translation>Destra</translation>
     </message>
 </context>
 <context>

@@ -44,6 +44,7 @@ constexpr char english[] = "en_US";
 
 Setting slidersRun{"SlidersRunMemories", false};
 Setting changesOnly{"RecordChangesOnly", false};
+Setting gridZoom{"FixtureGridZoomLevel", 2};
 Setting pinFade{"PinFadeTime", 3.0};
 Setting language{"Language", english};
 Setting help{"Help", english};
@@ -84,8 +85,8 @@ void secureWallStationPassword() {
 }  // namespace
 
 void SettingsApi::loadSettings() {
-    for (Setting* setting : {&slidersRun, &changesOnly, &pinFade, &language, &help, &quillnet, &artnet, &e131,
-                             &securedSacn, &inProtocol, &inUniverse, &inPage, &inOffset, &inMode, &apiAccess}) {
+    for (Setting* setting : {&slidersRun, &changesOnly, &gridZoom, &pinFade, &language, &help, &quillnet, &artnet,
+                             &e131, &securedSacn, &inProtocol, &inUniverse, &inPage, &inOffset, &inMode, &apiAccess}) {
         setting->load();
     }
     applyApiAccess();
@@ -100,6 +101,9 @@ bool SettingsApi::slidersRunMemories() { return slidersRun.value.toBool(); }
 void SettingsApi::setSlidersRunMemories(bool isOn) { slidersRun.set(isOn); }
 bool SettingsApi::recordChangesOnly() { return changesOnly.value.toBool(); }
 void SettingsApi::setRecordChangesOnly(bool isOn) { changesOnly.set(isOn); }
+int SettingsApi::fixtureGridZoomLevel() { return gridZoom.value.toInt(); }
+void SettingsApi::setFixtureGridZoomLevel(int level) { gridZoom.set(level); }
+
 double SettingsApi::pinFadeTime() { return pinFade.value.toDouble(); }
 void SettingsApi::setPinFadeTime(double seconds) { pinFade.set(seconds); }
 

@@ -14,6 +14,8 @@ class SettingsApi {
     static void setSlidersRunMemories(bool isOn);
     static bool recordChangesOnly();
     static void setRecordChangesOnly(bool isOn);
+    static int fixtureGridZoomLevel();
+    static void setFixtureGridZoomLevel(int level);
     static double pinFadeTime();
     static void setPinFadeTime(double seconds);
 

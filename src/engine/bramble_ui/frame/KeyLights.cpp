@@ -23,3 +23,12 @@ void lightBlackoutKeys() {
     light(ConsoleKey::dbo, OutputApi::isGrandMasterBlackout(), OutputApi::grandMasterLevel());
     light(ConsoleKey::blackout, OutputApi::isFaderMasterBlackout(), OutputApi::faderMasterLevel());
 }
+
+void lightRestingKeys() {
+    for (const ConsoleKeyCode key : {ConsoleKey::power, ConsoleKey::leftShift, ConsoleKey::rightShift}) {
+        consoleDisplay->setKeyLight(key, theme().ledBlue, Blink::steady);
+    }
+    lightBlackoutKeys();
+    consoleDisplay->setKeyLight(ConsoleKey::record, theme().ledRed, Blink::steady);
+    consoleDisplay->setKeyLight(ConsoleKey::help, theme().ledGreen, Blink::steady);
+}

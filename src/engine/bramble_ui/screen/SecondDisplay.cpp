@@ -2,6 +2,7 @@
 
 #include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/facade/PlaybackStateClass.h"
+#include "bramble_ui/panels/manual/PanelManual_FixtureGrid.h"
 #include "bramble_ui/panels/playback/PanelPlayback_MemorySliders.h"
 #include "bramble_ui/panels/playback/PanelPlayback_Playlist.h"
 #include "bramble_ui/widgets/GraphicsButton.h"
@@ -22,6 +23,9 @@ SecondDisplay::SecondDisplay() : scene_(QRectF({}, screenSize)) {
 
     auto* const root = new BasePanel(nullptr, nullptr, scene_.sceneRect(), nullptr);
     scene_.addItem(root);
+    addPanel(new PanelManual_FixtureGrid(root, root, QRectF(0, 0, screenSize.width(), middleArea.top()), root,
+                                         PanelManual_FixtureGrid::Instance::SecondDisplay),
+             {});
     for (const int side : {0, 1}) {
         auto* const playlist =
             new PanelPlayback_Playlist(root, QRectF(0, 0, middleArea.left(), middleArea.height()), root, side, false);

@@ -72,7 +72,7 @@ std::vector<LookPageClass*> ListPages() {
 }
 
 LookPageClass* FindPage(int page, int room) {
-    if (lookPagePool == nullptr) return nullptr;
+    if (lookPagePool == nullptr || page < 0) return nullptr;
     for (const Handle handle : lookPagePool->orderedLists) {
         LookPageClass* const found = lookPagePool->Find(handle);
         if (found == nullptr || !IsMemoryPage(*found) || page-- != 0) continue;

@@ -1,8 +1,10 @@
 #include "bramble_ui/panels/PanelTables.h"
+#include "bramble_ui/panels/manual/PanelManual_ConfirmReleaseDialog.h"
 #include "bramble_ui/panels/manual/PanelManual_CustomColorPicker.h"
 #include "bramble_ui/panels/manual/PanelManual_CustomIntensity.h"
 #include "bramble_ui/panels/manual/PanelManual_CustomPosition.h"
 #include "bramble_ui/panels/manual/PanelManual_CustomShape.h"
+#include "bramble_ui/panels/manual/PanelManual_FixtureGrid.h"
 #include "bramble_ui/panels/manual/PanelManual_FixtureTypeTool.h"
 #include "bramble_ui/panels/manual/PanelManual_GlobalsTool.h"
 #include "bramble_ui/panels/manual/PanelManual_GroupPage.h"
@@ -11,6 +13,8 @@
 #include "bramble_ui/panels/manual/PanelManual_ParkHoldHome.h"
 #include "bramble_ui/panels/manual/PanelManual_PatchTool.h"
 #include "bramble_ui/panels/manual/PanelManual_RunningEffectsTool.h"
+#include "bramble_ui/panels/manual/PanelManual_SplitEncoderFamilyTime.h"
+#include "bramble_ui/panels/manual/PanelManual_SplitEncoderView.h"
 
 namespace {
 template <class Panel>
@@ -33,6 +37,13 @@ BasePanel* makeFixtureTypeTool(const PanelSite& site) {
     return tool;
 }
 
+BasePanel* makeConfirmRelease(const PanelSite& site) {
+    using Dialog = PanelManual_ConfirmReleaseDialog;
+    auto* const dialog = site.make<Dialog>();
+    QObject::connect(dialog, &Dialog::releaseConfirmed, site.host, &PanelHost::releaseConfirmed);
+    return site.closeOn(dialog, &Dialog::releaseCancelled);
+}
+
 BasePanel* makeGroupSelector(const PanelSite& site) {
     return site.closeOn(site.make<PanelManual_GroupPage>(), &PanelManual_GroupPage::groupSelectComplete);
 }
@@ -52,5 +63,9 @@ PanelRows manualPanels() {
         {PanelId::FixtureTypeTool, makeFixtureTypeTool},
         {PanelId::GlobalsTool, makePlain<PanelManual_GlobalsTool>},
         {PanelId::GroupSelector, makeGroupSelector},
+        {PanelId::ConfirmRelease, makeConfirmRelease},
+        {PanelId::FixtureGrid, makePlain<PanelManual_FixtureGrid>},
+        {PanelId::SplitEncoderView, makePlain<PanelManual_SplitEncoderView>},
+        {PanelId::FamilyTime, makePlain<PanelManual_SplitEncoderFamilyTime>},
     };
 }

@@ -51,14 +51,9 @@ void PanelPlayback::activate(QVariant context) {
 }
 
 void PanelPlayback::lightKeys() const {
-    for (const ConsoleKeyCode key : {ConsoleKey::power, ConsoleKey::leftShift, ConsoleKey::rightShift}) {
-        consoleDisplay->setKeyLight(key, theme().ledBlue, Blink::steady);
-    }
-    lightBlackoutKeys();
+    lightRestingKeys();
     consoleDisplay->setKeyLight(ConsoleKey::edit, theme().ledDim, Blink::steady);
-    consoleDisplay->setKeyLight(ConsoleKey::record, theme().ledRed, Blink::steady);
     consoleDisplay->setKeyLight(ConsoleKey::release, theme().ledDim, Blink::steady);
-    consoleDisplay->setKeyLight(ConsoleKey::help, theme().ledGreen, Blink::steady);
 }
 
 void PanelPlayback::buttonDown(QVariant value) {

@@ -5,6 +5,7 @@
 #include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/facade/PlaybackStateClass.h"
 #include "bramble_ui/frame/ConsoleDisplay.h"
+#include "bramble_ui/panels/common/Thumbnail.h"
 #include "bramble_ui/widgets/GraphicsItemIconButton.h"
 #include "bramble_ui/widgets/UiTheme.h"
 #include "core/EngineState.h"
@@ -12,7 +13,6 @@
 
 namespace {
 constexpr int compactBlockSize = 8;
-constexpr qreal pictureShare = 0.75;
 }  // namespace
 
 int PanelPlayback_AerialMemoryView::blockSize() { return editionFlag ? compactBlockSize : ConsoleFader::memoryCount; }
@@ -52,12 +52,8 @@ void PanelPlayback_AerialMemoryView::timerInterrupt() {
 
 void PanelPlayback_AerialMemoryView::paintRow(int block) {
     GraphicsItemIconButton& cell = *cells_[block];
-    const QSize size = (cell.rect().size() * pictureShare).toSize();
-    const qreal density = consoleDisplay->devicePixelRatioF();
-    QPixmap picture(size * density);
-    picture.setDevicePixelRatio(density);
-    picture.fill(theme().backgroundColor);
-
+    const QSize size = thumbnailSize(cell);
+    QPixmap picture = blankThumbnail(size);
     QPainter painter(&picture);
     const int pitch = size.width() / blockSize();
     QRectF track((size.width() - pitch * blockSize()) / 2 + 1, 2, pitch - 2, size.height() - 4);
