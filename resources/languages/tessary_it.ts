@@ -429,6 +429,10 @@ Apertura dello show precedente: %1</translation>
         <translation> [memoria al massimo]</translation>
     </message>
     <message>
+        <source>%1 is the current show. Please choose another name.</source>
+        <translation>%1 è lo show corrente. Scegli un altro nome.</translation>
+    </message>
+    <message>
         <source>After Sunrise</source>
         <translation>Dopo l&apos;alba</translation>
     </message>
@@ -657,6 +661,10 @@ Apertura dello show precedente: %1</translation>
         <translation>Playback destro</translation>
     </message>
     <message>
+        <source>Saving a copy of the show failed: %1</source>
+        <translation>Impossibile salvare una copia dello show: %1</translation>
+    </message>
+    <message>
         <source>Selected</source>
         <translation>Selezionate</translation>
     </message>
@@ -693,6 +701,10 @@ Apertura dello show precedente: %1</translation>
         <translation>Blocco tecnico</translation>
     </message>
     <message>
+        <source>The logs could not be saved: %1</source>
+        <translation>Impossibile salvare i log: %1</translation>
+    </message>
+    <message>
         <source>Timecode</source>
         <translation>Timecode</translation>
     </message>
@@ -703,6 +715,10 @@ Apertura dello show precedente: %1</translation>
     <message>
         <source>Unable to move %1 aside</source>
         <translation>Impossibile spostare %1</translation>
+    </message>
+    <message>
+        <source>Unknown</source>
+        <translation>Sconosciuta</translation>
     </message>
     <message>
         <source>Value</source>
@@ -2183,6 +2199,10 @@ effetto</translation>
         <translation>Esci</translation>
     </message>
     <message>
+        <source>Input/Output</source>
+        <translation>Ingressi/Uscite</translation>
+    </message>
+    <message>
         <source>Lock</source>
         <translation>Blocca</translation>
     </message>
@@ -2191,12 +2211,131 @@ effetto</translation>
         <translation>NSB</translation>
     </message>
     <message>
+        <source>Network</source>
+        <translation>Rete</translation>
+    </message>
+    <message>
         <source>Rooms</source>
         <translation>Sale</translation>
     </message>
     <message>
+        <source>Show File</source>
+        <translation>File dello show</translation>
+    </message>
+    <message>
+        <source>Software</source>
+        <translation>Software</translation>
+    </message>
+    <message>
+        <source>System</source>
+        <translation>Sistema</translation>
+    </message>
+    <message>
         <source>Wall Station Mode</source>
         <translation>Modo postazione</translation>
+    </message>
+</context>
+<context>
+    <name>PanelSetup_DMX</name>
+    <message>
+        <source>Artnet</source>
+        <translation>Artnet</translation>
+    </message>
+    <message>
+        <source>Artnet Universe Offset</source>
+        <translation>Offset universo Artnet</translation>
+    </message>
+    <message>
+        <source>Brindle ssACN</source>
+        <translation>Brindle ssACN</translation>
+    </message>
+    <message>
+        <source>Brindle ssACN Password</source>
+        <translation>Password Brindle ssACN</translation>
+    </message>
+    <message>
+        <source>Brindle ssACN Universe Offset</source>
+        <translation>Offset universo Brindle ssACN</translation>
+    </message>
+    <message>
+        <source>Button</source>
+        <translation>Pulsante</translation>
+    </message>
+    <message>
+        <source>DMX In</source>
+        <translation>DMX In</translation>
+    </message>
+    <message>
+        <source>DMX Input</source>
+        <translation>Ingresso DMX</translation>
+    </message>
+    <message>
+        <source>E1.31</source>
+        <translation>E1.31</translation>
+    </message>
+    <message>
+        <source>E1.31 sACN</source>
+        <translation>E1.31 sACN</translation>
+    </message>
+    <message>
+        <source>E1.31 sACN Universe Offset</source>
+        <translation>Offset universo E1.31 sACN</translation>
+    </message>
+    <message>
+        <source>Input Protocol</source>
+        <translation>Protocollo di ingresso</translation>
+    </message>
+    <message>
+        <source>Memory</source>
+        <translation>Memoria</translation>
+    </message>
+    <message>
+        <source>Memory Page</source>
+        <translation>Pagina memorie</translation>
+    </message>
+    <message>
+        <source>Mode</source>
+        <translation>Modo</translation>
+    </message>
+    <message>
+        <source>Network DMX</source>
+        <translation>DMX di rete</translation>
+    </message>
+    <message>
+        <source>Off</source>
+        <translation>Spento</translation>
+    </message>
+    <message>
+        <source>Quillnet</source>
+        <translation>Quillnet</translation>
+    </message>
+    <message>
+        <source>Quillnet Universe Offset</source>
+        <translation>Offset universo Quillnet</translation>
+    </message>
+    <message>
+        <source>Slider</source>
+        <translation>Cursori</translation>
+    </message>
+    <message>
+        <source>Universe</source>
+        <translation>Universo</translation>
+    </message>
+    <message>
+        <source>sACN</source>
+        <translation>sACN</translation>
+    </message>
+    <message>
+        <source>sACN Priority</source>
+        <translation>Priorità sACN</translation>
+    </message>
+    <message>
+        <source>ssACN</source>
+        <translation>ssACN</translation>
+    </message>
+    <message>
+        <source>ssACN Password</source>
+        <translation>Password ssACN</translation>
     </message>
 </context>
 <context>
@@ -2212,6 +2351,25 @@ effetto</translation>
     <message>
         <source>Password</source>
         <translation>Password</translation>
+    </message>
+</context>
+<context>
+    <name>PanelSetup_Network</name>
+    <message>
+        <source>Gateway</source>
+        <translation>Gateway</translation>
+    </message>
+    <message>
+        <source>IP Address</source>
+        <translation>Indirizzo IP</translation>
+    </message>
+    <message>
+        <source>Netmask</source>
+        <translation>Maschera di rete</translation>
+    </message>
+    <message>
+        <source>Network</source>
+        <translation>Rete</translation>
     </message>
 </context>
 <context>
@@ -2406,6 +2564,267 @@ effetto</translation>
     <message>
         <source>Vacancy</source>
         <translation>Assenza</translation>
+    </message>
+</context>
+<context>
+    <name>PanelSetup_ShowFile</name>
+    <message>
+        <source>
+A corrupt Show file was found. It can not be opened.
+Please load a previous version.</source>
+        <translation>
+Il file dello show è danneggiato e non può essere aperto.
+Carica una versione precedente.</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to create a new show?
+The current show %1 will be closed.</source>
+        <translation>Vuoi davvero creare un nuovo show?
+Lo show corrente %1 verrà chiuso.</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to delete %1 and all previous versions?
+This can not be undone.</source>
+        <translation>Vuoi davvero eliminare %1 e tutte le versioni precedenti?
+L&apos;operazione non è annullabile.</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to open %1?</source>
+        <translation>Vuoi davvero aprire %1?</translation>
+    </message>
+    <message>
+        <source>Create Archive Copy</source>
+        <translation>Crea copia di archivio</translation>
+    </message>
+    <message>
+        <source>Create Archive Copy Internal</source>
+        <translation>Crea copia di archivio interna</translation>
+    </message>
+    <message>
+        <source>Create New Show</source>
+        <translation>Crea nuovo show</translation>
+    </message>
+    <message>
+        <source>Creating new show.
+Please Wait...</source>
+        <translation>Creazione del nuovo show.
+Attendere...</translation>
+    </message>
+    <message>
+        <source>Current Show</source>
+        <translation>Show corrente</translation>
+    </message>
+    <message>
+        <source>Delete A Show</source>
+        <translation>Elimina uno show</translation>
+    </message>
+    <message>
+        <source>Delete EVERYTHING Except Current Show</source>
+        <translation>Elimina TUTTO tranne lo show corrente</translation>
+    </message>
+    <message>
+        <source>Delete Show</source>
+        <translation>Elimina show</translation>
+    </message>
+    <message>
+        <source>Enter a name for the archive copy</source>
+        <translation>Inserisci un nome per la copia di archivio</translation>
+    </message>
+    <message>
+        <source>Enter a new name</source>
+        <translation>Inserisci un nuovo nome</translation>
+    </message>
+    <message>
+        <source>Loading show:
+%1
+Please wait...</source>
+        <translation>Caricamento dello show:
+%1
+Attendere...</translation>
+    </message>
+    <message>
+        <source>New Default Show</source>
+        <translation>Nuovo show predefinito</translation>
+    </message>
+    <message>
+        <source>New Show</source>
+        <translation>Nuovo show</translation>
+    </message>
+    <message>
+        <source>New Show From Template</source>
+        <translation>Nuovo show da modello</translation>
+    </message>
+    <message>
+        <source>Open Backup</source>
+        <translation>Apri backup</translation>
+    </message>
+    <message>
+        <source>Open Show</source>
+        <translation>Apri show</translation>
+    </message>
+    <message>
+        <source>Open a Show File</source>
+        <translation>Apri un file di show</translation>
+    </message>
+    <message>
+        <source>Save Current Show As</source>
+        <translation>Salva lo show come</translation>
+    </message>
+    <message>
+        <source>Save Show as Template</source>
+        <translation>Salva lo show come modello</translation>
+    </message>
+    <message>
+        <source>Save Show with New Name</source>
+        <translation>Salva lo show con un nuovo nome</translation>
+    </message>
+    <message>
+        <source>Show Files </source>
+        <translation>File di show </translation>
+    </message>
+    <message>
+        <source>type YES to delete everything</source>
+        <translation>scrivi YES per eliminare tutto</translation>
+    </message>
+</context>
+<context>
+    <name>PanelSetup_Software</name>
+    <message>
+        <source>Choose a location</source>
+        <translation>Scegli una cartella</translation>
+    </message>
+    <message>
+        <source>Copying Logs. Please wait.
+This may take some time.</source>
+        <translation>Copia dei log. Attendere.
+Potrebbe volerci un po&apos;.</translation>
+    </message>
+    <message>
+        <source>Fixture Definition</source>
+        <translation>Libreria apparecchi</translation>
+    </message>
+    <message>
+        <source>Fixture Libraries (*.tfl)</source>
+        <translation>Librerie di apparecchi (*.tfl)</translation>
+    </message>
+    <message>
+        <source>Hardware Version</source>
+        <translation>Versione hardware</translation>
+    </message>
+    <message>
+        <source>Made by Meridax</source>
+        <translation>Prodotto da Meridax</translation>
+    </message>
+    <message>
+        <source>Made for Vastro by Meridax</source>
+        <translation>Prodotto da Meridax per Vastro</translation>
+    </message>
+    <message>
+        <source>Open a Fixture Library</source>
+        <translation>Apri una libreria di apparecchi</translation>
+    </message>
+    <message>
+        <source>Save Logs</source>
+        <translation>Salva log</translation>
+    </message>
+    <message>
+        <source>Software Versions</source>
+        <translation>Versioni del software</translation>
+    </message>
+    <message>
+        <source>Update Fixtures</source>
+        <translation>Aggiorna libreria</translation>
+    </message>
+    <message>
+        <source>Using Qt %1 by The Qt Company, under the GNU Lesser General Public License v.3</source>
+        <translation>Usa Qt %1 di The Qt Company, con licenza GNU Lesser General Public License v.3</translation>
+    </message>
+    <message>
+        <source>Version</source>
+        <translation>Versione</translation>
+    </message>
+</context>
+<context>
+    <name>PanelSetup_System</name>
+    <message>
+        <source>Advanced</source>
+        <translation>Avanzate</translation>
+    </message>
+    <message>
+        <source>Astronomical</source>
+        <translation>Astronomia</translation>
+    </message>
+    <message>
+        <source>City</source>
+        <translation>Città</translation>
+    </message>
+    <message>
+        <source>Console Name</source>
+        <translation>Nome della console</translation>
+    </message>
+    <message>
+        <source>Continent</source>
+        <translation>Continente</translation>
+    </message>
+    <message>
+        <source>General</source>
+        <translation>Generale</translation>
+    </message>
+    <message>
+        <source>Help</source>
+        <translation>Aiuto</translation>
+    </message>
+    <message>
+        <source>Language</source>
+        <translation>Lingua</translation>
+    </message>
+    <message>
+        <source>Latitude</source>
+        <translation>Latitudine</translation>
+    </message>
+    <message>
+        <source>Location</source>
+        <translation>Località</translation>
+    </message>
+    <message>
+        <source>Longitude</source>
+        <translation>Longitudine</translation>
+    </message>
+    <message>
+        <source>No</source>
+        <translation>No</translation>
+    </message>
+    <message>
+        <source>Number of Lights</source>
+        <translation>Numero di luci</translation>
+    </message>
+    <message>
+        <source>Record</source>
+        <translation>Registra</translation>
+    </message>
+    <message>
+        <source>Record Changes Only</source>
+        <translation>Registra solo le modifiche</translation>
+    </message>
+    <message>
+        <source>Region</source>
+        <translation>Regione</translation>
+    </message>
+    <message>
+        <source>Sliders</source>
+        <translation>Cursori</translation>
+    </message>
+    <message>
+        <source>Sliders Always Run Memories</source>
+        <translation>I cursori comandano sempre le memorie</translation>
+    </message>
+    <message>
+        <source>User Interface</source>
+        <translation>Interfaccia</translation>
+    </message>
+    <message>
+        <source>Yes</source>
+        <translation>Sì</translation>
     </message>
 </context>
 <context>
@@ -2629,6 +3048,13 @@ effetto</translation>
     <message>
         <source>Shut Down</source>
         <translation>Spegni</translation>
+    </message>
+</context>
+<context>
+    <name>PanelUtility_LocationChooser</name>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
     </message>
 </context>
 <context>

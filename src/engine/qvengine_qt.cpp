@@ -13,6 +13,7 @@
 #include "SystemStart.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
+#include "core/LogPlace.h"
 #include "core/MessageLogClass.h"
 #include "core/SettingsStore.h"
 #include "programming/keys/MainConsole.h"
@@ -21,7 +22,6 @@
 namespace {
 /// Where the maker installs the program on a console's own disk, and keeps its logs there.
 constexpr char consoleFolder[] = "/opt/Meridax";
-constexpr char consoleLogs[] = "/opt/System";
 
 /// Keeps two copies of the program from starting at the same moment; gone when the block ends, or with the program.
 class StartGuard {
@@ -61,7 +61,7 @@ qvengine_qt::~qvengine_qt() { CloseEngine(); }
 QString qvengine_qt::StartEngine() {
     applicationDir = QCoreApplication::applicationDirPath();
     consoleBuild = applicationDir.compare(consoleFolder, Qt::CaseInsensitive) == 0;
-    engineLog.Open(consoleBuild ? QString(consoleLogs) : QDir::homePath() + "/System");
+    engineLog.Open(LogBasePath());
     SetSettingBool("DumpInProgress", false);
     ReadSwitches();
     const StartGuard program("MeridaxAppRunningEvent");

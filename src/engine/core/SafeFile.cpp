@@ -34,3 +34,11 @@ bool MoveOver(const QString& finished, const QString& path) {
     SyncFolder(QFileInfo(path).canonicalPath());
     return true;
 }
+
+bool CopyFileOver(const QString& from, const QString& path, QString* reason) {
+    QFile source(from);
+    const QByteArray contents = source.open(QIODevice::ReadOnly) ? source.readAll() : QByteArray();
+    if (source.error() == QFile::NoError) return ReplaceFile(path, contents, reason);
+    *reason = source.errorString();
+    return false;
+}

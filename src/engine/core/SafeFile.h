@@ -8,5 +8,8 @@
 /// old file as it was; the reason is then what the system says of it, for people to read.
 bool ReplaceFile(const QString& path, QByteArrayView contents, QString* reason = nullptr);
 
+/// The same with the contents of another file, which may be that one.
+bool CopyFileOver(const QString& from, const QString& path, QString* reason);
+
 /// Puts a finished file in the place of another one on the same disk, in one step.
 bool MoveOver(const QString& finished, const QString& path);

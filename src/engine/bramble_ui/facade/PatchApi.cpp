@@ -244,3 +244,20 @@ void PatchApi::setSelectedFixturesRoom(int room) {
     setOnSelected(engine, &FixtureData::room, static_cast<std::int32_t>(handle.value()));
     lookPagePool->ApplyAllMasters();
 }
+
+void PatchApi::setNumberOfLights(int count) {
+    const EngineAccess engine;
+    if (!engine || count < 1) return;
+    std::vector<int> surplus;
+    for (const FixtureClass* const fixture : fixturePool->fixtures()) {
+        if (const auto number = static_cast<int>(fixture->number()); number > count) surplus.push_back(number);
+    }
+    if (surplus.empty() && std::ssize(fixturePool->fixtures()) == count) return;
+    for (const int number : surplus) outputDevices->DeleteFixture(number, false);
+    for (int number = 1; number <= count; ++number) outputDevices->GetOrCreateFixture(number, false);
+    StreamingDevicesClass::BindFixtures();
+    NextSequenceNumber(patchStamp);
+    SetShowModified(true);
+    engine.announce(&FacadeCore::fixtureSelectionChanged);
+    engine.afterwards(SelectionApi::determineActiveAttributes);
+}

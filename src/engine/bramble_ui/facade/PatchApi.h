@@ -44,6 +44,9 @@ struct LightProperties {
 /// the stage only when it is applied; types and properties count at once.
 class PatchApi {
   public:
+    /// The show then has the lights from 1 to that number and no others; new ones are dimmers without an address.
+    static void setNumberOfLights(int count);
+
     // --- Addresses. Outputs are read from 0, and patched from 1 ---
 
     static constexpr int unpatched = -1;

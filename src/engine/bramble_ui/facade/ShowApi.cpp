@@ -68,17 +68,6 @@ bool saveTo(const QString& path) {
     return true;
 }
 
-/// The copy is complete before the file that has its name makes way.
-bool copyShowFile(const QString& from, const QString& to) {
-    const QString copy = to + ".new";
-    QFile::remove(copy);
-    const bool isCopied = QFile::copy(from, copy) &&
-                          QFile::setPermissions(copy, QFile::permissions(copy) | QFile::WriteOwner) &&
-                          ShowApi::moveAsideExistingFile(to) && QFile::rename(copy, to);
-    QFile::remove(copy);
-    return isCopied || tell(FacadeCore::tr("Unable to copy %1").arg(from));
-}
-
 /// Saves a show of the older format as one of today's, as far as it can be read. False when there is no such file then.
 bool convertLegacyShow(const QString& from, const QString& to, QString& readError) {
     const QFileInfo file(from);
@@ -130,6 +119,8 @@ QString ShowApi::showsFolder() {
     QDir().mkpath(folder);
     return folder;
 }
+
+QString ShowApi::pathOfShow(const QString& name) { return pathInShowsFolder(asFileName(name)); }
 
 QString ShowApi::currentShowName() { return facadeState.showName; }
 
@@ -209,6 +200,7 @@ void ShowApi::followShow() {
 void ShowApi::openShowFile(const QString& path) {
     const QFileInfo file(path);
     const QString target = pathInShowsFolder(asFileName(file.completeBaseName()));
+    facadeState.showOpenError.clear();
     if (!closeShow()) return;
     const bool isInPlace = file.exists() ? file == QFileInfo(target) : !QFile::exists(target);
     QString legacyError;
@@ -222,7 +214,7 @@ void ShowApi::openShowFile(const QString& path) {
 }
 
 bool ShowApi::newShowFromTemplate(const QString& name, const QString& templatePath) {
-    const QString target = pathInShowsFolder(asFileName(name));
+    const QString target = pathOfShow(name);
     if (!closeShow()) return false;
     if (!templatePath.isEmpty()) {
         if (!copyShowFile(templatePath, target)) return false;
@@ -255,7 +247,7 @@ bool ShowApi::saveFile() {
 
 bool ShowApi::saveCurrentShowAs(const QString& name) {
     followShow();
-    const QString path = pathInShowsFolder(asFileName(name));
+    const QString path = pathOfShow(name);
     if (!engineReady || !saveTo(path)) return false;
     engineLog.Write("File name changed: " + path, LogCode::Software);
     return true;
@@ -272,6 +264,16 @@ void ShowApi::autoSave() {
     if (since < 0) since = now;
     const qint64 interval = showSettings->checkpointIntervalSeconds * qint64{1000};
     if (interval > 0 && now - since >= interval) engine.afterwards(saveFile);
+}
+
+bool ShowApi::copyShowFile(const QString& from, const QString& to) {
+    const QString copy = to + ".new";
+    QFile::remove(copy);
+    const bool isCopied = QFile::copy(from, copy) &&
+                          QFile::setPermissions(copy, QFile::permissions(copy) | QFile::WriteOwner) &&
+                          moveAsideExistingFile(to) && QFile::rename(copy, to);
+    QFile::remove(copy);
+    return isCopied || tell(FacadeCore::tr("Unable to copy %1").arg(from));
 }
 
 bool ShowApi::moveAsideExistingFile(const QString& path) {

@@ -10,6 +10,8 @@ class ShowApi {
     /// Made when missing.
     static QString showsFolder();
     static QString backupsFolder() { return showsFolder(); }
+    /// In the shows folder, whatever the name holds.
+    static QString pathOfShow(const QString& name);
 
     /// Without folder and extension; it stays when the show closes.
     static QString currentShowName();
@@ -32,6 +34,8 @@ class ShowApi {
     static bool newShowFromTemplate(const QString& name, const QString& templatePath);
     static bool saveFile();
     static bool saveCurrentShowAs(const QString& name);
+    /// The copy is complete before the file that has its name is moved aside.
+    static bool copyShowFile(const QString& from, const QString& to);
     /// Gives the file a name with the date in it. False when it is still in the way.
     static bool moveAsideExistingFile(const QString& path);
 

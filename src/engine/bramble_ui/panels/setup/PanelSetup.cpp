@@ -1,8 +1,13 @@
 #include "bramble_ui/panels/setup/PanelSetup.h"
 
 #include "bramble_ui/frame/ConsoleDisplay.h"
+#include "bramble_ui/panels/setup/PanelSetup_DMX.h"
+#include "bramble_ui/panels/setup/PanelSetup_Network.h"
 #include "bramble_ui/panels/setup/PanelSetup_QuorlanStations.h"
 #include "bramble_ui/panels/setup/PanelSetup_Rooms.h"
+#include "bramble_ui/panels/setup/PanelSetup_ShowFile.h"
+#include "bramble_ui/panels/setup/PanelSetup_Software.h"
+#include "bramble_ui/panels/setup/PanelSetup_System.h"
 #include "bramble_ui/panels/setup/PanelSetup_WallStation.h"
 #include "bramble_ui/prompts/FormRows.h"
 
@@ -21,9 +26,14 @@ struct PageRow {
     BasePanel* (*make)(PanelSetup*);
 };
 constexpr PageRow pageRows[] = {
+    {QT_TRANSLATE_NOOP("PanelSetup", "System"), makePage<PanelSetup_System>},
+    {QT_TRANSLATE_NOOP("PanelSetup", "Network"), makePage<PanelSetup_Network>},
+    {QT_TRANSLATE_NOOP("PanelSetup", "Input/Output"), makePage<PanelSetup_DMX>},
     {QT_TRANSLATE_NOOP("PanelSetup", "Rooms"), makePage<PanelSetup_Rooms>},
     {QT_TRANSLATE_NOOP("PanelSetup", "NSB"), makePage<PanelSetup_QuorlanStations>},
     {QT_TRANSLATE_NOOP("PanelSetup", "Wall Station Mode"), makePage<PanelSetup_WallStation>},
+    {QT_TRANSLATE_NOOP("PanelSetup", "Software"), makePage<PanelSetup_Software>},
+    {QT_TRANSLATE_NOOP("PanelSetup", "Show File"), makePage<PanelSetup_ShowFile>},
 };
 }  // namespace
 

@@ -48,9 +48,7 @@ QStringList layoutNames(Mode mode) {
 void PanelSetup_WallStation::build() {
     setFooterHeight(iconButtonSize);
     SetupFormPage::build();
-    cancelKey()->hide();
-    applyKey()->setY(mainHeight() - iconButtonSize);
-    applyKey()->setName("Wall Station Apply");
+    offerApplyAlone("Wall Station Apply");
     addRows(form(), {{.id = passwordRow,
                       .section = tr("Password"),
                       .label = tr("Password"),
@@ -194,10 +192,8 @@ void PanelSetup_WallStation::buttonDown(QVariant value) {
 
 void PanelSetup_WallStation::logoFileChosen(const QString& path) {
     chooser_->hide();
-    QFile source(path);
-    const QByteArray picture = source.open(QIODevice::ReadOnly) ? source.readAll() : QByteArray();
-    QString reason = source.errorString();
-    if (source.error() != QFile::NoError || !ReplaceFile(consolePaths.customLogo(), picture, &reason)) {
+    QString reason;
+    if (!CopyFileOver(path, consolePaths.customLogo(), &reason)) {
         prompt().ask(this, MessageBoxMode::Ok, tr("The logo could not be imported: %1").arg(reason), {});
     }
     showLogoButtons();

@@ -19,6 +19,24 @@ void SetupFormPage::setFormVisible(bool isVisible) {
     cancelKey()->setVisible(isVisible);
 }
 
+void SetupFormPage::offerApplyAlone(const QString& name) {
+    cancelKey()->hide();
+    applyKey()->setY(rect().height() - 2 * iconButtonSize);
+    applyKey()->setName(name);
+}
+
+void SetupFormPage::addRow(int column, EditableProperty row) {
+    if (row.section.isEmpty()) row.section = row.label;
+    row.sectionOrder = static_cast<int>(form()->propertyIds().size());
+    form()->addProperty(std::move(row), column);
+}
+
+void SetupFormPage::addChoice(int column, int row, const QString& section, const QString& label, int encoder,
+                              const QStringList& options) {
+    addRow(column, {.id = row, .section = section, .label = label, .value = 0, .encoder = encoder});
+    setOptions(row, options);
+}
+
 GraphicsItemIconButton* SetupFormPage::addFooterButton(int place, const IconButtonRow& row) {
     return addIconButton(this, footerRegion(), QPointF(mainWidth() / 2 + (place - 1.5) * iconButtonSize, 0), row);
 }

@@ -15,6 +15,12 @@ class SetupFormPage : public BaseSettingsPanel {
   protected:
     /// With Apply and Cancel.
     void setFormVisible(bool isVisible);
+    /// No Cancel, and Apply in its place above Exit; the name is for the log.
+    void offerApplyAlone(const QString& name);
+    /// Below the rows so far; without a section it gets one of its own.
+    void addRow(int column, EditableProperty row);
+    void addChoice(int column, int row, const QString& section, const QString& label, int encoder,
+                   const QStringList& options);
     /// The n-th of a row of buttons in the footer.
     GraphicsItemIconButton* addFooterButton(int place, const struct IconButtonRow& row);
     int number(int row) const { return form()->propertyValue(row).toInt(); }

@@ -1,0 +1,144 @@
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QProcess>
+
+#include "bramble_ui/facade/ShowFolderApi.h"
+#include "bramble_ui/facade/SystemApi.h"
+#include "bramble_ui/panels/VenueScreen.h"
+#include "core/SafeFile.h"
+
+namespace {
+class FilePages : public VenueScreen {
+  protected:
+    static QString InShows(const QString& name) { return ShowApi::showsFolder() + "/" + name; }
+    static QStringList Files(const QString& pattern) { return QDir(InShows("")).entryList({pattern}, QDir::Files); }
+    static void Operate(const char* operation, const char* choice) {
+        if (!IsOnTop(PanelId::Setup)) OpenSetup("Show File");
+        Touch(operation);
+        Touch(choice);
+    }
+    static void Choose(const QString& path) {
+        QDialog* const dialog = consoleDisplay->findChild<QFileDialog*>("fileDialog");
+        ASSERT_NE(dialog, nullptr);
+        dialog->findChild<QLineEdit*>("fileNameEdit")->setText(path);
+        dialog->accept();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+    static void AwaitWork() {
+        ASSERT_TRUE(
+            QTest::qWaitFor([] { return !prompt().message().contains("Please wait", Qt::CaseInsensitive); }, 60'000));
+        Refresh();
+    }
+};
+
+TEST_F(FilePages, AShowIsRenamedMadeATemplateAndOpenedAgain) {
+    OpenSetup("Show File");
+    Screenshot("setup-show-file");
+    Touch("SaveShowAs");
+    Screenshot("setup-save-as");
+    Touch("SaveShowInternal");
+    Type("Act 1.2\n");
+    EXPECT_FALSE(IsOnTop(PanelId::Setup));
+    EXPECT_EQ(ShowApi::currentShowName(), "Act 1.2");
+
+    Operate("SaveShowAs", "CopyTemplateInternal");
+    for (const auto& [choice, pages] : {std::pair{"TemplateInternal", 2}, {"NewBlankShow", 1}}) {
+        Operate("NewShow", choice);
+        Type(QString(choice) + "\n");
+        Touch("Yes");
+        AwaitWork();
+        EXPECT_EQ(ShowApi::currentShowName(), choice);
+        EXPECT_EQ(MemoryApi::memoryPageName(1) == "Foyer", pages == 2);
+    }
+
+    Operate("OpenShow", "OpenShowInternal");
+    Choose(InShows("Act 1.2.tsy"));
+    EXPECT_EQ(prompt().message(), "Are you sure you want to open Act 1.2?");
+    Touch("Yes");
+    AwaitWork();
+    EXPECT_EQ(MemoryApi::memoryPageName(1), "Foyer");
+    EXPECT_EQ(prompt().message(), "");
+
+    ReplaceFile(InShows("Broken.tsy"), "no show");
+    Operate("OpenShow", "OpenShowInternal");
+    Choose(InShows("Broken.tsy"));
+    Touch("Yes");
+    AwaitWork();
+    EXPECT_TRUE(prompt().message().contains("corrupt"));
+    EXPECT_EQ(ShowApi::currentShowName(), "Act 1.2");
+}
+
+TEST_F(FilePages, NoCopyTakesThePlaceOfAShow) {
+    for (const auto& [operation, choice] :
+         {std::pair{"CreateArchiveCopy", "ArchiveInternal"}, {"SaveShowAs", "SaveShowInternal"}}) {
+        Operate(operation, choice);
+        Type(ShowApi::currentShowName() + "\n");
+        EXPECT_TRUE(prompt().message().contains("is the current show"));
+        Touch("OK");
+        EXPECT_EQ(Files("*.tsy"), QStringList{"DefaultShow.tsy"});
+    }
+    ReplaceFile(InShows("Tour.tsy"), "older");
+    Operate("CreateArchiveCopy", "ArchiveInternal");
+    Type("Tour\n");
+    EXPECT_EQ(QFileInfo(InShows("Tour.tsy")).size(), QFileInfo(ShowApi::currentShowPath()).size());
+    EXPECT_EQ(ReadWholeFile(InShows(Files("Tour_MOVED_*").value(0))), "older");
+
+    QDir().mkpath(InShows("default.tsq/in the way"));
+    Operate("SaveShowAs", "CopyTemplateInternal");
+    EXPECT_TRUE(prompt().message().contains("failed"));
+}
+
+TEST_F(FilePages, DeletingTakesAShowsVersionsButNoOtherShow) {
+    const QStringList versions{"A.1.tsy", "A.1.tsb", "A.100012.tsb", "A.1_5Jan2026_0930.tsy",
+                               "A.1_SPOSTATO_Mon_Jan_05_2026_09_30_00.tsy"};
+    const QStringList others{"A.1 encore.tsy", "A.12.tsy", "A.1_final.tsy", "A.tsy", "Ax1.tsy"};
+    for (const QString& name : versions + others) ReplaceFile(InShows(name), "x");
+    ShowFolderApi::deleteShowFiles(InShows("A.1.tsy"));
+    ShowFolderApi::deleteShowFiles(ShowApi::currentShowPath());
+    EXPECT_THAT(Files("A*"), testing::UnorderedElementsAreArray(others));
+
+    Operate("DeleteShow", "DeleteAll");
+    Type("\n");
+    EXPECT_EQ(Files("A*").size(), others.size());
+    Operate("DeleteShow", "DeleteAll");
+    Type("Yes\n");
+    EXPECT_EQ(Files("*"), QStringList{"DefaultShow.tsy"});
+}
+
+TEST_F(FilePages, ALibraryIsInstalledOnlyWhenItCanBeCopied) {
+    const QString installed = InShows("Fixtures.tfl"), chosen = QDir::homePath() + "/new.tfl";
+    ReplaceFile(installed, "old");
+    SystemApi::backupFixtureLibrary(installed);
+    SystemApi::backupFixtureLibrary(chosen);
+    Refresh();
+    EXPECT_TRUE(prompt().message().contains("Unable to copy"));
+    Touch("OK");
+    EXPECT_EQ(Files("Fixtures*"), QStringList{"Fixtures.tfl"});
+
+    ReplaceFile(chosen, "new");
+    OpenSetup("Software");
+    Screenshot("setup-software");
+    Touch("Update Fixtures");
+    Choose(chosen);
+    EXPECT_EQ(ReadWholeFile(installed), "new");
+    EXPECT_EQ(ReadWholeFile(InShows(Files("*.tfb").value(0))), "old");
+    EXPECT_EQ(MemoryApi::memoryPageName(1), "Foyer");
+}
+
+TEST_F(FilePages, TheLogsArePackedOrTheOperatorHearsWhyNot) {
+    OpenSetup("Software");
+    Touch("Save Logs");
+    Choose(ShowApi::showsFolder());
+    AwaitWork();
+    EXPECT_EQ(prompt().message(), "");
+    QProcess unpack;
+    unpack.start("7z", {"e", "-so", InShows(Files("logs_*.7z").value(0))});
+    unpack.waitForFinished();
+    EXPECT_TRUE(unpack.readAllStandardOutput().contains("Enter PanelSetup_Software"));
+
+    Touch("Save Logs");
+    Choose("/proc");
+    AwaitWork();
+    EXPECT_TRUE(prompt().message().contains("could not be saved"));
+}
+}  // namespace
