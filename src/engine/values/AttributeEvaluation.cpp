@@ -254,7 +254,9 @@ AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     if (looks != nullptr && look.source && look.source == looks->entries.merged().look) {
         look.value = looks->entries.GetValueOver(*this, cue.value, cue.priority, leftMs);
     }
-    const bool isOverLook = going.IsManual() || !LookWins(look, ValueOfCue(going, IsIntensity()), IsIntensity());
+    // Also a value whose list was deleted while it went.
+    const bool isOfNoList = going.IsManual() || going.cueList == nullptr;
+    const bool isOverLook = isOfNoList || !LookWins(look, ValueOfCue(going, IsIntensity()), IsIntensity());
     if (isOverLook && LookWins(look, cue, IsIntensity())) return {look.value, look.priority};
     return {cue.value, cue.priority};
 }
