@@ -121,6 +121,7 @@ int MemoryApi::addMemoryPage(int position, const QString& name) {
     if (!engine) return -1;
     const LookPageClass* const next = FindPage(position);
     position = MemoryPageIndex(lookPagePool->CreateList(name, {}, next == nullptr ? -1 : next->index)->handle);
+    if (next != nullptr) engine.afterwards([position] { playbackState().followMemoryPages(position, 1); });
     notePagesChange(engine, QString("Add memory page %1 at %2").arg(name, QString::number(position + 1)));
     return position;
 }
@@ -146,6 +147,7 @@ void MemoryApi::deleteMemoryPage(int index) {
     if (page == nullptr) return;
     const QString name = page->name;
     lookPagePool->DeletePage(engine.session().state, page->handle);
+    engine.afterwards([index] { playbackState().followMemoryPages(index, -1); });
     notePagesChange(engine, "Memory page " + name + " deleted ");
 }
 

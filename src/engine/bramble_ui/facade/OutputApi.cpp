@@ -28,14 +28,15 @@ int toLevel(double master) { return std::clamp(toThousandths(master * 100), 0, f
 
 void routeOutputs() {
     constexpr int highestOffset = 0xFFFF;
-    const int last = std::max(outputDevices->GetOutputCount(), 4 * universeSize);
     outputDevices->ClearAllRoutes();
     DeviceRouting& ports = *outputDevices->FindDevice(ProtocolType::ConsoleDmx);
     ports.AddRoute({1, universeSize, 1, RouteSource::Live, "DMX Port A"});
     ports.AddRoute({universeSize + 1, 4 * universeSize, universeSize + 1, RouteSource::Live, "DMX Port B"});
     for (const auto& [type, offset, notes] : protocols) {
         if (offset() < 0 || offset() > highestOffset) continue;
-        outputDevices->FindDevice(type)->AddRoute({1, last, offset() * universeSize + 1, RouteSource::Live, notes});
+        // For all that is patched later too: only the universes of the patch are sent.
+        outputDevices->FindDevice(type)->AddRoute(
+            {1, maxOutputs, offset() * universeSize + 1, RouteSource::Live, notes});
     }
 }
 

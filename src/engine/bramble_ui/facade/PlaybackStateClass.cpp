@@ -18,6 +18,9 @@ int storedIndex(const char* key, int fallback) {
 
 /// A fader has fewer steps than a level.
 bool meet(double fader, double memory) { return std::abs(fader - memory) <= 0.01; }
+
+/// Where a list or a page is after another has come or gone. For the one that went, the next stands in.
+int movedIndex(int index, int place, int step) { return index >= place + (step < 0) ? index + step : index; }
 }  // namespace
 
 // --- MemorySliderStateClass ---
@@ -125,4 +128,22 @@ void PlaybackStateClass::keepWithin(int playlistCount, int memoryPageCount) {
     recordPlaylist_ = within(recordPlaylist_, playlistCount);
     recordMemoryPage_ = within(recordMemoryPage_, memoryPageCount);
     if (const int page = within(memoryPage_, memoryPageCount); page != memoryPage_) setMemoryPage(page);
+}
+
+void PlaybackStateClass::followPlaylists(int place, int step) {
+    const int current = movedIndex(currentPlaylist_, place, step);
+    recordPlaylist_ = movedIndex(recordPlaylist_, place, step);
+    for (const bool right : {false, true}) {
+        const int playlist = movedIndex(playlists_[right], place, step);
+        if (playlist != playlists_[right]) setPlaylist(right, playlist);
+    }
+    currentPlaylist_ = current;
+}
+
+void PlaybackStateClass::followMemoryPages(int place, int step) {
+    if (step < 0) memoryOffsets_.remove(place);
+    const QHash<int, int> offsets = std::exchange(memoryOffsets_, {});
+    for (const int page : offsets.keys()) memoryOffsets_[movedIndex(page, place, step)] = offsets[page];
+    recordMemoryPage_ = movedIndex(recordMemoryPage_, place, step);
+    if (const int page = movedIndex(memoryPage_, place, step); page != memoryPage_) setMemoryPage(page);
 }

@@ -91,6 +91,10 @@ class PlaybackStateClass : public QObject {
 
     /// What named a playlist or page that the show doesn't have names one that it has.
     void keepWithin(int playlistCount, int memoryPageCount);
+    /// Those behind a place have moved by one, because one was added there (1) or removed (-1). Keys, faders and the
+    /// record panels stay with theirs.
+    void followPlaylists(int place, int step);
+    void followMemoryPages(int place, int step);
 
   signals:
     void playbackAListChanged(int playlist);

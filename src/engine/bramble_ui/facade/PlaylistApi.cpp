@@ -74,6 +74,7 @@ int PlaylistApi::addPlaylist(int position, const QString& name) {
     const EngineAccess engine;
     if (!engine) return -1;
     position = findPlaylistByHandle(cueListPool->CreateList(name, {}, position)->handle);
+    if (position < playlistCount() - 1) engine.afterwards([position] { playbackState().followPlaylists(position, 1); });
     SetShowModified(true);
     engine.log(LogCode::PlayCues, QString("Add playlist %1 at %2").arg(name, QString::number(position + 1)));
     return position;
@@ -87,12 +88,8 @@ void PlaylistApi::removePlaylist(int playlist) {
     cueListPool->DeleteList(list->handle);
     SetShowModified(true);
     engine.afterwards([playlist, pages = static_cast<int>(MemoryControl::ListPages().size())] {
-        // The sides keep their playlists, which have moved up.
-        PlaybackStateClass& state = playbackState();
-        for (const bool right : {false, true}) {
-            if (state.playlistIndex(right) > playlist) state.setPlaylist(right, state.playlistIndex(right) - 1);
-        }
-        state.keepWithin(playlistCount(), pages);
+        playbackState().followPlaylists(playlist, -1);
+        playbackState().keepWithin(playlistCount(), pages);
     });
 }
 

@@ -101,7 +101,7 @@ void releaseProgrammer(const EngineAccess& engine) {
     DiscardBuffer(engine.session().state.handle);
     ProgrammerApi::setPinned(false);
     SelectionApi::cancelCopyAttributes();
-    ReleaseProgrammer();
+    EmptyProgrammer(engine.session().state);
     engine.afterwards(SelectionApi::followSelection);
     engine.afterwards(ProgrammerApi::updateRecordKeyLed);
 }
@@ -381,7 +381,7 @@ void ProgrammerApi::release() {
     const EngineAccess engine;
     if (!engine) return;
     SelectionApi::cancelCopyAttributes();
-    ClearProgrammer(engine.session().state);
+    ClearProgrammerStage(engine.session().state);  // one press too many must not reach what cues and memories play
     engine.log(LogCode::Select, "Attribute family release");
     engine.afterwards(SelectionApi::followSelection);
     engine.afterwards(updateRecordKeyLed);

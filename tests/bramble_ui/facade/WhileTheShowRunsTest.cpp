@@ -1,0 +1,308 @@
+#include <random>
+#include <set>
+
+#include "bramble_ui/facade/PatchApi.h"
+#include "bramble_ui/facade/RunningFacade.h"
+#include "effects/EffectOperations.h"
+
+// What the operator does on the screen in the middle of a show, and what the audience sees of it.
+
+using testing::Gt;
+
+namespace {
+struct WhileTheShowRuns : RunningFacade {
+    void RecordCue(int playlist, const QString& name) {
+        CueApi::addCueToPlaylist(playlist, -1, false, {}, name);
+        ReleaseAll();
+    }
+    void RecordMemory(int memory) {
+        MemoryApi::recordMemoryLook(0, memory, false);
+        ReleaseAll();
+    }
+    void ReleaseAll() {
+        ProgrammerApi::fullReleaseAllItems();
+        Pass(3s);
+    }
+    /// The first fixture waves, in the programmer.
+    void StartWave() {
+        Light(0, 50);
+        Select({0});
+        ASSERT_TRUE(StartEffectOnSelection(*consoleSessionState, EffectType(0x3000201), intensityId));
+        Pass(100ms);
+    }
+    bool Waves() {
+        Pass(4s);
+        std::set<int> levels;
+        for (int look = 0; look < 10; ++look) levels.insert(Stage(100ms)[0]);
+        return levels.size() > 2;
+    }
+};
+}  // namespace
+
+TEST_F(WhileTheShowRuns, ReleaseStopsTheOperatorsEffectAndNeverThatOfACue) {
+    StartWave();
+    ASSERT_TRUE(Waves());
+    ProgrammerApi::release();
+    EXPECT_FALSE(Waves());
+    StartWave();
+    RecordCue(0, "Wave");
+    EXPECT_FALSE(Waves());
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    ASSERT_TRUE(Waves());
+    ClearProgrammer();
+    EXPECT_TRUE(Waves());
+}
+
+TEST_F(WhileTheShowRuns, TheFullReleaseLeavesAMemoryItsEffect) {
+    StartWave();
+    RecordMemory(0);
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    ASSERT_TRUE(Waves());
+    ReleaseAll();
+    EXPECT_TRUE(Waves());
+}
+
+TEST_F(WhileTheShowRuns, ALightThatIsPatchedIntoANewUniverseIsRoutedAtOnce) {
+    constexpr int address = 6 * 512 + 1;
+    PatchApi::patchFixture(0, address);
+    PatchApi::applyPatch();
+    const auto routes = outputDevices->FindDevice(ProtocolType::Sacn)->routes();
+    ASSERT_EQ(routes.size(), 1u);
+    EXPECT_GE(routes[0].lastOutput, address);
+}
+
+TEST_F(WhileTheShowRuns, EffectsOutliveBlindEditsAndThePin) {
+    StartWave();
+    RecordMemory(0);
+    StartWave();
+    RecordCue(0, "Wave");
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    ProgrammerApi::setPinned(true);
+    Light(2, 10);
+    ClearProgrammer();
+    ProgrammerApi::setPinned(false);
+    EXPECT_TRUE(Waves());
+    ProgrammerApi::editCueInBlind(0, 0);
+    Light(1, 20);
+    EXPECT_TRUE(Waves());
+    ProgrammerApi::blindModeUpdateItem();
+    EXPECT_TRUE(Waves());
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    EXPECT_TRUE(Waves());
+    EXPECT_EQ(Stage()[1], 20);
+    ReleaseAll();
+
+    ProgrammerApi::editMemoryInBlind(0, 0);
+    Light(1, 30);
+    ProgrammerApi::blindModeUpdateItem();
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    EXPECT_TRUE(Waves());
+    EXPECT_EQ(Stage()[1], 30);
+}
+
+TEST_F(WhileTheShowRuns, GoAndMemoriesReachTheStageDuringABlindEdit) {
+    Light(0, 100);
+    RecordCue(0, "A");
+    Light(1, 60);
+    RecordCue(1, "B");
+    Light(2, 40);
+    RecordMemory(0);
+    ProgrammerApi::editCueInBlind(1, 0);
+    PlaylistApi::playlistGo(0);
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    EXPECT_THAT(Stage(), ElementsAre(100, 0, 40));
+    // The edited cue takes nothing of what plays.
+    Light(1, 70);
+    ProgrammerApi::blindModeUpdateItem();
+    EXPECT_THAT(Stage(), ElementsAre(100, 0, 40));
+    ReleaseAll();
+    MemoryApi::setMemoryLevel(0, 0, 0, 0);
+    PlaylistApi::playlistGo(1);
+    EXPECT_THAT(Stage(), ElementsAre(0, 70, 0));
+}
+
+TEST_F(WhileTheShowRuns, ACueThatWasRecordedBehindThePinIsWhatTheGridShowed) {
+    Light(0, 100);
+    RecordCue(0, "A");
+    PlaylistApi::playlistGo(0);
+    Pass(4s);
+    ProgrammerApi::setPinned(true);
+    Light(1, 60);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "B");
+    EXPECT_THAT(Stage(), ElementsAre(100, 0, 0));
+    PlaylistApi::playlistGo(0);
+    EXPECT_THAT(Stage(), ElementsAre(100, 60, 0));
+}
+
+TEST_F(WhileTheShowRuns, WhatIsDeletedWhileItPlaysLetsGoOfItsLights) {
+    Light(0, 100);
+    RecordCue(0, "A");
+    Light(1, 100);
+    RecordMemory(0);
+    PlaylistApi::playlistGo(0);
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    ASSERT_THAT(Stage(), ElementsAre(100, 100, 0));
+    PlaylistApi::removePlaylist(0);
+    EXPECT_THAT(Stage(), ElementsAre(0, 100, 0));
+    MemoryApi::deleteMemoryPage(0);
+    EXPECT_THAT(Stage(), ElementsAre(0, 0, 0));
+}
+
+TEST_F(WhileTheShowRuns, APlaylistIsDeletedWhileItFadesOutOverAMemory) {
+    Light(0, 100);
+    RecordCue(0, "A");
+    Light(0, 30);
+    RecordMemory(0);
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    PlaylistApi::playlistGo(0);
+    ASSERT_EQ(Stage()[0], 100);
+    PlaylistApi::playlistRelease(0);
+    Pass(200ms);
+    PlaylistApi::removePlaylist(0);
+    Pass(200ms);
+    MemoryApi::setMemoryLevel(0, 0, 50000, 0.5);
+    EXPECT_EQ(Stage()[0], 15);
+}
+
+TEST_F(WhileTheShowRuns, AMemoryThatIsUpStaysUpWhileItIsEdited) {
+    Light(0, 80);
+    RecordMemory(0);
+    MemoryApi::setMemoryLevel(0, 0, 50000, 0);
+    Pass(100ms);
+    const std::function<void()> edits[] = {
+        [] { MemoryApi::setMemoryPriority(0, 0, 7); },
+        [] { MemoryApi::setMemoryBumpMode(0, 0, MemoryBump::radio); },
+        [] { MemoryApi::recordMemory(0, 0, "Named"); },
+        [] { MemoryApi::addMemoryAction(0, 0); },
+        [] {
+            MemoryApi::copyMemory(0, 1, {RecordSource::memory, 0, 0}, "Copy");
+        },
+        [] { MemoryApi::copyMemoryPage(0); },
+    };
+    for (const auto& edit : edits) {
+        edit();
+        Tick();
+        EXPECT_EQ(Value(1), 40000) << &edit - edits;
+        EXPECT_EQ(Stage()[0], 40) << &edit - edits;
+    }
+    MemoryApi::setMemoryLevel(0, 0, 0, 0);
+    EXPECT_EQ(Stage()[0], 0);
+}
+
+TEST_F(WhileTheShowRuns, KeysAndFadersKeepTheirListsWhenOthersComeAndGo) {
+    PlaybackStateClass& state = playbackState();
+    state.selectRecordPlaylist(PlaylistApi::addPlaylist(-1, "Recorded"));
+    state.setLeftPlaylist(PlaylistApi::addPlaylist(-1, "Left"));
+    state.selectRecordMemoryPage(MemoryApi::addMemoryPage(-1, "Recorded"));
+    state.setMemoryPage(MemoryApi::addMemoryPage(-1, "Played"));
+    state.setMemoryOffset(20);
+    PlaylistApi::addPlaylist(-1, "Last");
+    MemoryApi::addMemoryPage(-1, "Last");
+    const auto expectTheSame = [&] {
+        EXPECT_EQ(PlaylistApi::playlistName(state.leftPlaylist()), "Left");
+        EXPECT_EQ(PlaylistApi::playlistName(state.rightPlaylist()), "Playlist 2");
+        EXPECT_EQ(PlaylistApi::playlistName(state.recordPlaylist()), "Recorded");
+        EXPECT_EQ(PlaylistApi::playlistName(state.currentPlaylist()), "Left");
+        EXPECT_EQ(MemoryApi::memoryPageName(state.selectedMemoryPage()), "Recorded");
+        EXPECT_EQ(MemoryApi::memoryPageName(state.memoryPageIndex()), "Played");
+        EXPECT_EQ(state.memoryOffset(), 20);
+    };
+    PlaylistApi::removePlaylist(0);
+    MemoryApi::deleteMemoryPage(0);
+    expectTheSame();
+    PlaylistApi::addPlaylist(0, "First");
+    MemoryApi::addMemoryPage(0, "First");
+    expectTheSame();
+}
+
+TEST_F(WhileTheShowRuns, TheToolsOfASelectionChangeNoOtherLight) {
+    PatchMovers();
+    for (const int fixture : {0, 1, 2}) Light(fixture, 50);
+    Select({0, 1});
+    ProgrammerApi::setHighlight(true, true);
+    EXPECT_THAT(Stage(), ElementsAre(Gt(50), Gt(50), 50));
+    ProgrammerApi::setHighlight(true, false);
+    EXPECT_THAT(Stage(), ElementsAre(50, 50, 50));
+
+    ProgrammerApi::setSelectedPosition(-30, 20);
+    Pass(0ms);
+    ProgrammerApi::flipSelectedFixtures();
+    Pass(2s);
+    EXPECT_EQ(FixtureApi::fixturePosition(1), QPoint(150, -20));
+    ProgrammerApi::homeSelectedFixtures(Family::position);
+    EXPECT_THAT(Stage(), ElementsAre(50, 50, 50));
+    EXPECT_EQ(FixtureApi::fixturePosition(1), FixtureApi::fixturePosition(2));
+
+    ProgrammerApi::setFanMode(2);
+    ProgrammerApi::setEncoderPageOverride(true);
+    ProgrammerApi::adjustSelectedAttribute(0, 10);
+    const std::vector<int> fanned = Stage();
+    EXPECT_NE(fanned[0], fanned[1]);
+    EXPECT_EQ(fanned[0] + fanned[1], 100);
+    ProgrammerApi::knockoutFamily(Family::intensity);
+    EXPECT_THAT(Stage(), ElementsAre(0, 0, 50));
+}
+
+TEST_F(WhileTheShowRuns, AnyOrderOfOperationsLeavesAShowThatOpensAgainAndGoesDark) {
+    PatchMovers();
+    std::mt19937 random(7);
+    const auto any = [&](int count = 3) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    const auto source = [&] {
+        return RecordSource{any(2) == 0 ? RecordSource::cue : RecordSource::memory, any(2), any()};
+    };
+    const std::function<void()> operations[] = {
+        [&] { SelectionApi::setFixtureSelected(any(5), any() > 0); },
+        [&] { SelectionApi::selectGroup(any(12) - 9); },
+        [&] { ProgrammerApi::setSelectedIntensity(any(101), any(2)); },
+        [&] { ProgrammerApi::setSelectedPosition(any(90), any(90)); },
+        [&] { ProgrammerApi::setSelectedColor(QColor(any(256), any(256), 255)); },
+        [&] { StartEffectOnSelection(*consoleSessionState, EffectType(0x3000201), intensityId); },
+        [&] { ProgrammerApi::release(); },
+        [&] { ProgrammerApi::releaseFamily(any(5) - 1, any(2)); },
+        [&] { ProgrammerApi::setPinned(any() == 0); },
+        [&] { any(2) ? ProgrammerApi::editCueInBlind(any(2), any()) : ProgrammerApi::editMemoryInBlind(0, any()); },
+        [&] { ProgrammerApi::blindModeUpdateItem(); },
+        [&] { ProgrammerApi::blindModeUpdateItemCancelled(); },
+        [&] { SettingsApi::setRecordChangesOnly(any(2)); },
+        [&] { CueApi::addCueToPlaylist(any(2), any(), any(2), {}, "Cue"); },
+        [&] { CueApi::addCueToPlaylist(any(2), any(), any(2), source(), "Copy"); },
+        [&] { CueApi::updateCue(any(2), any()); },
+        [&] { CueApi::removePlaylistEntry(any(2), any()); },
+        [&] { CueApi::movePlaylistEntry(any(2), any(), any()); },
+        [&] { CueApi::setCueFollowMode(any(2), any(), any(4)); },
+        [&] { CueApi::setCueLinkIndex(any(2), any(), any(4) - 1); },
+        [&] { PlaylistApi::playlistGo(any(2)); },
+        [&] { PlaylistApi::playlistPauseBack(any(2)); },
+        [&] { any(2) ? PlaylistApi::playlistAssert(any(2)) : PlaylistApi::playlistRelease(any(2)); },
+        [&] { PlaylistApi::setPlaylistNextEntry(any(2), any(4) - 1); },
+        [&] { PlaylistApi::setPlaylistChaseFlags(any(2), any() > 0 ? 0 : ChaseFlag::chase | 0x100 << any(4)); },
+        [&] {
+            PlaylistApi::removePlaylist(any(12));
+            if (PlaylistApi::playlistCount() < 2) PlaylistApi::addPlaylist(0, "New");
+        },
+        [&] { MemoryApi::recordMemoryLook(any(2), any(), any(2)); },
+        [&] { MemoryApi::copyMemory(any(2), any(), source(), "Copy"); },
+        [&] { MemoryApi::deleteMemory(any(2), any()); },
+        [&] { MemoryApi::setMemoryLevel(any(2), any(), any() * 50000, any(2)); },
+        [&] { MemoryApi::triggerMemory(any(2), any(), any(2)); },
+        [&] { MemoryApi::setMemoryBumpMode(any(2), any(), any(5)); },
+        [&] { MemoryApi::setMemoryPriority(any(2), any(), any(10)); },
+        [&] { MemoryApi::memoryPageCount() > 2 ? MemoryApi::deleteMemoryPage(any()) : MemoryApi::copyMemoryPage(0); },
+        [&] { PaletteApi::recordPalette(any(4), any(), "Palette"); },
+        [&] { PaletteApi::applyPalette(any(4), 0, any()); },
+        [&] { PaletteApi::deletePalette(any(4), any()); },
+        [&] { PaletteApi::applyUpdate(0, PaletteApi::updateSources(0)); },
+    };
+    for (int round = 0; round < 8; ++round) {
+        for (int step = 0; step < 150; ++step) {
+            operations[any(std::ssize(operations))]();
+            for (int ticks = any(4); ticks > 0; --ticks) Tick();
+        }
+        ProgrammerApi::panicRelease();
+        ASSERT_THAT(Stage(7s), ElementsAre(0, 0, 0)) << round;
+    }
+    const QStringList cues = CueApi::playlistEntryNames(0);
+    Start();
+    EXPECT_EQ(ShowApi::showOpenError(), "");
+    EXPECT_EQ(CueApi::playlistEntryNames(0), cues);
+}
