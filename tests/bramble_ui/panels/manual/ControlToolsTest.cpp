@@ -290,6 +290,36 @@ TEST_F(ControlToolsTest, TheEncodersTurnTheChosenEffectOnly) {
     Screenshot("new-effect");
 }
 
+TEST_F(ControlToolsTest, ACueKeepsAnEffectAndAMemoryLeavesOutWhatWasKnockedOut) {
+    Light(0, 50);
+    Open("Intensity", "Effects");
+    StartEffect("Wave");
+    Wait(1s);
+    TouchTab(Tab::Record);
+    TouchSubItem("Cue");
+    Press(ConsoleKey::record);
+    ReleaseAll();
+
+    Light(1, 100);
+    ProgrammerApi::setSelectedColor(Qt::red);
+    Wait(1s);
+    Open("Color", "Advanced");
+    Touch("Knockout");
+    Wait(1s);
+    TouchTab(Tab::Record);
+    TouchSubItem("Memory");
+    Press(ConsoleKey::record);
+
+    Restart();
+    EXPECT_EQ(Swing(1, intensityId), 0);
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    Wait(6s);
+    EXPECT_GT(Swing(1, intensityId), 0);
+    TouchTab(Tab::Play);
+    MoveFader(ConsoleFader::memory1, 100);
+    EXPECT_THAT(Sent(204, 3), ElementsAre(255, 255, 255));
+}
+
 TEST_F(ControlToolsTest, ThePinTimeIsStoredByOkAlone) {
     PressShifted(ConsoleKey::hold);
     ASSERT_TRUE(IsOnTop(PanelId::PinFadeTime));
