@@ -4,18 +4,18 @@
 #include <QMouseEvent>
 
 #include "ConsoleObjects.h"
-#include "bramble_ui/facade/EngineInterface.h"
-#include "bramble_ui/frame/PanelInterfaces.h"
-#include "bramble_ui/frame/PanelHost.h"
 #include "EngineTick.h"
-#include "library/LibraryFixtureClass.h"
-#include "outputs/StreamingDevicesClass.h"
+#include "bramble_ui/facade/EngineInterface.h"
+#include "bramble_ui/frame/PanelHost.h"
+#include "bramble_ui/frame/PanelInterfaces.h"
 #include "bramble_ui/screen/QueuedScreenLink.h"
 #include "bramble_ui/screen/SimulationConsole.h"
 #include "bramble_ui/screen/UserInterface.h"
 #include "core/EngineClock.h"
 #include "core/EngineState.h"
+#include "library/LibraryFixtureClass.h"
 #include "lua/LuaSessionClass.h"
+#include "outputs/StreamingDevicesClass.h"
 
 namespace {
 /// The whole touch screen over the default show, with all its lights selected and lit.

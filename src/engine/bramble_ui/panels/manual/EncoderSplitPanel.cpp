@@ -20,6 +20,11 @@ EncoderSplitPanel::EncoderSplitPanel(BasePanel* rootPanel, BasePanel* parentPane
 }
 
 void EncoderSplitPanel::build() {
+    buildColumns();
+    previewCell_ = new PreviewCell(middle().mainRegion());
+}
+
+void EncoderSplitPanel::buildColumns() {
     BaseSplitPanel::build();
     for (const bool isRight : {false, true}) {
         GraphicsItemRoundedRect* const region = part(isRight ? 2 : 0)->mainRegion();
@@ -34,7 +39,6 @@ void EncoderSplitPanel::build() {
         connect(column, &BaseEncoderPanel::encoderHome, this, &EncoderSplitPanel::encoderBubbleHome);
         connect(column, &BaseEncoderPanel::encoderWheel, consoleDisplay, &ConsoleDisplay::turnEncoder);
     }
-    previewCell_ = new PreviewCell(middle().mainRegion());
 }
 
 GraphicsItemIconButton* EncoderSplitPanel::addButton(qreal x, int row, qreal width, const IconButtonRow& face,

@@ -20,6 +20,8 @@ class EncoderSplitPanel : public BaseSplitPanel {
     void timerInterrupt() override;
 
   protected:
+    /// All of build but the light in the middle, which timerInterrupt needs.
+    void buildColumns();
     /// The column that has the bubble of this encoder.
     BaseEncoderPanel& columnOf(int encoder) const { return *columns_[encoder / 2]; }
     BasePanel& middle() const { return *part(1); }
@@ -28,7 +30,7 @@ class EncoderSplitPanel : public BaseSplitPanel {
 
     // Both are told the code of the encoder's key.
     virtual void encoderBubbleClicked(int /*key*/) {}
-    virtual void encoderBubbleHome(int key) = 0;
+    virtual void encoderBubbleHome(int /*key*/) {}
 
   private:
     std::array<BaseEncoderPanel*, 2> columns_{};

@@ -34,11 +34,10 @@ void PanelManual_PalettePage::build() {
 }
 
 void PanelManual_PalettePage::activate(QVariant context) {
-    constexpr const char* familyWords[Family::count] = {"Intensity", "Color", "Position", "Shape"};
     BasePanel::activate(context);
     lightToolEncoders(false);
     refreshPalettes();
-    engineLog.Write(QString("Enter %1 Libraries").arg(familyWords[family_]), LogCode::Control);
+    logFamilyTool("Libraries", family_);
 }
 
 void PanelManual_PalettePage::turnPages(int pages) {

@@ -7,7 +7,6 @@
 #include "bramble_ui/panels/manual/ToolKeys.h"
 
 namespace {
-constexpr int footerHeight = 70;
 constexpr int newEffectDelayMs = 50;
 constexpr auto stopValue = "stop";
 constexpr auto cancelIcon = ":/images/icons/cancel.png";
@@ -15,10 +14,8 @@ constexpr auto cancelIcon = ":/images/icons/cancel.png";
 
 PanelManual_RunningEffectsTool::PanelManual_RunningEffectsTool(BasePanel* rootPanel, BasePanel* parentPanel,
                                                                const QRectF& rect, QGraphicsItem* parentItem)
-    : BaseSplitPanel(rootPanel, parentPanel, rect, 3, parentItem, false) {
+    : EncoderSplitPanel(rootPanel, parentPanel, rect, parentItem) {
     setHintControlId(1008);
-    setFooterHeight(footerHeight);
-    setWeight(1, 2);
     newEffectTimer_.setSingleShot(true);
     connect(&newEffectTimer_, &QTimer::timeout, this, [this] {
         showNewEffects(false);
@@ -28,11 +25,8 @@ PanelManual_RunningEffectsTool::PanelManual_RunningEffectsTool(BasePanel* rootPa
 }
 
 void PanelManual_RunningEffectsTool::build() {
-    BaseSplitPanel::build();
+    buildColumns();
     buildStrips();
-    encoderPanels_ = {buildEncoders(part(0), 0, 1), buildEncoders(part(2), 3, 2)};
-    encoderPanels_[0]->setBubbleTextMode(BaseEncoderPanel::BubbleTextMode::KnobLeft);
-    encoderPanels_[1]->setBubbleTextMode(BaseEncoderPanel::BubbleTextMode::KnobRight);
     const QPointF corner(part(1)->rect().width() - iconButtonSize, part(1)->rect().height() - iconButtonSize);
     stopButton_ = addIconButton(this, part(1), corner, {cancelIcon, tr("Stop\nEffect"), stopValue, "Stop Effects"});
     setFamily(Family::intensity);
@@ -75,16 +69,6 @@ void PanelManual_RunningEffectsTool::buildStrips() {
     addStrip(Family::shape, tr("Shape\nEffects"), {{iris, tr("Iris")}, {zoom, tr("Zoom")}, {edge, tr("Edge")}});
 }
 
-BaseEncoderPanel* PanelManual_RunningEffectsTool::buildEncoders(BasePanel* side, int upper, int lower) {
-    auto* const panel = new BaseEncoderPanel(rootPanel(), side, QRectF({}, side->rect().size()), side);
-    panel->addEncoderBubble(upper);
-    panel->addEncoderBubble(lower);
-    panel->relayout();
-    connect(panel, &BaseEncoderPanel::encoderWheel, this,
-            [](int encoder, int ticks) { consoleDisplay->turnEncoder(encoder, ticks); });
-    return panel;
-}
-
 void PanelManual_RunningEffectsTool::showNewEffects(bool isShown) {
     runningStrip_->setVisible(!isShown);
     newEffectStrips_->setPanelVisible(isShown);
@@ -119,8 +103,8 @@ void PanelManual_RunningEffectsTool::timerInterrupt() {
     const std::optional<EffectEncoders> encoders = EffectApi::runningEffectEncoders(family_);
     stopButton_->setVisible(encoders.has_value());
     for (int index = 0; const EffectEncoder& encoder : encoders.value_or(EffectEncoders())) {
-        BaseEncoderPanel* const panel = encoderPanels_[index / 2];
-        panel->setEncoderLabel(index, encoder.name);
-        panel->setEncoderValueText(index++, encoder.valueText);
+        columnOf(index).setEncoderLabel(index, encoder.name);
+        columnOf(index).setEncoderValueText(index, encoder.valueText);
+        ++index;
     }
 }

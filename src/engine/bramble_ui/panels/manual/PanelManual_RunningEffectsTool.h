@@ -1,19 +1,17 @@
 #pragma once
 
 #include <QTimer>
-#include <array>
 
-#include "bramble_ui/frame/BaseSplitPanel.h"
 #include "bramble_ui/frame/PanelInterfaces.h"
+#include "bramble_ui/panels/manual/EncoderSplitPanel.h"
 
-class BaseEncoderPanel;
 class GraphicsButton;
 class RunningEffectsToolStrip;
 class ToolStripStack;
 
 /// The effects page of a family. Its footer lists the effects that run, or, after "New Effect", the ready-made ones to
 /// start on the selection. The encoders and the Stop button work on the one that was touched or started last.
-class PanelManual_RunningEffectsTool : public BaseSplitPanel, public FamilyPanel {
+class PanelManual_RunningEffectsTool : public EncoderSplitPanel, public FamilyPanel {
     Q_OBJECT
 
   public:
@@ -29,13 +27,11 @@ class PanelManual_RunningEffectsTool : public BaseSplitPanel, public FamilyPanel
 
   private:
     void buildStrips();
-    BaseEncoderPanel* buildEncoders(BasePanel* side, int upper, int lower);
     void showNewEffects(bool isShown);
 
     int family_ = 0;
     RunningEffectsToolStrip* runningStrip_ = nullptr;
     ToolStripStack* newEffectStrips_ = nullptr;
-    std::array<BaseEncoderPanel*, 2> encoderPanels_{};
     GraphicsButton* stopButton_ = nullptr;
     QTimer newEffectTimer_;  ///< lets the touched tool be seen before its strip goes
 };

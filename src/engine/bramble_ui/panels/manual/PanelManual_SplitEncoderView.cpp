@@ -5,9 +5,9 @@
 #include "bramble_ui/frame/ConsoleDisplay.h"
 #include "bramble_ui/frame/strips/ControlToolStrips.h"
 #include "bramble_ui/panels/manual/PanelManual_EncoderValueList.h"
+#include "bramble_ui/panels/manual/ToolKeys.h"
 #include "bramble_ui/prompts/FormRows.h"
 #include "bramble_ui/widgets/GraphicsItemIconButton.h"
-#include "core/LogFileClass.h"
 
 namespace {
 /// The values of the fan buttons are the fan modes.
@@ -16,8 +16,6 @@ enum Button { fanLeft = 1, fanCenter, fanRight, fanEnds, flip, lowlight, highlig
 constexpr bool isFan(int button) { return button >= fanLeft && button <= fanEnds; }
 
 constexpr qreal fanButtonWidth = 77, fanButtonInset = 68, leftButtonWidth = 66;
-constexpr std::array familyLogLines{"Enter Intensity Wheels", "Enter Color Wheels", "Enter Position Wheels",
-                                    "Enter Shape Wheels"};
 }  // namespace
 
 PanelManual_SplitEncoderView::PanelManual_SplitEncoderView(BasePanel* rootPanel, BasePanel* parentPanel,
@@ -59,7 +57,7 @@ void PanelManual_SplitEncoderView::activate(QVariant context) {
     const int family = context.isValid() ? context.toInt() : consoleDisplay->encoderFamily;
     if (family >= 0 && family < Family::count) {
         consoleDisplay->encoderFamily = family;
-        engineLog.Write(familyLogLines[family], LogCode::Control);
+        logFamilyTool("Wheels");
     }
     flipButton_->setVisible(consoleDisplay->encoderFamily == Family::position);
     timerInterrupt();

@@ -11,8 +11,8 @@ inline void lightToolEncoders(bool areRingsLit) {
     consoleDisplay->setKeyColor(ConsoleKey::encoderA, theme().keyIdleColor, consoleEncoderCount);
 }
 
-/// For a tool that all families have: logs that it was entered, with the family that is chosen.
-inline void logFamilyTool(const QString& tool) {
-    const QString family = QStringList{"Intensity", "Color", "Position", "Shape"}.value(consoleDisplay->encoderFamily);
-    if (!family.isEmpty()) engineLog.Write("Enter " + family + ' ' + tool, LogCode::Control);
+/// For a tool that all families have: logs that it was entered, and for which.
+inline void logFamilyTool(const QString& tool, int family = consoleDisplay->encoderFamily) {
+    const QString name = QStringList{"Intensity", "Color", "Position", "Shape"}.value(family);
+    if (!name.isEmpty()) engineLog.Write("Enter " + name + ' ' + tool, LogCode::Control);
 }
