@@ -3092,6 +3092,49 @@ Potrebbe volerci un po&apos;.</translation>
     </message>
 </context>
 <context>
+    <name>PanelUtility_Power</name>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Current Show</source>
+        <translation>Show corrente</translation>
+    </message>
+    <message>
+        <source>Done</source>
+        <translation>Fatto</translation>
+    </message>
+    <message>
+        <source>Exit</source>
+        <translation>Esci</translation>
+    </message>
+    <message>
+        <source>Exit
+Now</source>
+        <translation>Esci
+subito</translation>
+    </message>
+    <message>
+        <source>Exiting in %1 seconds</source>
+        <translation>Uscita tra %1 secondi</translation>
+    </message>
+    <message>
+        <source>Lock</source>
+        <translation>Blocca</translation>
+    </message>
+    <message>
+        <source>Outputs
+Enable</source>
+        <translation>Abilita
+uscite</translation>
+    </message>
+    <message>
+        <source>Setup</source>
+        <translation>Impostazioni</translation>
+    </message>
+</context>
+<context>
     <name>PanelUtility_RoomCombine</name>
     <message>
         <source>--STATIONS MUTED--</source>

@@ -2,6 +2,7 @@
 #include "bramble_ui/panels/utility/PanelUtility_Calibrate.h"
 #include "bramble_ui/panels/utility/PanelUtility_HardwareTest.h"
 #include "bramble_ui/panels/utility/PanelUtility_LockPanel.h"
+#include "bramble_ui/panels/utility/PanelUtility_Power.h"
 #include "bramble_ui/panels/utility/PanelUtility_RoomCombine.h"
 #include "bramble_ui/panels/utility/PanelUtility_UserTest.h"
 
@@ -13,6 +14,14 @@ BasePanel* makeCalibration(const PanelSite& site) {
 template <class Test>
 BasePanel* makeTest(const PanelSite& site) {
     return site.closeOn(site.make<Test>(), &Test::dismiss);
+}
+
+BasePanel* makePower(const PanelSite& site) {
+    auto* const power = new PanelUtility_Power(site.rect, site.parentItem);
+    QObject::connect(power, &PanelUtility_Power::displaySetup, site.host, &PanelHost::displaySetup);
+    QObject::connect(power, &PanelUtility_Power::displayHelp, site.host, &PanelHost::displayHelp);
+    QObject::connect(power, &PanelUtility_Power::displayLockPanel, site.host, &PanelHost::displayLockPanel);
+    return site.closeOn(power, &PanelUtility_Power::cancelPowerPanel);
 }
 
 BasePanel* makeLock(const PanelSite& site) {
@@ -34,6 +43,7 @@ PanelRows utilityPanels() {
         {PanelId::Calibrate, makeCalibration},
         {PanelId::HardwareTest, makeTest<PanelUtility_HardwareTest>},
         {PanelId::UserTest, makeTest<PanelUtility_UserTest>},
+        {PanelId::Power, makePower},
         {PanelId::Lock, makeLock},
         {PanelId::RoomCombine, makeRoomCombine},
     };
