@@ -6,6 +6,7 @@
 
 #include "records/ShowSettings.h"
 #include "scripting/functions/ScriptArguments.h"
+#include "scripting/properties/ConsoleProperties.h"
 
 namespace {
 constexpr const ObjectKind* kinds[] = {&fixtureKind,  &cueKind,    &cueListKind,  &lookKind,
@@ -166,6 +167,7 @@ PropertyCall::PropertyCall(lua_State* state) {
 
 namespace script {
 int GetProperty(lua_State* state) {
+    if (const std::optional<int> results = GetConsoleProperty(state)) return *results;
     PropertyCall call(state);
     for (QString& name : call.texts) name = name.toLower();
     QString result;
