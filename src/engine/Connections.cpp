@@ -18,6 +18,8 @@
 #include "scripting/macros/StoredMacroRunner.h"
 #include "scripting/reports/ReportFunctions.h"
 #include "show/ShowSetup.h"
+#include "show/backup/TrackingStateFileClass.h"
+#include "show/backup/XferRequests.h"
 #include "surfaces/hardware/HardwareLines.h"
 #include "surfaces/panel/HardwareLinkClass.h"
 #include "triggers/QzmLinkClass.h"
@@ -49,6 +51,7 @@ LayerConnections::LayerConnections(ScreenLink& screen) {
     Connect(apiPeers.handleQzmFrame, [](std::string_view frame) { qzmLink.HandlePacket(frame); });
     Connect(apiPeers.readSerialInput, ReadSerialLine);
     Connect(apiPeers.sendSerialData, WriteSerialLine);
+    Connect(apiPeers.handleXfer, HandleXfer);
     Connect(nameOfRunItem, NameOfRunItem);
 
     // values, outputs
@@ -76,6 +79,7 @@ LayerConnections::LayerConnections(ScreenLink& screen) {
                                &scriptsFollowShow,
                                &triggersFollowShow,
                                &panelsFollowShow,
+                               &trackingStateFile,
                            });
 
     // scripting

@@ -12,6 +12,8 @@
 #include "playback/PlaybackTick.h"
 #include "playback/rooms/MemoryControl.h"
 #include "show/ShowFiles.h"
+#include "show/backup/TelnetClientDataClass.h"
+#include "show/backup/TrackingStateFileClass.h"
 #include "surfaces/hardware/HardwareLines.h"
 #include "surfaces/panel/HardwareLinkClass.h"
 #include "surfaces/stations/IoModulesClass.h"
@@ -28,6 +30,8 @@ void PurgePools() {
 void ServeApi() {
     if (apiServer != nullptr) apiServer->Poll();
 }
+
+void KeepStateFile() { trackingStateFile.Update(); }
 
 void ApplyInput() {
     if (outputDevices != nullptr) outputDevices->ApplyInput();
@@ -70,6 +74,7 @@ constexpr void (*passes[])() = {
     RunTimeEvents,
     KeepCheckpoints,
     ServeApi,
+    KeepStateFile,
     LetOthersIn,
 };
 // clang-format on
@@ -86,6 +91,7 @@ void RunPass(void (*pass)()) {
 
 void engineTick() {
     if (remoteHardware && hardwareLink != nullptr) hardwareLink->ServeRemoteLink();
+    if (trackingBackup != nullptr) trackingBackup->Poll();  // also while no show is open
     tickWaitingForShowLock = true;
     EngineGuard guard;
     tickWaitingForShowLock = false;

@@ -13,6 +13,7 @@
 #include "outputs/DataLog.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "show/ShowFiles.h"
+#include "show/backup/TelnetClientDataClass.h"
 #include "surfaces/hardware/HardwareInterface.h"
 #include "surfaces/stations/IoModulesClass.h"
 #include "surfaces/stations/SystemStateProtocolClass.h"
@@ -81,6 +82,7 @@ void SystemStart(ScreenLink& screen, const BackgroundThreadClass::PowerRequest& 
     ReadStartSettings();
     consoleObjects = std::make_unique<ConsoleObjects>(screen);
     if (remoteHardware) return;  // the lights, the ports and the show are the main console's
+    trackingBackup = TelnetClientDataClass::FromSettings();
     networkThread = std::make_unique<NetworkSupervisorThread>();
     StartIoModules();
     StartStationState();
@@ -125,6 +127,7 @@ void SystemShutdown() {
     hardwareInterface.reset();
     ioModules = nullptr;
     networkThread.reset();
+    trackingBackup.reset();  // only now, for the outputs of a stand-by must not send their last levels
     consoleObjects.reset();
     log("Program Exited, closing log file");
     engineLog.Close();

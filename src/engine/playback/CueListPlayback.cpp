@@ -153,7 +153,7 @@ bool CueListClass::Step(int step, int goTime, int releaseTime) {
 void CueListClass::ApplyShowDefaults() {
     if (BGColor == showSettings->defaultListBackground && FGColor == showSettings->defaultListTextColour)
         BGColor = FGColor = -1;
-    if (autoRun) Go(nullptr);
+    if (autoRun && run.isReleased) Go(nullptr);  // one that came back to where it stood stays there
 }
 
 void MapCueListClass::AssertIdleLists() {

@@ -3,6 +3,7 @@
 #include <QDir>
 #include <algorithm>
 
+#include "core/Edition.h"
 #include "core/EngineState.h"
 
 namespace {
@@ -29,6 +30,12 @@ QString WithoutExtension(const QString& path, Qt::CaseSensitivity sensitivity) {
 
 qsizetype LastSeparator(const QString& path) { return std::max(path.lastIndexOf('/'), path.lastIndexOf('\\')); }
 }  // namespace
+
+QString ShowsFolder() {
+    const QString folder = QDir::homePath() + "/" + ProductDisplayName() + "/Shows";
+    QDir().mkpath(folder);
+    return folder;
+}
 
 QString ShowFileExtension() { return showFile.Current(); }
 QString BackupFileExtension() { return backupFile.Current(); }

@@ -4,6 +4,9 @@
 
 // How the files of a show are named. Every extension has four characters, the dot included.
 
+/// Where the console keeps its shows; made when missing.
+QString ShowsFolder();
+
 QString ShowFileExtension();
 QString BackupFileExtension();
 QString CheckpointFileExtension();

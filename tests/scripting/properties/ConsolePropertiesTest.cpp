@@ -7,7 +7,8 @@
 namespace {
 struct ConsolePropertiesTest : RunningConsole {
     static void Expect(std::initializer_list<std::pair<std::string, const char*>> cases) {
-        for (const auto& [arguments, value] : cases) EXPECT_EQ(Call("GetProperty(" + arguments + ")"), value) << arguments;
+        for (const auto& [arguments, value] : cases)
+            EXPECT_EQ(Call("GetProperty(" + arguments + ")"), value) << arguments;
     }
 };
 }  // namespace
@@ -23,6 +24,7 @@ TEST_F(ConsolePropertiesTest, ScriptsReadTheShowsSettings) {
     show.grandMasters[1].spareWords[0] = static_cast<int>(group.handle.value());
     show.paletteLists[0] = {{1, 0, group.parentHandle}, {4, 5, Handle()}};
     show.triggerMacros[2].script = "x = 1";
+    show.console.dmxFlavor = 3;
     show.modeWordA = 3;
     show.modeWordB = 99;
     show.defaultGoTimeMs = 2500;
@@ -31,10 +33,12 @@ TEST_F(ConsolePropertiesTest, ScriptsReadTheShowsSettings) {
         {"'System', 'ShowName', 5, 'venue', {}, 'programmer'", "Tosca\t\tOpera\t\tBob"},
         {"'system', 'engineversion', 'numfixtures', 'numoutputs', 'currentlookpage'", "11.0.0\t100\t512\tSub Page 1"},
         {"'system'", ""},
-        {"'setup', 'priority'", "Captured:5,Channel Master:6,Cue:-56,Exclusive Look:4,HTP Look:8,LTP Look:7,GM A:2,GM B:3,Parked:1"},
+        {"'setup', 'priority'",
+         "Captured:5,Channel Master:6,Cue:-56,Exclusive Look:4,HTP Look:8,LTP Look:7,GM A:2,GM B:3,Parked:1"},
         {"'setup', 'abcd'", "A/B Setup: Cross Fader, C/D Setup: "},
         {"'setup', 'grandmasters'", "GM A:All Fixtures DBO Momentary, GM B:Group 2.5 Front DBO Toggle"},
-        {"'setup', 'bank1stacks'", "1 Look Page:Group Offset:0 Action:Apply Levels2 Look Page: Offset:5 Action:Bump Look"},
+        {"'setup', 'bank1stacks'",
+         "1 Look Page:Group Offset:0 Action:Apply Levels2 Look Page: Offset:5 Action:Bump Look"},
         {"'setup', 'trigger1upscript', 'trigger2downscript', 'consoleqwerty', 'consoleusbdmx'", "x = 1\t\t1\t31Hz"},
         {"'show', 'cuelistgoto', 'cuelistmibtime', 'generalbackground', 'generalcolorspace'", "2.5\t1/2\t1:2:3\tCMY"},
         {"'show', 'generalcuerecord', 'generallookrecord', 'generalgroup'", "Live\tLive\tGroup"},

@@ -114,11 +114,7 @@ std::int32_t toStoredAngle(double degrees) {
 }
 }  // namespace
 
-QString ShowApi::showsFolder() {
-    const QString folder = QDir::homePath() + "/" + ProductDisplayName() + "/Shows";
-    QDir().mkpath(folder);
-    return folder;
-}
+QString ShowApi::showsFolder() { return ShowsFolder(); }
 
 QString ShowApi::pathOfShow(const QString& name) { return pathInShowsFolder(asFileName(name)); }
 

@@ -17,6 +17,7 @@
 
 namespace {
 constexpr luaL_Reg apiTable[] = {
+    {"SetXferState", script::SetXferState},
     {"GetProperty", script::GetProperty},
     {"Bump", script::Bump},
     {"FixturePark", script::FixturePark},
@@ -74,6 +75,7 @@ constexpr luaL_Reg apiTable[] = {
 };
 
 constexpr luaL_Reg kxTable[] = {
+    {"SetXferState", script::SetXferState},
     {"GetProperty", script::GetProperty},
     {"Bump", script::Bump},
     {"ButtonWingButtonPress", script::ButtonWingButtonPress},

@@ -4,11 +4,16 @@
 #include "core/LogFileClass.h"
 #include "core/ScreenLink.h"
 #include "lua/LuaSessionClass.h"
+#include "lua/TelnetSessionClass.h"
+#include "playback/CueListClass.h"
+#include "playback/LookPageClass.h"
 #include "programming/EngineSocketClass.h"
 #include "scripting/functions/ScriptArguments.h"
 #include "scripting/functions/ScriptSources.h"
+#include "scripting/functions/VariableFunctions.h"
 #include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"
+#include "triggers/VariableClass.h"
 
 namespace {
 constexpr std::uint32_t shutDownKey = CodeOf(Key::ShutDown, KeyEvent::Press);
@@ -62,6 +67,30 @@ int MessageBox(lua_State* state) {
                              ? TextArgument(state, 2)
                              : DescribeSourceInMessageBox(LuaSessionClass::Of(state).currentSource());
     console->messageLog.pendingMessageBox = {TextArgument(state, 1), text};
+    return 0;
+}
+
+int SetXferState(lua_State* state) {
+    TelnetSessionClass* const connection = LuaSessionClass::Of(state).currentApiConnection;
+    if (connection == nullptr || !engineReady) return 0;
+    connection->xferHandles.clear();
+    const auto add = [&](const HandleObjectClass* object) {
+        if (object != nullptr) connection->xferHandles.push_back(object->handle);
+    };
+    for (int index = 1; index < lua_gettop(state); ++index) {
+        if (lua_type(state, index) != LUA_TSTRING) continue;
+        const QString name = TextArgument(state, index);
+        const int key = ++index;
+        if (const CueListClass* const list = cueListPool->FindListByName(name)) {
+            add(list);
+        } else if (const LookPageClass* const looks = lookPagePool->FindListByName(name)) {
+            if (lua_isnumber(state, key)) add(looks->FindItemByNumber(ThousandthsArgument(state, key)));
+        } else if (const VariablePageClass* const variables = variablePagePool->FindPageByName(name)) {
+            add(VariableArgument(state, key, variables));
+        } else {
+            connection->xferHandles.emplace_back();
+        }
+    }
     return 0;
 }
 

@@ -20,6 +20,9 @@ int SaveShow(lua_State* state);
 int ScreenShot(lua_State* state);
 /// SetLuaSession(number): remote hardware names its session.
 int SetLuaSession(lua_State* state);
+/// SetXferState(name, key ...): the cue lists, looks and variables whose state "xfer state:saved" gives on the API
+/// connection that runs the script. A key names the look or variable of a page.
+int SetXferState(lua_State* state);
 /// SystemShutdown(): the computer is to shut down.
 int SystemShutdown(lua_State* state);
 /// SystemRestart([keep]): the computer is to start again, with "keep" to where the show stands now.

@@ -29,15 +29,25 @@ QString NameOfList(const RunItemListClass* list, const QString& missing = {}) {
 }
 
 template <auto field>
-QString Integer(Show show) { return Number(show.*field); }
+QString Integer(Show show) {
+    return Number(show.*field);
+}
 template <auto field>
-QString Seconds(Show show) { return Decimal(show.*field); }
+QString Seconds(Show show) {
+    return Decimal(show.*field);
+}
 template <auto field>
-QString Setting(Show show) { return Number(show.console.*field); }
+QString Setting(Show show) {
+    return Number(show.console.*field);
+}
 template <const auto& pool>
-QString Count(Show) { return Number(pool->size()); }
+QString Count(Show) {
+    return Number(pool->size());
+}
 template <std::size_t index>
-QString ShowText(Show show) { return show.showTexts[index]; }
+QString ShowText(Show show) {
+    return show.showTexts[index];
+}
 
 // --- "system" ---
 
@@ -98,9 +108,11 @@ constexpr Property<ShowSettings> systemProperties[] = {
 QString FormatPriorities(Show show) {
     using enum ValueSource;
     constexpr std::pair<const char*, ValueSource> sources[] = {
-        {"Captured:", Programmer}, {"Channel Master:", InputLevel}, {"Cue:", CueList},
-        {"Exclusive Look:", ExclusiveLook}, {"HTP Look:", HtpLook}, {"LTP Look:", LtpLook},
-        {"GM A:", GrandMasterA}, {"GM B:", GrandMasterB}, {"Parked:", Parked},
+        {"Captured:", Programmer}, {"Channel Master:", InputLevel},
+        {"Cue:", CueList},         {"Exclusive Look:", ExclusiveLook},
+        {"HTP Look:", HtpLook},    {"LTP Look:", LtpLook},
+        {"GM A:", GrandMasterA},   {"GM B:", GrandMasterB},
+        {"Parked:", Parked},
     };
     QStringList fields;
     for (const auto& [label, source] : sources) {
@@ -127,7 +139,9 @@ QString FormatGrandMaster(const GrandMaster& master) {
 }
 
 template <std::size_t bank>
-QString CountStacks(Show show) { return QString::number(show.paletteLists[bank].size()); }
+QString CountStacks(Show show) {
+    return QString::number(show.paletteLists[bank].size());
+}
 
 template <std::size_t bank>
 QString FormatStacks(Show show) {
@@ -135,16 +149,21 @@ QString FormatStacks(Show show) {
     for (int position = 0; const ButtonWingPage& stack : show.paletteLists[bank]) {
         text += Number(++position) + " Look Page:" + NameOfList(lookPagePool->Find(stack.lookPage)) +
                 " Offset:" + Number(stack.lookOffset) + " Action:" +
-                Choose(stack.action, {"Select Fixtures", "Apply Levels", "Select Then Apply", "Apply Palette", "Bump Look"});
+                Choose(stack.action,
+                       {"Select Fixtures", "Apply Levels", "Select Then Apply", "Apply Palette", "Bump Look"});
     }
     return text;
 }
 
 enum Trigger { FirstDown, SecondDown, FirstUp, SecondUp, BothDown };
 template <Trigger trigger>
-QString TriggerCommands(Show show) { return DescribeStoredMacro(show.triggerMacros[trigger]); }
+QString TriggerCommands(Show show) {
+    return DescribeStoredMacro(show.triggerMacros[trigger]);
+}
 template <Trigger trigger>
-QString TriggerScript(Show show) { return show.triggerMacros[trigger].script; }
+QString TriggerScript(Show show) {
+    return show.triggerMacros[trigger].script;
+}
 
 bool AreLightsLinked() { return consoleLights[0] == consoleLights[1]; }
 
@@ -154,12 +173,15 @@ QString NameOfLevelEntry(Show show) {
 }
 
 QString NameOfDmxFlavor(Show show) {
-    return Choose(show.console.dmxFlavor, {"40Hz", "38Hz", "37Hz", "31Hz", "28Hz", "26Hz", "24Hz", "20Hz", "17Hz", "15Hz",
-                   "Calder DX900", "Reserved A", "Reserved B", "Reserved C", "Reserved D"}, "Unknown");
+    return Choose(show.console.dmxFlavor,
+                  {"40Hz", "38Hz", "37Hz", "31Hz", "28Hz", "26Hz", "24Hz", "20Hz", "17Hz", "15Hz", "Calder DX900",
+                   "Reserved A", "Reserved B", "Reserved C", "Reserved D"},
+                  "Unknown");
 }
 
 QString NameOfCorlithPort(Show show) {
-    return Choose(show.console.corlithPort, {"None", "Direct", "Com1", "Com2", "Com3", "Com4", "Com5", "Com6", "Com7", "Com8"}, "Unknown");
+    return Choose(show.console.corlithPort,
+                  {"None", "Direct", "Com1", "Com2", "Com3", "Com4", "Com5", "Com6", "Com7", "Com8"}, "Unknown");
 }
 
 QString NameOfPersonality(Show) {
@@ -169,8 +191,14 @@ QString NameOfPersonality(Show) {
 
 constexpr Property<ShowSettings> setupProperties[] = {
     {"priority", FormatPriorities},
-    {"abcd", [](Show s) -> QString { return "A/B Setup: " + NameOfHandleMode(s.modeWordA) + ", C/D Setup: " + NameOfHandleMode(s.modeWordB); }},
-    {"grandmasters", [](Show s) -> QString { return "GM A:" + FormatGrandMaster(s.grandMasters[0]) + ", GM B:" + FormatGrandMaster(s.grandMasters[1]); }},
+    {"abcd",
+     [](Show s) -> QString {
+         return "A/B Setup: " + NameOfHandleMode(s.modeWordA) + ", C/D Setup: " + NameOfHandleMode(s.modeWordB);
+     }},
+    {"grandmasters",
+     [](Show s) -> QString {
+         return "GM A:" + FormatGrandMaster(s.grandMasters[0]) + ", GM B:" + FormatGrandMaster(s.grandMasters[1]);
+     }},
     {"bank1numstacks", CountStacks<0>},
     {"bank2numstacks", CountStacks<1>},
     {"bank3numstacks", CountStacks<2>},
@@ -228,8 +256,10 @@ QString FormatMoveInBlackTime(Show show) {
 
 constexpr Property<ShowSettings> showProperties[] = {
     {"generalcueonly", [](Show show) { return QString(show.cueLoadTracking ? "Track" : "Cue Only"); }},
-    {"generalcuerecord", [](Show s) { return GetRecordTypeText(RecordMode{s.defaultCueRecordType}, false, liveBuffer); }},
-    {"generallookrecord", [](Show s) { return GetRecordTypeText(RecordMode{s.defaultLookRecordType}, true, liveBuffer); }},
+    {"generalcuerecord",
+     [](Show s) { return GetRecordTypeText(RecordMode{s.defaultCueRecordType}, false, liveBuffer); }},
+    {"generallookrecord",
+     [](Show s) { return GetRecordTypeText(RecordMode{s.defaultLookRecordType}, true, liveBuffer); }},
     {"generalupdownpercent", Integer<&ShowSettings::commandTimeSeconds>},
     {"generalonkeypercent", Integer<&ShowSettings::remDimPercent>},
     {"generalcolorspace", NameOfColourModel},
@@ -241,7 +271,10 @@ constexpr Property<ShowSettings> showProperties[] = {
     {"cuelistgoto", Seconds<&ShowSettings::defaultGoTimeMs>},
     {"cuelisthalt", Seconds<&ShowSettings::defaultBackTimeMs>},
     {"cuelistcuetime", Seconds<&ShowSettings::defaultItemTimeMs>},
-    {"cuelistloopaction", [](Show s) { return Choose(s.defaultLoopAction, {"", "Jump Out", "Fall Out", "Run Next", "Restart Loop"}); }},
+    {"cuelistloopaction",
+     [](Show s) {
+         return Choose(s.defaultLoopAction, {"", "Jump Out", "Fall Out", "Run Next", "Restart Loop"});
+     }},
     {"cuelistgotorecord", Integer<&ShowSettings::recordReassert>},
     {"cuelistreleaserecord", Integer<&ShowSettings::recordReleaseFixtures>},
     {"cuelistmib", Integer<&ShowSettings::newListOption>},
@@ -266,11 +299,16 @@ struct Route {
 constexpr Property<Route> routeProperties[] = {
     {"number", [](const Route& route) { return Number(route.position + 1); }},
     {"handle", [](const Route& route) { return Number(route.entry.id); }},
-    {"source", [](const Route& route) { return Choose(static_cast<int>(route.entry.source) - 1, {"Live", "Blind", "Live + Blind"}, "Disabled"); }},
+    {"source",
+     [](const Route& route) {
+         return Choose(static_cast<int>(route.entry.source) - 1, {"Live", "Blind", "Live + Blind"}, "Disabled");
+     }},
     {"start", [](const Route& route) { return Number(route.entry.firstOutput); }},
     {"end", [](const Route& route) { return Number(route.entry.lastOutput); }},
-    {"protocol", [](const Route& route) {
-         return Choose(static_cast<int>(route.protocol), {"Unknown", "DMX", "Quillnet", "Shownet", "Artnet", "ANSI E1.31", "KiNet"});
+    {"protocol",
+     [](const Route& route) {
+         return Choose(static_cast<int>(route.protocol),
+                       {"Unknown", "DMX", "Quillnet", "Shownet", "Artnet", "ANSI E1.31", "KiNet"});
      }},
     {"netslot", [](const Route& route) { return Number(route.entry.deviceStart); }},
     {"notes", [](const Route& route) { return route.entry.notes; }},

@@ -1,0 +1,177 @@
+#include "show/backup/TelnetClientDataClass.h"
+
+#include <QHostAddress>
+#include <array>
+
+#include "core/EngineLock.h"
+#include "core/EngineState.h"
+#include "core/LogFileClass.h"
+#include "core/MessageLogClass.h"
+#include "core/SafeFile.h"
+#include "core/SettingsStore.h"
+#include "records/ShowSettings.h"
+#include "show/ShowFileNames.h"
+#include "show/ShowFiles.h"
+#include "show/backup/XferRequests.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+constexpr auto requestInterval = 1s;
+constexpr auto longestSilence = 8s;
+
+void Alert(const QString& text) {
+    engineLog.Write(text, LogCode::CriticalBackup);
+    PostToConsole(text, MessageColour::Red);
+}
+
+void TellOfOtherVersion() {
+    PostToConsole("Tracking Backup disabled, Software versions do not match", MessageColour::Red);
+    if (consoleMessageLog == nullptr) return;
+    consoleMessageLog->pendingMessageBox = {
+        "Tracking Backup Disabled",
+        "Tracking backup has been disabled. The software version for the tracking console must match the software "
+        "version for the main console."};
+}
+}  // namespace
+
+TelnetClientDataClass::TelnetClientDataClass(std::uint32_t address, int port) : address_(address), port_(port) {
+    backupFollowerFlag = true;
+}
+
+TelnetClientDataClass::~TelnetClientDataClass() { backupFollowerFlag = false; }
+
+std::unique_ptr<TelnetClientDataClass> TelnetClientDataClass::FromSettings() {
+    constexpr int usualPort = 11123;
+    const QString host = GetSetting("TrackingBackupHost").toString();
+    if (host.isEmpty()) return nullptr;
+    int port = 0;
+    if (!GetSettingInt("TrackingBackupPort", port)) port = usualPort;
+    const std::uint32_t address = QHostAddress(host).toIPv4Address();
+    if (address != 0) return std::make_unique<TelnetClientDataClass>(address, port);
+    Alert("Tracking Backup not connected, " + host + " is no IPv4 address");
+    return nullptr;
+}
+
+void TelnetClientDataClass::Poll() {
+    if (step_ == Step::Connection) Connect();
+    if (step_ == Step::Connection || step_ == Step::Nothing) return;
+    if (!Receive()) return LoseConnection("TCP Receive Error: connection closed");
+    const EngineTime now = GetEngineTimeMs();
+    if (step_ == Step::NextRequest) {
+        if (now >= nextTry_) Request("xfer state:tracking\r", Step::State);
+    } else if (now - lastHeard_ > longestSilence) {
+        LoseConnection("Tracking Backup Timed Out");
+    } else {
+        TakeAnswer();
+    }
+}
+
+void TelnetClientDataClass::Connect() {
+    const EngineTime now = GetEngineTimeMs();
+    if (socket_.IsConnected()) {
+        step_ = Step::Greeting;
+        lastHeard_ = now;
+    } else if (now >= nextTry_) {
+        socket_ = TcpSocketClass::Connect(address_, port_);
+        nextTry_ = now + requestInterval;
+    }
+    if (now - lastHeard_ > longestSilence && backupFollowerFlag.exchange(false)) Alert("Tracking Backup not connected");
+}
+
+void TelnetClientDataClass::Request(std::string_view line, Step answer) {
+    received_.clear();
+    step_ = answer;
+    lastHeard_ = GetEngineTimeMs();
+    nextTry_ = lastHeard_ + requestInterval;
+    if (socket_.Write(line) != std::ssize(line)) LoseConnection("TCP transmit Error: connection closed");
+}
+
+bool TelnetClientDataClass::Receive() {
+    constexpr qsizetype beyondAnyShow = 1 << 30;
+    constexpr int readsInOneTick = 64;
+    std::array<char, 1 << 16> buffer;
+    for (int read = 0; read < readsInOneTick; ++read) {
+        const long count = socket_.Read(buffer);
+        if (count <= 0) return count == 0;
+        received_.append(buffer.data(), count);
+        lastHeard_ = GetEngineTimeMs();
+    }
+    return received_.size() < beyondAnyShow;
+}
+
+void TelnetClientDataClass::TakeAnswer() {
+    if (step_ == Step::Show) return TakeShow();
+    const std::optional<QByteArray> answer = TakeUpToPrompt();
+    if (answer && std::exchange(step_, Step::NextRequest) == Step::State) FollowState(*answer);
+}
+
+std::optional<QByteArray> TelnetClientDataClass::TakeUpToPrompt(qsizetype from) {
+    const qsizetype end = received_.indexOf("API>", from);
+    return end < 0 ? std::nullopt : std::optional(std::exchange(received_, {}).first(end));
+}
+
+void TelnetClientDataClass::FollowState(const QByteArray& text) {
+    const EngineGuard guard;
+    if (shuttingDown) return;
+    backupFollowerFlag = hasFollowed_ = true;
+    if (!engineReady) NewShow();  // which stands in until the main console's has come
+    const TrackingStateClass::Result result = state_.Apply(text);
+    if (result == TrackingStateClass::Result::Rejected) {
+        engineLog.Write("Tracking backup Receive Error", LogCode::CriticalBackup);
+    } else if (result == TrackingStateClass::Result::OtherVersion) {
+        TellOfOtherVersion();
+        End();  // the main console still runs, so this one stays dark
+    } else if (engineReady && state_.showStamp && *state_.showStamp != showSettings->lastSaveTime) {
+        engineLog.Write("Tracking Backup reloading show", LogCode::Backup);
+        Request("xfer show:current\r", Step::Show);
+    }
+}
+
+void TelnetClientDataClass::TakeShow() {
+    const QByteArray answer = received_;
+    const ReceivedFile file(answer);
+    if (file.state == ReceivedFile::State::Incomplete || !TakeUpToPrompt(file.frameSize)) return;
+    step_ = Step::NextRequest;
+    if (file.state == ReceivedFile::State::Whole) {
+        OpenReceivedShow(file);
+        nextTry_ = EngineTime::min();
+    } else if (file.frameSize > 0) {  // a show that was never saved has no file to send
+        engineLog.Write("Tracking backup Receive Error", LogCode::CriticalBackup);
+    }
+}
+
+void TelnetClientDataClass::OpenReceivedShow(const ReceivedFile& file) const {
+    // Whatever name was sent, this is a backup file in the shows folder.
+    const QString name = QString(file.name).replace('\\', '/').section('/', -1);
+    const QString path = ShowsFolder() + "/" + ReplaceShowFileExtension(name, BackupFileExtension());
+    if (!ReplaceFile(path, file.contents)) {
+        return engineLog.Write("Error writing to file " + path, LogCode::CriticalBackup);
+    }
+    const EngineGuard guard;
+    if (shuttingDown) return;
+    KeepUnsavedChanges();
+    if (const QString error = OpenShow(path); !error.isEmpty()) {
+        NewShow();
+        Alert(error);
+    }
+    if (engineReady) showSettings->lastSaveTime = *state_.showStamp;  // and not the time of the copy
+}
+
+void TelnetClientDataClass::LoseConnection(const QString& reason) {
+    End();
+    if (!hasFollowed_) {
+        engineLog.Write(reason, LogCode::CriticalBackup);
+        step_ = Step::Connection;
+        return;
+    }
+    Alert(reason);
+    Alert("The main console is gone, this one has taken over");
+    backupFollowerFlag = false;
+}
+
+void TelnetClientDataClass::End() {
+    socket_.Close();
+    received_.clear();
+    step_ = Step::Nothing;
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <QByteArray>
+#include <memory>
+
+#include "core/EngineClock.h"
+#include "lua/TcpSocketClass.h"
+#include "show/backup/TrackingStateClass.h"
+
+struct ReceivedFile;
+
+/// The link of a stand-by console to the API port of its main console. Once a second it asks how the show stands there
+/// and follows; when that console has saved or opened another show, it fetches the file and opens it.
+///
+/// A console that follows sends no light. When the main console is gone it does, from where the show stands, and stays
+/// in charge: a main console that comes back knows nothing of the cues since. One that was never there is waited for.
+///
+/// Used by the loop thread alone, without the engine lock. Nothing here waits for the network.
+class TelnetClientDataClass {
+  public:
+    TelnetClientDataClass(std::uint32_t address, int port);
+    ~TelnetClientDataClass();
+    /// Null unless the settings make this console a stand-by.
+    static std::unique_ptr<TelnetClientDataClass> FromSettings();
+
+    /// Called once a tick.
+    void Poll();
+
+  private:
+    /// What is waited for.
+    enum class Step { Connection, Greeting, NextRequest, State, Show, Nothing };
+
+    void Connect();
+    void Request(std::string_view line, Step answer);
+    /// False when the connection is over.
+    bool Receive();
+    void TakeAnswer();
+    /// All before the API's next prompt, when that has come.
+    std::optional<QByteArray> TakeUpToPrompt(qsizetype from = 0);
+    void FollowState(const QByteArray& text);
+    void TakeShow();
+    void OpenReceivedShow(const ReceivedFile& file) const;
+    void LoseConnection(const QString& reason);
+    void End();
+
+    const std::uint32_t address_;
+    const int port_;
+    TcpSocketClass socket_;
+    Step step_ = Step::Connection;
+    bool hasFollowed_ = false;
+    QByteArray received_;
+    TrackingStateClass state_;
+    EngineTime nextTry_ = EngineTime::min();  ///< to connect, or to ask
+    EngineTime lastHeard_ = GetEngineTimeMs();
+};
+
+/// Made by the system start, before the loop runs.
+inline std::unique_ptr<TelnetClientDataClass> trackingBackup;

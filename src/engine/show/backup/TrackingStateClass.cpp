@@ -1,0 +1,241 @@
+#include "show/backup/TrackingStateClass.h"
+
+#include <zlib.h>
+
+#include <unordered_set>
+
+#include "core/Base64.h"
+#include "core/EngineState.h"
+#include "core/Level.h"
+#include "core/LogFileClass.h"
+#include "playback/CueListClass.h"
+#include "playback/LookClass.h"
+#include "triggers/VariableClass.h"
+
+namespace {
+// In the place of a handle.
+constexpr Handle showStampItem(0x01005011);
+constexpr Handle versionItem(0x01005013);
+constexpr std::uint32_t bumpMark = 0x0E000000;  ///< a look's handle lacks these bits where it stands for its button
+
+// In the place of a value.
+constexpr std::uint32_t releasedBit = 0x40000000;
+enum Tag : std::uint32_t {
+    ShortText = 0x01005001,
+    MediumText = 0x01005002,
+    LongText = 0x01005003,
+    UnusedDecimal = 0x01005004,
+    EmptyText = 0x01005021,
+};
+bool IsTag(std::uint32_t word) { return (word >= ShortText && word <= UnusedDecimal) || word == EmptyText; }
+
+std::uint32_t Crc(QByteArrayView bytes) {
+    return static_cast<std::uint32_t>(
+        crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), static_cast<z_size_t>(bytes.size())));
+}
+
+// --- Building ---
+
+class StateWriter {
+  public:
+    template <class... Words>
+    void Add(Handle handle, Words... words) {
+        items_.Little(handle.value());
+        (items_.Little(static_cast<std::uint32_t>(words)), ...);
+    }
+
+    bool AddCueList(const CueListClass& list) {
+        const CueClass* const cue = list.GetCurrentItem();
+        if (cue != nullptr)
+            Add(list.handle, static_cast<std::uint32_t>(cue->number) | (list.run.isReleased ? releasedBit : 0));
+        return cue != nullptr;
+    }
+
+    void AddLook(const LookClass& look) {
+        // An inhibitive look that nobody has touched stands at full, and would go out if it weren't named.
+        const int level = look.run.levelFade ? look.run.levelFade->GetValue() : look.IsInhibitive() ? fullLevel : 0;
+        if (level > 0) Add(look.handle, level);
+        if (look.IsBumpOn()) Add(Handle(look.handle.value() & ~bumpMark), fullLevel);
+    }
+
+    void AddVariable(const VariableClass& variable) {
+        if (variable.value.isEmpty()) return Add(variable.handle, EmptyText);
+        const int number = variable.numericValue;
+        const bool isNumber = number >= 0 && variable.value == QString::number(number);
+        if (isNumber && !IsTag(static_cast<std::uint32_t>(number))) return Add(variable.handle, number);
+        const QByteArray text = variable.value.toUtf8();
+        if (text.size() <= 0xFF) return AddText<std::uint8_t>(variable.handle, ShortText, text);
+        if (text.size() <= 0xFFFF) return AddText<std::uint16_t>(variable.handle, MediumText, text);
+        AddText<std::uint32_t>(variable.handle, LongText, text);
+    }
+
+    QByteArray Text() const {
+        QByteArray lines = CBase64Coding::Encode(items_.bytes());
+        while (lines.endsWith('\0')) lines.chop(1);
+        return FormatCrc(items_.bytes()) + "\r\n" + lines + "\r\n";
+    }
+
+  private:
+    template <class Length>
+    void AddText(Handle handle, Tag tag, const QByteArray& text) {
+        Add(handle, tag);
+        items_.Little(static_cast<Length>(text.size()));
+        items_.Put(text);
+    }
+
+    ByteWriter items_;
+};
+
+// --- Applying ---
+
+/// The items of a text whose CRC is right.
+std::optional<QByteArray> Unpack(const QByteArray& text) {
+    const qsizetype lineEnd = std::ranges::find_if(text, [](char c) { return c == '\r' || c == '\n'; }) - text.begin();
+    if (lineEnd == text.size()) return {};
+    qsizetype start = 0;
+    while (start + 1 < lineEnd && text[start] == '0') ++start;
+    bool isNumber = false;
+    const auto expected = static_cast<std::uint32_t>(text.mid(start, lineEnd - start).toLongLong(&isNumber));
+    const QByteArray items = CBase64Coding::Decode(text.mid(lineEnd)).bytes;
+    return isNumber && Crc(items) == expected ? std::optional(items) : std::nullopt;
+}
+
+struct Value {
+    std::optional<std::int32_t> number{};
+    std::optional<QString> text{};
+};
+
+Value ReadValue(ByteReader& items) {
+    const auto word = items.Little<std::uint32_t>();
+    if (!IsTag(word)) return {.number = static_cast<std::int32_t>(word)};
+    const qsizetype length = word == EmptyText    ? 0
+                             : word == LongText   ? items.Little<std::uint32_t>()
+                             : word == MediumText ? items.Little<std::uint16_t>()
+                                                  : items.Little<std::uint8_t>();
+    const QByteArrayView text = items.Take(length);
+    return word == UnusedDecimal || items.Failed() ? Value() : Value{.text = TextFromFile(text)};
+}
+
+void FollowCueList(Handle handle, std::uint32_t value) {
+    constexpr int goTimeMs = 1000;
+    const bool isReleased = (value & releasedBit) != 0;
+    CueListClass* list = cueListPool->Find(handle);
+    if (list == nullptr) return;
+    CueClass* const cue = list->FindItemByNumber(static_cast<int>(value & ~releasedBit));
+    const bool isElsewhere = cue != list->GetCurrentItem();
+    if (cue != nullptr && (isElsewhere || (list->run.isReleased && !isReleased))) {
+        const QString place = list->name + " Cue " + FormatThousandths(cue->number) + " " + cue->label;
+        engineLog.Write((isElsewhere ? "Go to " : "Asserting ") + place, LogCode::Backup);
+        cue->Goto(goTimeMs);
+        list = PtrMapClass::Find(cueListPool, handle);  // the cue's macro has run
+    }
+    if (list == nullptr || !isReleased || list->run.isReleased) return;
+    engineLog.Write("Cue List " + list->name + " Released", LogCode::Backup);
+    list->Release();
+}
+
+void FollowVariable(Handle handle, const Value& value) {
+    VariableClass* const variable = variablePool->Find(handle);
+    if (variable == nullptr || (!value.number && !value.text)) return;
+    const QString text = value.number ? QString::number(*value.number) : *value.text;
+    if (text != variable->value || variable->pending.due) variable->SetValue(text, VariableSource::Backup);
+}
+
+/// Follows the looks that a text names, and afterwards takes the others out.
+class LookFollower {
+  public:
+    void Fade(Handle handle, int level) {
+        named_.insert(handle);
+        if (LookClass* const look = lookPool->Find(handle)) look->FadeLevel(level, 0);
+    }
+    void Bump(Handle handle) {
+        named_.insert(handle);
+        bumped_.insert(handle);
+        LookClass* const look = lookPool->Find(handle);
+        if (look != nullptr && !look->IsBumpOn()) look->HandleBumpButton(true);
+    }
+    void TakeOthersOut() const {
+        std::vector<Handle> released;
+        lookPool->ForEach([&](LookClass& look) {
+            if (!named_.contains(look.handle)) look.FadeLevel(0, 0);
+            if (look.IsBumpOn() && !bumped_.contains(look.handle)) released.push_back(look.handle);
+        });
+        // Outside the walk, for the buttons' macros run at once.
+        for (const Handle handle : released) {
+            if (LookClass* const look = PtrMapClass::Find(lookPool, handle)) look->Bump(false);
+        }
+    }
+
+  private:
+    std::unordered_set<Handle> named_;
+    std::unordered_set<Handle> bumped_;
+};
+}  // namespace
+
+QByteArray FormatCrc(QByteArrayView bytes) {
+    return QByteArray::number(static_cast<std::int32_t>(Crc(bytes))).rightJustified(63, '0');
+}
+
+QByteArray TrackingStateClass::BuildTrackingState() {
+    StateWriter state;
+    state.Add(versionItem, engineVersion.major, engineVersion.minor, engineVersion.build);
+    state.Add(showStampItem, showSettings->lastSaveTime);
+    // In the order in which they ran, so that the latest takes precedence on the other side too.
+    std::vector<const CueListClass*> lists;
+    for (const Handle handle : cueListPool->orderedLists) {
+        if (const CueListClass* const list = cueListPool->Find(handle)) lists.push_back(list);
+    }
+    std::ranges::stable_sort(lists, {}, [](const CueListClass* list) { return list->run.positionTime; });
+    for (const CueListClass* list : lists) state.AddCueList(*list);
+    lookPool->ForEach([&](const LookClass& look) { state.AddLook(look); });
+    variablePool->ForEach([&](const VariableClass& variable) { state.AddVariable(variable); });
+    return state.Text();
+}
+
+QByteArray TrackingStateClass::BuildSavedState(std::span<const Handle> objects) {
+    StateWriter state;
+    for (const Handle handle : objects) {
+        const CueListClass* const list = cueListPool->Find(handle);
+        if (const LookClass* const look = lookPool->Find(handle)) {
+            state.AddLook(*look);
+        } else if (const VariableClass* const variable = variablePool->Find(handle)) {
+            state.AddVariable(*variable);
+        } else if (list == nullptr || !state.AddCueList(*list)) {
+            state.Add(Handle(), 0);
+        }
+    }
+    return state.Text();
+}
+
+TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text) {
+    showStamp.reset();
+    const std::optional<QByteArray> bytes = Unpack(text);
+    if (!bytes) return Result::Rejected;
+    ByteReader items(*bytes);
+    LookFollower looks;
+    // A macro of a cue or a button may close the show.
+    while (lookPool != nullptr) {
+        const Handle handle(items.Little<std::uint32_t>());
+        if (!handle) break;
+        const Value value = ReadValue(items);
+        if (handle == versionItem) {
+            const std::array sent = {value.number.value_or(0), items.Little<int>(), items.Little<int>()};
+            const std::array own = {engineVersion.major, engineVersion.minor, engineVersion.build};
+            if (backupFollowerFlag && sent != own) return Result::OtherVersion;
+        } else if (handle.kind() == HandleKind::Variable) {
+            FollowVariable(handle, value);
+        } else if (!value.number) {
+            continue;
+        } else if (handle == showStampItem) {
+            showStamp = value.number;
+        } else if (handle.kind() == HandleKind::CueList) {
+            FollowCueList(handle, static_cast<std::uint32_t>(*value.number));
+        } else if (handle.kind() == HandleKind::Look) {
+            looks.Fade(handle, *value.number);
+        } else if (const Handle look(handle.value() ^ bumpMark); look.kind() == HandleKind::Look) {
+            looks.Bump(look);
+        }
+    }
+    if (lookPool != nullptr) looks.TakeOthersOut();
+    return Result::Applied;
+}

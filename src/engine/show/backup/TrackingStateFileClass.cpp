@@ -1,0 +1,53 @@
+#include "show/backup/TrackingStateFileClass.h"
+
+#include <QFile>
+
+#include "core/EngineState.h"
+#include "core/LogFileClass.h"
+#include "core/SafeFile.h"
+#include "records/ShowSettings.h"
+#include "show/FileWorkerClass.h"
+#include "show/ShowFileNames.h"
+#include "show/ShowFiles.h"
+#include "show/backup/TrackingStateClass.h"
+
+namespace {
+QString StateFileName(const QString& showPath) { return ReplaceShowFileExtension(showPath, ".state"); }
+}  // namespace
+
+void TrackingStateFileClass::PrepareShow() {
+    if (currentShowPath.isEmpty() || !LoadSavedState(currentShowPath) || showSettings == nullptr) return;
+    showPath_ = currentShowPath;
+    if (showSettings->console.enableOutputAtStartup) return;
+    engineLog.Write("Outputs Not Enabled, Recovery data found", LogCode::Software);
+    outputsEnabled = false;
+}
+
+bool TrackingStateFileClass::LoadSavedState(const QString& showPath) {
+    constexpr qint64 tooLarge = 102400;
+    fileWorker.Finish();  // the same show may just have closed, and its file be about to go
+    QFile file(StateFileName(showPath));
+    if (!file.open(QIODevice::ReadOnly) || file.size() >= tooLarge) return false;
+    return TrackingStateClass().Apply(file.readAll()) == TrackingStateClass::Result::Applied;
+}
+
+void TrackingStateFileClass::Update() {
+    if (showPath_ != currentShowPath) Close();  // saved under another name
+    const EngineTime now = nowMs;
+    // A slow disk gets the next text when it has taken the last.
+    if (currentShowPath.isEmpty() || now < nextUpdate_ || !fileWorker.IsIdle()) return;
+    showPath_ = currentShowPath;
+    nextUpdate_ = now + std::chrono::seconds(1);
+    const QByteArray text = TrackingStateClass::BuildTrackingState();
+    if (text == std::exchange(lastText_, text)) return;
+    fileWorker.Start([path = StateFileName(showPath_), text] {
+        if (!ReplaceFile(path, text)) engineLog.Write("Error writing to file " + path, LogCode::Backup);
+    });
+}
+
+void TrackingStateFileClass::Close() {
+    if (!showPath_.isEmpty() && !keepRecoveryData) {
+        fileWorker.Start([path = StateFileName(showPath_)] { QFile::remove(path); });
+    }
+    *this = {};
+}

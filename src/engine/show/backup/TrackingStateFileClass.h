@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QString>
+
+#include "core/EngineClock.h"
+#include "show/ShowSetup.h"
+
+/// The file "<show>.state" beside the open show, which holds how the playback stood a second ago at most. A show that
+/// closes in good order takes it away; one that finds it when it opens comes back to that state.
+///
+/// The file is always whole, and written beside the tick. Guarded by the engine lock.
+class TrackingStateFileClass : public ShowListener {
+  public:
+    /// Called by every tick.
+    void Update();
+
+  private:
+    void PrepareShow() override;
+    void ShowEnds() override { Close(); }
+
+    /// False when there is no such file, or none that can be trusted.
+    static bool LoadSavedState(const QString& showPath);
+    void Close();
+
+    QString showPath_;  ///< empty while there is no file
+    QByteArray lastText_;
+    EngineTime nextUpdate_ = EngineTime::min();
+};
+
+inline TrackingStateFileClass trackingStateFile;

@@ -1,0 +1,290 @@
+#include <zlib.h>
+
+#include <QDir>
+
+#include "AutomatedShow.h"
+#include "WaitFor.h"
+#include "core/SettingsStore.h"
+#include "show/FileWorkerClass.h"
+#include "show/ShowFileNames.h"
+#include "show/backup/TelnetClientDataClass.h"
+
+namespace {
+using Result = TrackingStateClass::Result;
+constexpr int port = 11200;
+constexpr std::uint32_t loopback = 0x7F000001;
+
+QByteArray Words(std::initializer_list<std::uint32_t> words) {
+    return {reinterpret_cast<const char*>(words.begin()), static_cast<qsizetype>(words.size() * 4)};
+}
+QByteArray CrcField(const QByteArray& bytes) {
+    const auto crc = crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), static_cast<z_size_t>(bytes.size()));
+    return QByteArray::number(static_cast<std::int32_t>(crc)).rightJustified(63, '0');
+}
+QByteArray StateText(const QByteArray& items) { return CrcField(items) + "\r\n" + items.toBase64() + "=\r\n"; }
+QByteArray ItemsOf(const QByteArray& text) { return QByteArray::fromBase64(text.mid(65, text.indexOf('=') - 65)); }
+
+struct TrackingBackupTest : AutomatedShow {
+    ~TrackingBackupTest() override {
+        trackingBackup.reset();
+        keepRecoveryData = false;
+        ClearSettings();
+    }
+
+    /// Runs the ticks, with the clock held, until the other end of a connection has said something that ends so.
+    QByteArray Hear(const QByteArray& end) {
+        QByteArray heard;
+        EXPECT_TRUE(WaitFor([&] {
+            engineTick();
+            std::array<char, 4096> buffer;
+            heard.append(buffer.data(), std::max(peer.Read(buffer), 0L));
+            return heard.endsWith(end);
+        })) << end.toStdString();
+        return heard;
+    }
+    void Say(std::string_view bytes) {
+        WaitFor([&] {
+            bytes.remove_prefix(static_cast<std::size_t>(std::max(peer.Write(bytes), 0L)));
+            engineTick();
+            return bytes.empty();
+        });
+    }
+    QByteArray Ask(const std::string& line) {
+        Say(line + "\r");
+        return Hear("API>").chopped(4);
+    }
+    void ConnectAsClient() {
+        ASSERT_TRUE(apiServer->Listen(port));
+        peer = TcpSocketClass::Connect(loopback, port);
+        Hear("API>");
+    }
+
+    /// The test becomes the main console, and the running one its stand-by.
+    void BeMainConsole() {
+        if (trackingBackup == nullptr) trackingBackup = std::make_unique<TelnetClientDataClass>(loopback, port);
+        const TcpSocketClass listener = TcpSocketClass::Listen(port);
+        clock().Advance(1s);
+        ASSERT_TRUE(WaitFor([&] {
+            engineTick();
+            return (peer = listener.Accept()).IsOpen();
+        }));
+        Say("Welcome\r\nAPI>");
+    }
+    /// Answers the next request for the state.
+    void Report(const QByteArray& items) {
+        clock().Advance(1s);
+        Hear("xfer state:tracking\r");
+        Say((StateText(items) + "API>").toStdString());
+    }
+    static bool TickUntil(const auto& condition) {
+        return WaitFor([&] {
+            engineTick();
+            return condition();
+        });
+    }
+
+    /// Ends the show as a power cut would, and opens it again with the state file that the function makes of its own.
+    void CrashAndOpen(const std::function<QByteArray(QByteArray)>& damage = std::identity()) {
+        fileWorker.Finish();
+        Pass(1s);
+        fileWorker.Finish();
+        const QByteArray state = damage(ReadWholeFile(statePath));
+        CloseShow();
+        WriteWholeFile(statePath, state);
+        ASSERT_EQ(OpenShow(showPath), "");
+        Pass(1s);
+    }
+
+    const TestFolder folder;
+    const QString showPath = folder.path("Tour.1.tsy");
+    const QString statePath = ReplaceShowFileExtension(showPath, ".state");
+    TcpSocketClass peer;
+};
+}  // namespace
+
+// --- The state ---
+
+TEST_F(TrackingBackupTest, TheApiGivesTheStateAndTheShowFile) {
+    ConnectAsClient();
+    EXPECT_EQ(Ask("xfer show:current"), "") << "it was never saved";
+    ASSERT_EQ(SaveShow(showPath), "");
+    Cue(2).Goto();
+    look->FadeLevel(30000, 0);
+    look->Bump(true);
+    Variable(1).SetValue("12");
+    Variable(2).SetValue("1.5");
+    Pass(0ms);
+
+    Ask("KX.SetXferState('1 Main', 0, 7, 'Stage', 3, 'Inputs', 1, 'Inputs', 2, 'Inputs', 3, 'Inputs', 9, 'None', 1, "
+        "'Stage')");
+    const std::uint32_t lookHandle = look->handle.value();
+    const QByteArray items = Words({list->handle.value(), 2000, lookHandle, 30000, lookHandle & 0xF0FFFFFF, 100000,
+                                    Variable(1).handle.value(), 12, Variable(2).handle.value(), 0x01005001}) +
+                             "\x03"
+                             "1.5" +
+                             Words({Variable(3).handle.value(), 0x01005021, 0, 0});
+    const QByteArray saved = Ask("xfer state:saved");
+    EXPECT_EQ(saved.first(65), CrcField(items) + "\r\n");
+    EXPECT_EQ(ItemsOf(saved), items);
+    EXPECT_TRUE(saved.endsWith("=\r\n"));
+
+    const auto stamp = static_cast<std::uint32_t>(FileModifiedTime(showPath));
+    EXPECT_TRUE(ItemsOf(Ask("xfer state:tracking")).startsWith(Words({0x01005013, 11, 0, 0, 0x01005011, stamp})));
+    EXPECT_EQ(Ask("xfer State:tracking"), "");
+
+    const QByteArray file = ReadWholeFile(showPath);
+    Say("xfer show:current\r");
+    EXPECT_EQ(Hear("!FiNiShAPI>"),
+              "!StArT\x1A"
+              "Tour.1_tracking_backup" +
+                  BackupFileExtension().toLatin1() +
+                  Words({static_cast<std::uint32_t>(file.size()), 0, stamp, 0, 0, 0, 0}) + file + CrcField(file) +
+                  '\0' + "!FiNiShAPI>");
+}
+
+TEST_F(TrackingBackupTest, AStateBringsBackWhatStoodAndEndsTheRest) {
+    LookClass& inhibitor = *look->GetPage()->FindOrCreateItem(4000);
+    inhibitor.values.AddToRanges(Handle::Attribute(intensityId, 1).value(), 100000);
+    inhibitor.SetType(LookType::Inhibitive);
+    look->bumpMode = BumpMode::BumpToggle;
+    const QByteArray dark = TrackingStateClass::BuildTrackingState();
+    const QStringList values = {"007", QString(300, u'é'), "16797697", QString(70000, 'x')};
+    for (int i = 0; i < 4; ++i) Variable(i + 1).SetValue(values[i]);
+    Cue(3).Goto();
+    look->Bump(true);
+    Pass(0ms);
+    const QByteArray lit = TrackingStateClass::BuildTrackingState();
+
+    TrackingStateClass state;
+    ASSERT_EQ(state.Apply(dark), Result::Applied);
+    Pass(1s);
+    EXPECT_EQ(Level(1) + Level(2), 0);
+    EXPECT_EQ(Variable(1).value, "");
+
+    Cue(3).cueMacro = Script("runs = (runs or 0) + 1");
+    for (int second = 0; second < 2; ++second) {
+        ASSERT_EQ(state.Apply(lit), Result::Applied);
+        Pass(1s);
+        EXPECT_EQ(Level(1), 30);
+        EXPECT_EQ(Level(2), 100);
+    }
+    EXPECT_EQ(Run("print(runs)"), "1");
+    for (int i = 0; i < 4; ++i) EXPECT_TRUE(Variable(i + 1).value == values[i]) << i;
+}
+
+TEST_F(TrackingBackupTest, WhatIsNoWholeStateChangesNothing) {
+    const QByteArray dark = TrackingStateClass::BuildTrackingState();
+    look->FadeLevel(60000, 0);
+    for (const QByteArray& text : QByteArrayList{"", "API>", "\r\n", "Welcome\r\n", dark.first(40), dark.first(65),
+                                                 dark.chopped(12), QByteArray(dark).replace(70, 1, "/")}) {
+        EXPECT_EQ(TrackingStateClass().Apply(text), Result::Rejected) << text.toStdString();
+    }
+    EXPECT_EQ(Level(2), 60);
+    EXPECT_EQ(TrackingStateClass().Apply(StateText({})), Result::Applied);
+    EXPECT_EQ(Level(2), 0);
+}
+
+// --- The state file ---
+
+TEST_F(TrackingBackupTest, AfterACrashThePlaybackComesBack) {
+    list->autoRun = true;
+    showSettings->console.enableOutputAtStartup = false;
+    ASSERT_EQ(SaveShow(showPath), "");
+    Cue(2).Goto();
+    look->FadeLevel(70000, 0);
+    outputsEnabled = true;
+    CrashAndOpen();
+    EXPECT_EQ(Level(1), 20);
+    EXPECT_EQ(Level(2), 70);
+    EXPECT_FALSE(outputsEnabled);
+
+    outputsEnabled = true;
+    CrashAndOpen([](const QByteArray& state) { return state.chopped(20); });
+    EXPECT_EQ(Level(1), 10) << "as the show starts";
+    EXPECT_EQ(Level(2), 0);
+    EXPECT_TRUE(outputsEnabled);
+}
+
+TEST_F(TrackingBackupTest, TheStateFileGoesWithTheShowUnlessARestartWantsIt) {
+    const auto stateFiles = [&] {
+        for (int turn = 0; turn < 2; ++turn) {
+            fileWorker.Finish();
+            Pass(1s);
+        }
+        fileWorker.Finish();
+        return QDir(folder.path()).entryList({"*.state"}).join(' ');
+    };
+    look->FadeLevel(70000, 0);
+    ASSERT_EQ(SaveShow(folder.path("First" + ShowFileExtension())), "");
+    EXPECT_EQ(stateFiles(), "First.state");
+    const QString second = folder.path("Second" + ShowFileExtension());
+    ASSERT_EQ(SaveShow(second), "");
+    EXPECT_EQ(stateFiles(), "Second.state");
+
+    keepRecoveryData = true;
+    ASSERT_EQ(OpenShow(second), "");
+    keepRecoveryData = false;
+    EXPECT_EQ(Level(2), 70);
+    ASSERT_EQ(OpenShow(second), "");
+    EXPECT_EQ(Level(2), 0);
+    CloseShow();
+    EXPECT_EQ(stateFiles(), "");
+}
+
+// --- The stand-by ---
+
+TEST_F(TrackingBackupTest, TheStandByFollowsALongStateAndTakesOverInTheSilence) {
+    BeMainConsole();
+    Report(Words({0x0B00FFFF, 1}).repeated(3000) + Words({list->handle.value(), 3000}));
+    ASSERT_TRUE(TickUntil([&] { return !list->run.isReleased; }));
+    Pass(7s);
+    EXPECT_TRUE(backupFollowerFlag);
+    Pass(3s);
+    EXPECT_FALSE(backupFollowerFlag);
+    EXPECT_EQ(CountMessages("Tracking Backup Timed Out"), 1);
+    EXPECT_EQ(Level(), 30);
+}
+
+TEST_F(TrackingBackupTest, AMainConsoleThatStartsLateIsFollowedButNoOtherVersion) {
+    SetSetting("TrackingBackupHost", "127.0.0.1");
+    SetSetting("TrackingBackupPort", port);
+    trackingBackup = TelnetClientDataClass::FromSettings();
+    EXPECT_TRUE(backupFollowerFlag);
+    Pass(9s);
+    EXPECT_FALSE(backupFollowerFlag);
+
+    BeMainConsole();
+    Report(Words({0x01005013, 11, 0, 1, list->handle.value(), 3000}));
+    ASSERT_TRUE(TickUntil([] { return consoleMessageLog->pendingMessageBox.has_value(); }));
+    Pass(10s);
+    EXPECT_TRUE(list->run.isReleased);
+    EXPECT_TRUE(backupFollowerFlag);
+}
+
+TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
+    list->name = "Theirs";
+    ASSERT_EQ(SaveShow(showPath), "");
+    const QByteArray file = ReadWholeFile(showPath);
+    NewShow();
+    const auto send = [&](const QByteArray& crc) {
+        Report(Words({0x01005011, 1234}));
+        Hear("xfer show:current\r");
+        Say(("!StArT\x0D"
+             "../..\\run.lua" +
+             Words({static_cast<std::uint32_t>(file.size()), 0, 99, 0, 0, 0, 0}) + file + crc + '\0' + "!FiNiShAPI>")
+                .toStdString());
+    };
+    BeMainConsole();
+    Report(Words({0x01005011, 1234}));
+    Hear("xfer show:current\r");
+    Say("API>");
+    send(CrcField("another file"));
+    send(CrcField(file));
+    ASSERT_TRUE(TickUntil([] { return !currentShowPath.isEmpty(); }));
+    EXPECT_EQ(currentShowPath, ShowsFolder() + "/run.lua" + BackupFileExtension());
+    ASSERT_NE(cueListPool->FindListByName("Theirs"), nullptr);
+
+    for (int second = 0; second < 2; ++second) Report(Words({0x01005011, 1234}));  // no file is asked for between
+    peer.Close();
+    EXPECT_TRUE(TickUntil([] { return !backupFollowerFlag; }));
+}
