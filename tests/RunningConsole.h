@@ -8,6 +8,7 @@
 #include "core/EngineState.h"
 #include "lua/LuaSessionClass.h"
 #include "programming/EngineSocketClass.h"
+#include "show/FileWorkerClass.h"
 #include "show/ShowFiles.h"
 #include "values/FixtureClass.h"
 
@@ -36,6 +37,7 @@ class RunningConsole : public testing::Test {
     /// Lets so much time pass, and what it moves settle.
     void Pass(std::chrono::milliseconds time) {
         for (auto passed = 0ms; passed <= time + 66ms; passed += std::chrono::milliseconds(loopPeriodMs)) Tick();
+        fileWorker.Finish();  // the state file, in a folder that the test may look into or remove
     }
     /// What the outputs get.
     static std::int32_t Value(std::uint32_t fixture, std::uint32_t attribute = intensityId) {

@@ -5,7 +5,6 @@
 #include "AutomatedShow.h"
 #include "WaitFor.h"
 #include "core/SettingsStore.h"
-#include "show/FileWorkerClass.h"
 #include "show/ShowFileNames.h"
 #include "show/backup/TelnetClientDataClass.h"
 
@@ -85,9 +84,7 @@ struct TrackingBackupTest : AutomatedShow {
 
     /// Ends the show as a power cut would, and opens it again with the state file that the function makes of its own.
     void CrashAndOpen(const std::function<QByteArray(QByteArray)>& damage = std::identity()) {
-        fileWorker.Finish();
-        Pass(1s);
-        fileWorker.Finish();
+        for (int turn = 0; turn < 2; ++turn) Pass(1s);  // the first may find the disk busy
         const QByteArray state = damage(ReadWholeFile(statePath));
         CloseShow();
         WriteWholeFile(statePath, state);
@@ -207,11 +204,7 @@ TEST_F(TrackingBackupTest, AfterACrashThePlaybackComesBack) {
 
 TEST_F(TrackingBackupTest, TheStateFileGoesWithTheShowUnlessARestartWantsIt) {
     const auto stateFiles = [&] {
-        for (int turn = 0; turn < 2; ++turn) {
-            fileWorker.Finish();
-            Pass(1s);
-        }
-        fileWorker.Finish();
+        for (int turn = 0; turn < 2; ++turn) Pass(1s);
         return QDir(folder.path()).entryList({"*.state"}).join(' ');
     };
     look->FadeLevel(70000, 0);
