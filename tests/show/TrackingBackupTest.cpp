@@ -268,7 +268,7 @@ TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
                 .toStdString());
     };
     BeMainConsole();
-    Report(Words({0x01005011, 1234}));
+    Report(Words({0x01005011, 0}));  // the same as here, but the first
     Hear("xfer show:current\r");
     Say("API>");
     send(CrcField("another file"));

@@ -114,7 +114,9 @@ std::optional<QByteArray> TelnetClientDataClass::TakeUpToPrompt(qsizetype from) 
 void TelnetClientDataClass::FollowState(const QByteArray& text) {
     const EngineGuard guard;
     if (shuttingDown) return;
-    backupFollowerFlag = hasFollowed_ = true;
+    // Two consoles that start together may save different shows in the same second, so the first stamp proves nothing.
+    const bool isFirst = !std::exchange(hasFollowed_, true);
+    backupFollowerFlag = true;
     if (!engineReady) NewShow();  // which stands in until the main console's has come
     const TrackingStateClass::Result result = state_.Apply(text);
     if (result == TrackingStateClass::Result::Rejected) {
@@ -122,7 +124,7 @@ void TelnetClientDataClass::FollowState(const QByteArray& text) {
     } else if (result == TrackingStateClass::Result::OtherVersion) {
         TellOfOtherVersion();
         End();  // the main console still runs, so this one stays dark
-    } else if (engineReady && state_.showStamp && *state_.showStamp != showSettings->lastSaveTime) {
+    } else if (engineReady && state_.showStamp && (isFirst || *state_.showStamp != showSettings->lastSaveTime)) {
         engineLog.Write("Tracking Backup reloading show", LogCode::Backup);
         Request("xfer show:current\r", Step::Show);
     }
