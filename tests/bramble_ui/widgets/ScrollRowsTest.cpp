@@ -102,6 +102,8 @@ TEST_F(ScrollRowsTest, ARowMovesByItsGripAndNeverOffTheList) {
     drag(row(1, 320), {320, -200});
     drag(row(1, 320), {320, 470});
     EXPECT_EQ(heard(), "moved 1 2, moved 1 0, moved 1 3");
+    drag(row(2, 320), row(2, 320) - QPointF(0, 2));
+    EXPECT_EQ(heard(), "moved 2 2") << "a trembling finger leaves the order alone";
 
     list->setItemCount(30);
     press(row(1, 320));

@@ -317,7 +317,11 @@ void ScrollRows::floatRow(ScrollRow& row, qreal fingerY) {
     followFinger();
 }
 
-int ScrollRows::landingRow() const { return std::clamp(int(floating_->y()) / pitch_, 0, std::max(count_ - 1, 0)); }
+int ScrollRows::landingRow() const {
+    // A finger that only rests on the grip trembles, and a row's place begins exactly at its own top.
+    const bool hasLeft = std::abs(floating_->y() - pitch_ * floating_->index()) > QApplication::startDragDistance();
+    return std::clamp(hasLeft ? int(floating_->y()) / pitch_ : floating_->index(), 0, std::max(count_ - 1, 0));
+}
 
 void ScrollRows::followFinger() {
     floating_->setY(std::round(fingerY_ + offset_ - grip_));
