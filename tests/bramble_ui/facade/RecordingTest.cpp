@@ -66,6 +66,43 @@ TEST_F(FacadeRecording, CuesComeGoAndMoveWhileTheCurrentOneStays) {
     EXPECT_EQ(PlaylistApi::playlistStatus(0).currentEntryName, "B");
 }
 
+TEST_F(FacadeRecording, NoCueLooksDifferentBecauseAnotherWasEdited) {
+    using Look = std::vector<int>;
+    const auto looks = [&] {
+        ReleaseAll();
+        std::vector<Look> all;
+        for (int cue = 0; cue < PlaylistApi::playlistEntryCount(0); ++cue) all.push_back(Play(cue));
+        return all;
+    };
+    const Look a{100, 0, 0}, b{0, 100, 0}, c{0, 0, 100}, inserted{100, 0, 40};
+    Play(0);
+    Light(2, 40);
+    CueApi::addCueToPlaylist(0, 1, false, {}, "Inserted");
+    EXPECT_THAT(looks(), ElementsAre(a, inserted, b, c));
+    Play(1);
+    CueApi::movePlaylistEntry(0, 3, 1);
+    CueApi::movePlaylistEntry(0, 0, 3);
+    EXPECT_EQ(Stage(0ms), inserted);
+    EXPECT_THAT(looks(), ElementsAre(c, inserted, b, a));
+
+    Play(0);
+    Light(1, 20);
+    CueApi::updateCue(0, 0);
+    ProgrammerApi::editCueInBlind(0, 2);
+    Light(2, 10);
+    ProgrammerApi::blindModeUpdateItem();
+    EXPECT_THAT(looks(), ElementsAre(Look{0, 20, 100}, inserted, Look{0, 100, 10}, a));
+}
+
+TEST_F(FacadeRecording, AChangeTracksOnWhenOnlyChangesAreRecorded) {
+    SettingsApi::setRecordChangesOnly(true);
+    Play(0);
+    Light(2, 40);
+    CueApi::updateCue(0, 0);
+    ReleaseAll();
+    EXPECT_THAT(Play(1), ElementsAre(0, 100, 40));
+}
+
 TEST_F(FacadeRecording, TimesFollowsAndLinksPlayAndAreSaved) {
     CueApi::setCueFadeTime(0, 0, ItemFadetime::base, 0.5);
     CueApi::setCueFadeTime(0, 0, ItemFadetime::shape, 1.1);

@@ -1,3 +1,4 @@
+#include "bramble_ui/facade/CueApi.h"
 #include "bramble_ui/facade/EngineAccess.h"
 #include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/SelectionApi.h"
@@ -60,7 +61,9 @@ void recordBlindItem(const EngineAccess& engine) {
     }
     const CueListClass* const list = GetCueListOfCue(item);
     if (CueClass* const cue = list == nullptr || list->editLock ? nullptr : list->FindCue(item)) {
-        RecordValuesIntoItem(session, *cue, {.type = RecordType::Merge, .families = allFamilies | withTimes});
+        RecordValuesIntoItem(
+            session, *cue,
+            {.type = RecordType::Merge, .families = allFamilies | withTimes, .keepsNext = CueApi::areCuesWholeLooks()});
     }
 }
 }  // namespace

@@ -103,6 +103,7 @@ RecordOptions recordOptions(RecordType type) {
     return {.mode = changesOnly ? RecordMode::Delta : RecordMode::Live,
             .type = type,
             .families = everything,
+            .keepsNext = CueApi::areCuesWholeLooks(),
             .runsCue = true};
 }
 
@@ -211,6 +212,8 @@ std::optional<CueApi::Place> CueApi::findPlaylistEntryByHandle(Handle handle) {
 
 // --- Recording ---
 
+bool CueApi::areCuesWholeLooks() { return !SettingsApi::recordChangesOnly(); }
+
 void CueApi::addCueToPlaylist(int playlist, int position, bool replace, const RecordSource& source,
                               const QString& name) {
     const EngineAccess engine;
@@ -251,7 +254,15 @@ void CueApi::movePlaylistEntry(int playlist, int from, int to) {
     CueListClass* const list = engine.editablePlaylist(playlist);
     if (from == to || findCue(list, from) == nullptr || findCue(list, to) == nullptr) return;
     const int number = numberBefore(*list, to > from ? to + 1 : to);
-    CopyOrMoveRunItem(nullptr, list->GetItemHandle(from), list->handle, number, {.moves = true});
+    const bool keepsLooks = areCuesWholeLooks();
+    const CueClass* const leftBehind = list->GetItem(from + 1);
+    const std::optional<CueState> itsLook = list->GetCueState(from + 1);
+    CopyOrMoveRunItem(nullptr, list->GetItemHandle(from), list->handle, number,
+                      {.moves = true, .tracks = keepsLooks, .keepsNext = keepsLooks});
+    if (keepsLooks && leftBehind != nullptr && itsLook) {
+        list->StoreChangedValues(leftBehind->position, *itsLook, nullptr);
+        list->ShowEdit(0, CueTime::Own);
+    }
     renumber(*list);
 }
 

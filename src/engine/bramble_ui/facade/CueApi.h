@@ -47,6 +47,8 @@ class CueApi {
     static std::optional<Place> findPlaylistEntryByHandle(Handle cue);
 
     // --- Recording; cues are numbered anew from 1 whenever some come, go or move ---
+    /// Unless the operator records changes only, no cue looks different because another was recorded, edited or moved.
+    static bool areCuesWholeLooks();
 
     /// Before the cue at that position, or in its place; a position that doesn't exist is the end.
     static void addCueToPlaylist(int playlist, int position, bool replace, const RecordSource& source,
