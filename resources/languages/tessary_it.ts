@@ -73,6 +73,25 @@
     </message>
 </context>
 <context>
+    <name>BasePanel</name>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Down</source>
+        <translation>Giù</translation>
+    </message>
+    <message>
+        <source>OK</source>
+        <translation>OK</translation>
+    </message>
+    <message>
+        <source>Up</source>
+        <translation>Su</translation>
+    </message>
+</context>
+<context>
     <name>BaseSettingsPanel</name>
     <message>
         <source>Apply</source>
@@ -3011,22 +3030,6 @@ Potrebbe volerci un po&apos;.</translation>
         <translation>( %1 fa)</translation>
     </message>
     <message>
-        <source>Cancel</source>
-        <translation>Annulla</translation>
-    </message>
-    <message>
-        <source>Down</source>
-        <translation>Giù</translation>
-    </message>
-    <message>
-        <source>OK</source>
-        <translation>OK</translation>
-    </message>
-    <message>
-        <source>Up</source>
-        <translation>Su</translation>
-    </message>
-    <message>
         <source>Use the up/down buttons to highlight a file then press OK</source>
         <translation>Evidenzia un file con i pulsanti Su e Giù, poi premi OK</translation>
     </message>
@@ -3089,6 +3092,13 @@ Potrebbe volerci un po&apos;.</translation>
     <message>
         <source>Yes</source>
         <translation>Sì</translation>
+    </message>
+</context>
+<context>
+    <name>PanelUtility_NetworkDeviceSelector</name>
+    <message>
+        <source>Choose a Network Device</source>
+        <translation>Scegli un dispositivo di rete</translation>
     </message>
 </context>
 <context>
@@ -3155,6 +3165,57 @@ uscite</translation>
     <message>
         <source>Stations Normal</source>
         <translation>Postazioni attive</translation>
+    </message>
+</context>
+<context>
+    <name>PanelUtility_ShowImportSelectItems</name>
+    <message>
+        <source>All</source>
+        <translation>Tutte</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Collapse</source>
+        <translation>Comprimi</translation>
+    </message>
+    <message>
+        <source>Deselect</source>
+        <translation>Deseleziona</translation>
+    </message>
+    <message>
+        <source>Down</source>
+        <translation>Giù</translation>
+    </message>
+    <message>
+        <source>Expand</source>
+        <translation>Espandi</translation>
+    </message>
+    <message>
+        <source>Import</source>
+        <translation>Importa</translation>
+    </message>
+    <message>
+        <source>None</source>
+        <translation>Nessuna</translation>
+    </message>
+    <message>
+        <source>Select</source>
+        <translation>Seleziona</translation>
+    </message>
+    <message>
+        <source>Up</source>
+        <translation>Su</translation>
+    </message>
+    <message>
+        <source>item selected</source>
+        <translation>elemento selezionato</translation>
+    </message>
+    <message>
+        <source>items selected</source>
+        <translation>elementi selezionati</translation>
     </message>
 </context>
 <context>
@@ -4041,6 +4102,33 @@ Impossibile aprire il file dello show.
     <message>
         <source>Press</source>
         <translation>Premuto</translation>
+    </message>
+</context>
+<context>
+    <name>Uploads</name>
+    <message>
+        <source>%1 cannot be read.</source>
+        <translation>Impossibile leggere %1.</translation>
+    </message>
+    <message>
+        <source>Connection Refused.
+Check SETUP|SYSTEM|ADVANCED and set Web Access to YES on receiving device.</source>
+        <translation>Connessione rifiutata.
+Controlla IMPOSTAZIONI|SISTEMA|AVANZATE e attiva l&apos;accesso web sul dispositivo ricevente.</translation>
+    </message>
+    <message>
+        <source>Sending show. Please wait.</source>
+        <translation>Invio dello show. Attendere.</translation>
+    </message>
+    <message>
+        <source>Upload Error: %1</source>
+        <translation>Errore di invio: %1</translation>
+    </message>
+    <message>
+        <source>Uploading Logs. Please wait.
+This may take some time.</source>
+        <translation>Invio dei log. Attendere.
+Può richiedere del tempo.</translation>
     </message>
 </context>
 <context>

@@ -10,3 +10,5 @@ QStringList MakePictures(const QString& sources, const QString& target);
 QStringList MakeClicks(const QString& target);
 /// Hints.json and the pictures of hints.tsv in every language.
 void MakeHints(const QString& sources, const QString& target);
+/// docs/user-guide.md as a PDF, and as the help page of each edition.
+void MakeGuide(const QString& sources, const QString& target);

@@ -1,6 +1,7 @@
 // Draws and synthesises the resources that are not kept as files:
 //   resource_maker compiled <sources> <target>   pictures and clicks, listed in <target>/made.qrc
 //   resource_maker hints <sources> <target>      the help hints
+//   resource_maker guide <sources> <target>      the user guide and the help pages
 #include <QGuiApplication>
 #include <iostream>
 
@@ -22,6 +23,7 @@ constexpr struct {
 } jobs[] = {
     {"compiled", MakeCompiledResources},
     {"hints", MakeHints},
+    {"guide", MakeGuide},
 };
 }  // namespace
 

@@ -246,6 +246,11 @@ QStringList RoomApi::discoveredNetworkStations() {
     return engine ? networkSlidersButtons->ListNewStations() : QStringList();
 }
 
+QStringList RoomApi::networkDeviceList() {
+    const auto* const quillnet = FindQuillnet();
+    return quillnet == nullptr ? QStringList() : quillnet->ListConsoles();
+}
+
 QStringList RoomApi::knownQuillnetDomains() {
     const auto* const quillnet = FindQuillnet();
     return quillnet == nullptr ? QStringList() : quillnet->ListDomainNames();

@@ -80,5 +80,7 @@ class RoomApi {
     /// Those of the security domain that the show doesn't know: "id,name,controls".
     static QStringList discoveredNetworkStations();
     static QStringList knownQuillnetDomains();
+    /// "address,name" of each other console that is on line.
+    static QStringList networkDeviceList();
     static void setQuillnetDomainPassword(const QByteArray& hash);
 };

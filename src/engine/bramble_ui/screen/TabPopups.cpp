@@ -1,6 +1,7 @@
 // The tab panel's pop-ups.
 
 #include <QDesktopServices>
+#include <QFile>
 #include <QUrl>
 
 #include "bramble_ui/facade/EngineInterface.h"
@@ -48,8 +49,9 @@ void TabPanel::dismissLockPanel(const QVariant& value) {
 void TabPanel::displayHelp() {
     hideHints();
     const QString guide = QCoreApplication::applicationDirPath() + "/Tessary2-User-Guide.pdf";
-    if (!QDesktopServices::openUrl(QUrl::fromLocalFile(guide))) {
+    if (!QFile::exists(guide) || !QDesktopServices::openUrl(QUrl::fromLocalFile(guide))) {
         engineLog.Write("No viewer could open " + guide, LogCode::Software);
+        showPopup(panel(PanelId::Help));
     }
 }
 

@@ -72,6 +72,10 @@ void PanelSetup::setPanelVisible(bool visible) {
     BasePanel::setPanelVisible(visible);
 }
 
+void PanelSetup::showOwnButtons(bool shown) {
+    for (QGraphicsItem* const button : rightRegion()->childItems()) button->setVisible(shown);
+}
+
 void PanelSetup::showPage(std::size_t page) {
     currentPage()->setPanelVisible(false);
     currentPage_ = page;

@@ -19,6 +19,8 @@ class PanelSetup : public BasePanel, public RootPanel {
     void timerInterrupt() override { currentPage()->timerInterrupt(); }
 
     BasePanel* currentPage() const { return pages_[currentPage_]; }
+    /// Lock and Exit make way while a page needs the whole right column.
+    void showOwnButtons(bool shown);
 
   signals:
     void setupDismissed();

@@ -1,4 +1,5 @@
 #include "bramble_ui/panels/PanelTables.h"
+#include "bramble_ui/panels/setup/PanelHelp.h"
 #include "bramble_ui/panels/setup/PanelSetup.h"
 
 PanelRows setupPanels() {
@@ -6,6 +7,10 @@ PanelRows setupPanels() {
         {PanelId::Setup,
          [](const PanelSite& site) -> BasePanel* {
              return site.closeOn(new PanelSetup(site.rect, site.parentItem), &PanelSetup::setupDismissed);
+         }},
+        {PanelId::Help,
+         [](const PanelSite& site) -> BasePanel* {
+             return site.closeOn(new PanelHelp(site.rect, site.parentItem), &PanelHelp::dismissButtonPressed);
          }},
     };
 }

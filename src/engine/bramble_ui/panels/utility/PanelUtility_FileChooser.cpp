@@ -2,8 +2,7 @@
 
 #include "bramble_ui/panels/common/ConsolePaths.h"
 #include "bramble_ui/panels/common/HtmlList.h"
-#include "bramble_ui/widgets/GraphicsButton.h"
-#include "bramble_ui/widgets/UiTheme.h"
+#include "bramble_ui/panels/utility/ListParts.h"
 #include "core/EngineState.h"
 
 namespace {
@@ -18,21 +17,8 @@ QString ageText(const QDateTime& changed) {
 }  // namespace
 
 void PanelUtility_FileChooser::build() {
-    setFooterHeight(60);
-    const QSizeF size(footerRegion()->width() / 4, footerRegion()->height());
-    const auto addButton = [&](int place, const QString& text, const char* value) {
-        auto* const button = new GraphicsButton({QPointF(place * size.width(), 0), size}, footerRegion(), text, value);
-        connect(button, &GraphicsButton::buttonDown, this, &BasePanel::buttonDown);
-        return button;
-    };
-    addButton(0, tr("Up"), "up")->setVisible(editionFlag);
-    addButton(1, tr("Down"), "down")->setVisible(editionFlag);
-    addButton(2, tr("Cancel"), "cancel");
-    addButton(3, tr("OK"), "ok");
-    text_ = new QGraphicsTextItem(mainRegion());
-    text_->setTextWidth(mainWidth());
-    text_->setFont(theme().font14px);
-    text_->setDefaultTextColor(theme().valueColor);
+    addChoiceFooter(this);
+    text_ = addListText(this);
 }
 
 void PanelUtility_FileChooser::setDirectory(const QString& path) {

@@ -2,6 +2,7 @@
 #include "bramble_ui/panels/utility/PanelUtility_Calibrate.h"
 #include "bramble_ui/panels/utility/PanelUtility_HardwareTest.h"
 #include "bramble_ui/panels/utility/PanelUtility_LockPanel.h"
+#include "bramble_ui/panels/utility/PanelUtility_NetworkDeviceSelector.h"
 #include "bramble_ui/panels/utility/PanelUtility_Power.h"
 #include "bramble_ui/panels/utility/PanelUtility_RoomCombine.h"
 #include "bramble_ui/panels/utility/PanelUtility_UserTest.h"
@@ -36,6 +37,11 @@ BasePanel* makeRoomCombine(const PanelSite& site) {
                      [host = site.host, matrix] { host->closePopupAndAbove(matrix); });
     return matrix;
 }
+
+BasePanel* makeDeviceSelector(const PanelSite& site) {
+    return site.closeOn(site.make<PanelUtility_NetworkDeviceSelector>(),
+                        &PanelUtility_NetworkDeviceSelector::cancelPressed);
+}
 }  // namespace
 
 PanelRows utilityPanels() {
@@ -46,5 +52,6 @@ PanelRows utilityPanels() {
         {PanelId::Power, makePower},
         {PanelId::Lock, makeLock},
         {PanelId::RoomCombine, makeRoomCombine},
+        {PanelId::NetworkDeviceSelector, makeDeviceSelector},
     };
 }

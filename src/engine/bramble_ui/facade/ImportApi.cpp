@@ -1,0 +1,27 @@
+#include "bramble_ui/facade/ImportApi.h"
+
+#include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/OutputApi.h"
+#include "bramble_ui/facade/SelectionApi.h"
+#include "show/ShowFiles.h"
+
+ImportApi::Contents ImportApi::contentsOf(const QString& path) {
+    ShowImportList list;
+    Contents contents{{}, BuildShowImportList(path, list)};
+    if (!contents.error.isEmpty()) return contents;
+    for (std::size_t index = 0; const QString& text : list.texts) {
+        contents.entries.push_back({text.mid(1), list.handles[index++].value(), text[0].unicode()});
+    }
+    return contents;
+}
+
+QString ImportApi::importShowItems(const QString& path, const std::vector<quint32>& handles) {
+    const QString error = ImportShowFile(path, ImportMode::Merge, std::vector<Handle>(handles.begin(), handles.end()));
+    if (!error.isEmpty()) return error;
+    OutputApi::rebuildOutputRouting();
+    SelectionApi::determineActiveAttributes();
+    const EngineAccess engine;
+    engine.announce(&FacadeCore::memoryPagesChanged);
+    engine.announce(&FacadeCore::showFileOpened);
+    return {};
+}

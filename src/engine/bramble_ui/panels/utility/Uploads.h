@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+
+class QObject;
+
+// Files that leave the console over the network. The operator sees the progress, can cancel, and is told of a failure.
+
+/// Lets the operator choose another console, and sends it the open show.
+void sendShowToConsole(QObject* asker);
+/// `row` is "address,name".
+void uploadShowToConsole(const QString& row);
+/// To the support server of the setting "SupportServer". The archive is removed afterwards.
+void uploadProblemReport(const QString& archivePath);
