@@ -96,6 +96,20 @@ int numberBefore(CueListClass& list, int position) {
     return position * wholeCue + wholeCue / 2;
 }
 
+/// A number for a new cue at that position, the wanted one if it fits. Show control and macros call cues by their
+/// numbers, so the others keep theirs as long as there is room between them.
+int numberForNewCue(CueListClass& list, int position, int wanted) {
+    const CueClass* const previous = list.GetItem(position - 1);
+    const CueClass* const next = list.GetItem(position);
+    const int low = previous == nullptr ? 0 : previous->number;
+    if (next == nullptr) {
+        if (low > std::numeric_limits<int>::max() - wholeCue) return numberBefore(list, position);
+        return std::max(position + 1, low / wholeCue + 1) * wholeCue;
+    }
+    if (low < wanted && wanted < next->number) return wanted;
+    return next->number - low > 1 ? low + (next->number - low) / 2 : numberBefore(list, position);
+}
+
 RecordOptions recordOptions(RecordType type) {
     const bool changesOnly = SettingsApi::recordChangesOnly() || ProgrammerApi::isPinned();
     // What the stage shows includes the effects that were not touched.
@@ -120,7 +134,7 @@ bool makeCue(const EngineAccess& engine, CueListClass& list, int number, const R
         return false;
     }
     if (!name.isEmpty()) list.FindItemByNumber(number)->label = name;
-    renumber(list);
+    SetShowModified(true);
     return true;
 }
 
@@ -221,7 +235,7 @@ void CueApi::addCueToPlaylist(int playlist, int position, bool replace, const Re
     if (list == nullptr) return;
     const CueClass* const present = list->GetItem(position);
     if (present == nullptr) position = list->GetItemCount();
-    const int number = replace && present != nullptr ? present->number : numberBefore(*list, position);
+    const int number = replace && present != nullptr ? present->number : numberForNewCue(*list, position, (position + 1) * wholeCue);
     if (!makeCue(engine, *list, number, source, name)) return;
     engine.log(LogCode::PlayCues,
                "Cue " + name + QString(" added in playlist %1 at position %2").arg(playlist + 1).arg(position + 1));
@@ -231,7 +245,8 @@ void CueApi::insertCueAfter(int playlist, int position, const RecordSource& sour
     const EngineAccess engine;
     CueListClass* const list = engine.editablePlaylist(playlist);
     if (list == nullptr || position < -1 || position >= list->GetItemCount()) return;
-    makeCue(engine, *list, numberBefore(*list, position + 1), source, name);
+    const int wanted = (position + 1) * wholeCue + wholeCue / 2;
+    makeCue(engine, *list, numberForNewCue(*list, position + 1, wanted), source, name);
 }
 
 void CueApi::updateCue(int playlist, int entry) {

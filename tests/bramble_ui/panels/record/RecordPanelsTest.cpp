@@ -213,3 +213,31 @@ TEST_F(RecordPanelsTest, TheCompactEditionPagesThroughMemoriesByEights) {
     Press(ConsoleKey::bump1 + 7);
     EXPECT_EQ(MemoryApi::memoryName(0, 399), "Memory 400");
 }
+
+TEST_F(RecordPanelsTest, ANewCueLeavesTheOthersTheirNumbersWhileThereIsRoom) {
+    enum { before, after, over, atEnd };
+    const struct {
+        int start, step, row, where;
+        std::vector<int> numbers;
+    } cases[] = {
+        {1000, 1000, 0, atEnd, {1000, 2000, 3000}},      {1000, 1000, 0, after, {1000, 1500, 2000}},
+        {1000, 1000, 0, before, {500, 1000, 2000}},      {10000, 10500, 0, atEnd, {10000, 20500, 21000}},
+        {10000, 10000, 0, after, {10000, 15000, 20000}}, {1000, 500, 1, before, {1000, 1250, 1500}},
+        {10000, 10000, 1, over, {10000, 20000}},         {7000, 1, 0, after, {1000, 1500, 2000}},
+    };
+    RecordCue(0, 10);
+    RecordCue(0, 20);
+    CueListClass& list = *cueListPool->GetListByIndex(0);
+    for (const auto& [start, step, row, where, expected] : cases) {
+        while (list.GetItemCount() > 2) CueApi::removePlaylistEntry(0, 2);
+        list.Renumber(0, 1, start, step);
+        Light(1, 30);
+        Open("Cue");
+        if (where != atEnd) TouchCue(row);
+        Press(ConsoleKey::record);
+        if (where != atEnd) Touch(std::array{"insertbefore", "insert", "replace"}[where]);
+        std::vector<int> numbers;
+        for (int entry = 0; entry < list.GetItemCount(); ++entry) numbers.push_back(list.GetItem(entry)->number);
+        EXPECT_EQ(numbers, expected);
+    }
+}
