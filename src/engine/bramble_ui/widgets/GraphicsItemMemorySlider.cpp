@@ -73,6 +73,13 @@ void GraphicsItemMemorySlider::setHold(bool hold) {
     if (!hold) emit holdReleased(sliderId_, next);
 }
 
+void GraphicsItemMemorySlider::renewHold() {
+    if (!heldLevel_) return;
+    heldLevel_ = level_;
+    if (std::exchange(presetLevel_, std::nullopt)) handle_ = faderSeen_;
+    update();
+}
+
 void GraphicsItemMemorySlider::setEditMode(bool on) {
     if (on == edit_.isOn()) return;
     edit_.glideTo(on, transitionMs);

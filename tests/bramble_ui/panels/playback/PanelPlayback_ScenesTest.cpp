@@ -106,6 +106,35 @@ TEST_F(MemoryEditor, FadersPlayAndWaitWhileHeld) {
     EXPECT_EQ(Lit(), QList({22}));
 }
 
+TEST_F(MemoryEditor, AHoldDoesNotCarryLevelsOverToOtherMemories) {
+    MoveFader(ConsoleFader::memory1, 100);
+    EXPECT_EQ(Lit(), QList({21}));
+    playbackState().setFaders({});  // as with real faders, which stay where they are
+    Press(ConsoleKey::hold);
+    Pages().pageForward(1);
+    Press(ConsoleKey::hold);
+    Wait(10s);
+    EXPECT_EQ(Lit(), QList({21}));
+}
+
+TEST_F(MemoryEditor, AMemoryThatIsUpIsRenamedAndEditedBlindWithoutTheStageMoving) {
+    MoveFader(ConsoleFader::memory1, 100);
+    EXPECT_EQ(Lit(), QList({21}));
+    TouchAt(PlaceOf(&Slider(0)));
+    Press(ConsoleKey::edit);
+    Enter(0, MemoryForm::name, "Foyer");
+    Press(ConsoleKey::edit);
+    Pass(25ms);
+    EXPECT_EQ(Value(21), fullLevel);
+
+    Touch("blind");
+    EXPECT_TRUE(ProgrammerApi::blindCaption().contains("Foyer"));
+    ProgrammerApi::setFixtureIntensity(8, 100);
+    EXPECT_EQ(Lit(), QList({21}));
+    ProgrammerApi::blindModeUpdateItem();
+    EXPECT_EQ(Lit(), QList({9, 21}));
+}
+
 TEST_F(MemoryEditor, TheCompactLayoutBumpsByTouchAndAsksBeforeDeleting) {
     editionFlag = true;
     Restart();

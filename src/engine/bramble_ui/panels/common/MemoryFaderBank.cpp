@@ -30,6 +30,8 @@ MemoryFaderBank::MemoryFaderBank(QObject* owner, QGraphicsItem* parentItem, cons
 
 void MemoryFaderBank::makeLive() {
     isLive_ = true;
+    connect(&playbackState(), &PlaybackStateClass::memoryPageChanged, this, &MemoryFaderBank::holdOtherMemories);
+    connect(&playbackState(), &PlaybackStateClass::memoryOffsetChanged, this, &MemoryFaderBank::holdOtherMemories);
     for (GraphicsItemMemorySlider* fader : std::as_const(faders_)) {
         const MemorySliderStateClass* const state = playbackState().sliderState(fader->sliderId());
         const auto showState = [=] {
@@ -51,6 +53,14 @@ void MemoryFaderBank::makeLive() {
             emit memoryDropped(index);
         });
     }
+}
+
+/// The levels that were held are those of the memories before: the end of the hold must not give them to these.
+void MemoryFaderBank::holdOtherMemories() {
+    const PlaybackStateClass& state = playbackState();
+    if (!state.memoryPin() || faders_.first()->standsFor(state.memoryPageIndex(), state.memoryOffset())) return;
+    refresh();
+    for (GraphicsItemMemorySlider* fader : std::as_const(faders_)) fader->renewHold();
 }
 
 void MemoryFaderBank::playFader(int fader, qreal level, double fadeSeconds) {

@@ -53,6 +53,7 @@ class MemoryFaderBank : public QObject {
     void memoryDropped(int fader);
 
   private:
+    void holdOtherMemories();
     void read(int page, int firstMemory);
 
     QList<GraphicsItemMemorySlider*> faders_;
