@@ -235,7 +235,8 @@ void CueApi::addCueToPlaylist(int playlist, int position, bool replace, const Re
     if (list == nullptr) return;
     const CueClass* const present = list->GetItem(position);
     if (present == nullptr) position = list->GetItemCount();
-    const int number = replace && present != nullptr ? present->number : numberForNewCue(*list, position, (position + 1) * wholeCue);
+    const int number =
+        replace && present != nullptr ? present->number : numberForNewCue(*list, position, (position + 1) * wholeCue);
     if (!makeCue(engine, *list, number, source, name)) return;
     engine.log(LogCode::PlayCues,
                "Cue " + name + QString(" added in playlist %1 at position %2").arg(playlist + 1).arg(position + 1));

@@ -112,4 +112,18 @@ TEST_F(EncoderView, TimesAreSpreadOverTheSelectionAndRecorded) {
     EXPECT_THAT(Stage(500ms), ElementsAre(100, 100, testing::Lt(100)));
     EXPECT_THAT(FadeTimes(4), ElementsAre(0, 333, 666, 1000));
 }
+
+TEST_F(EncoderView, TimesAreAlsoSetFromTheGridForWhateverIsSelectedThere) {
+    Select({0});
+    Open("Intensity", "Time");
+    TouchTab(Tab::Select);
+    for (const int fixture : {1, 2}) {
+        Select({fixture});
+        ProgrammerApi::setSelectedIntensity(100, 0);
+        Wait(1s);
+        Turn(2, 1);
+        Turn(2, -fixture);
+    }
+    EXPECT_THAT(FadeTimes(3), ElementsAre(-1, 4000, 3000));
+}
 }  // namespace

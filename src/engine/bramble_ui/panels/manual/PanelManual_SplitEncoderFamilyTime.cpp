@@ -64,9 +64,13 @@ void PanelManual_SplitEncoderFamilyTime::loadTimes() {
 
 /// Lights that join a selection leave the times that the operator has set as they are.
 void PanelManual_SplitEncoderFamilyTime::fixtureSelectionChanged() {
-    if (!isVisible()) return;
-    if (SelectionApi::selectedFixtureCount() <= 1) return loadTimes();
-    fanTimeButton_->show();
+    if (!isVisible()) {
+        family_ = -1;
+    } else if (SelectionApi::selectedFixtureCount() <= 1) {
+        loadTimes();
+    } else {
+        fanTimeButton_->show();
+    }
 }
 
 void PanelManual_SplitEncoderFamilyTime::applyTimes() {
@@ -88,7 +92,7 @@ void PanelManual_SplitEncoderFamilyTime::showTimes() {
 
 void PanelManual_SplitEncoderFamilyTime::encoderTick(QVariant encoder, int ticks) {
     // The encoders also come here from the fixture grid, where the selection changes unseen.
-    if (!isVisible()) loadTimes();
+    if (family_ != consoleDisplay->encoderFamily) loadTimes();
     if (!times_) {
         const int fixture = SelectionApi::selectedFixtureIndexInOrder(0);
         if (fixture < 0) return;
