@@ -1,20 +1,52 @@
+#include <QElapsedTimer>
+#include <QTimer>
+#include <QUdpSocket>
 #include <thread>
 
 #include "ApiClient.h"
+#include "FullShow.h"
 #include "HardwareServer.h"
 #include "QuillnetGateway.h"
 #include "bramble_ui/RunningScreen.h"
 #include "bramble_ui/facade/ShowApi.h"
 #include "core/EngineLock.h"
+#include "playback/rooms/MemoryControl.h"
 #include "qvengine_qt.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 
 namespace {
 struct AllAtOnce : testing::Test, FreshProduct {};
 
+/// Qt paints in a pool of threads, and waits for them by means that the thread sanitiser doesn't see.
+struct NoPainting : QObject {
+    NoPainting() { qApp->installEventFilter(this); }
+    bool eventFilter(QObject*, QEvent* event) override {
+        return event->type() == QEvent::Paint || event->type() == QEvent::UpdateRequest;
+    }
+};
+
+/// The times between the sACN packets of the first universe, in ms.
+std::vector<double> ListenToBeat(const std::stop_token& stop) {
+    QUdpSocket socket;
+    const QHostAddress group("239.255.0.1");
+    EXPECT_TRUE(socket.bind(group, 5568, QUdpSocket::ShareAddress) && socket.joinMulticastGroup(group));
+    std::vector<double> gaps;
+    QElapsedTimer sinceLast;
+    while (!stop.stop_requested()) {
+        if (!socket.waitForReadyRead(100)) continue;
+        socket.readDatagram(nullptr, 0);
+        if (sinceLast.isValid()) gaps.push_back(static_cast<double>(sinceLast.nsecsElapsed()) / 1e6);
+        sinceLast.start();
+    }
+    return gaps;
+}
+
+long ResidentKilobytes() { return ReadWholeFile("/proc/self/statm").split(' ').value(1).toLong() * 4; }
+
 // With all the program's threads. Run with the thread sanitiser as well, which sees every unguarded access.
 TEST_F(AllAtOnce, ScreenHardwareStationAndScriptsWorkWhileShowsOpenAndClose) {
     constexpr int rounds = 12;
+    const NoPainting noPainting;
     HardwareServer::Announce();
     QuillnetGateway::PutConsoleInDomain();
     HardwareServer server;
@@ -55,5 +87,49 @@ TEST_F(AllAtOnce, ScreenHardwareStationAndScriptsWorkWhileShowsOpenAndClose) {
     StopUserInterface();
     engine.CloseEngine();
     shuttingDown = false;  // for the tests that follow in this process
+}
+
+// A measurement for a release build on a quiet machine; --gtest_also_run_disabled_tests runs it.
+TEST_F(AllAtOnce, DISABLED_AFullShowKeepsItsBeatForTenMinutes) {
+    secondWindow = true;
+    QuillnetGateway::PutConsoleInDomain();
+    QuillnetGateway station(7, "Foyer", "FFB");
+    qvengine_qt engine({"tessary"}, screenLinkOfTest);
+    ASSERT_EQ(engine.StartEngine(), "");
+    StartUserInterface(nullptr, false, screenLinkOfTest);
+    {
+        EngineGuard guard;
+        RunFullShow(2000);
+        NetworkStationClass& known = networkSlidersButtons->items.emplace_back();
+        known.nodeId = 7;
+        known.room = MemoryControl::noRoom;
+        known.layout = "FFB";
+    }
+    const auto work = [&](int seconds) {
+        for (int second = 0; second < seconds; ++second) {
+            station.Announce();
+            station.MoveControl(0, second % 256);
+            QEventLoop loop;
+            QTimer::singleShot(1s, &loop, &QEventLoop::quit);
+            loop.exec();
+        }
+    };
+    work(10);
+    const long memoryBefore = ResidentKilobytes();
+    std::vector<double> gaps;
+    std::jthread listener([&gaps](const std::stop_token& stop) { gaps = ListenToBeat(stop); });
+    const int seconds = qEnvironmentVariable("TESSARY_BEAT_SECONDS", "600").toInt();
+    work(seconds);
+    listener = {};
+
+    const auto onTime = std::ranges::count_if(gaps, [](double gap) { return gap >= 20 && gap <= 24; });
+    const long growth = ResidentKilobytes() - memoryBefore;
+    std::cout << onTime << " of " << gaps.size() << " packets on time; memory grew by " << growth << " kB\n";
+    EXPECT_GT(std::ssize(gaps), seconds * 44);
+    EXPECT_GE(onTime * 100, std::ssize(gaps) * 99);
+    EXPECT_LT(growth, memoryBefore / 50);
+    StopUserInterface();
+    engine.CloseEngine();
+    shuttingDown = false;
 }
 }  // namespace

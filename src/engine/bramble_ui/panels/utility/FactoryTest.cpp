@@ -2,6 +2,7 @@
 
 #include <QFile>
 #include <QNetworkDatagram>
+#include <QNetworkProxy>
 #include <QProcess>
 
 #include "bramble_ui/panels/common/ConsolePaths.h"
@@ -52,6 +53,7 @@ FactoryTest::FactoryTest(GraphicsItemHardwareTest& board)
         constexpr int longestReply = 64;
         while (socket_.hasPendingDatagrams()) reply_ = socket_.receiveDatagram(longestReply).data();
     });
+    socket_.setProxy(QNetworkProxy::NoProxy);
     socket_.bind();
 }
 
