@@ -2654,6 +2654,14 @@ Attendere...</translation>
         <translation>Inserisci un nuovo nome</translation>
     </message>
     <message>
+        <source>Import from Show</source>
+        <translation>Importa da show</translation>
+    </message>
+    <message>
+        <source>Import from a Show File</source>
+        <translation>Importa da un file di show</translation>
+    </message>
+    <message>
         <source>Loading show:
 %1
 Please wait...</source>
@@ -2696,6 +2704,10 @@ Attendere...</translation>
     <message>
         <source>Save Show with New Name</source>
         <translation>Salva lo show con un nuovo nome</translation>
+    </message>
+    <message>
+        <source>Send to Network Device</source>
+        <translation>Invia a un dispositivo di rete</translation>
     </message>
     <message>
         <source>Show Files </source>

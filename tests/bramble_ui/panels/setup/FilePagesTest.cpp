@@ -5,6 +5,7 @@
 #include "bramble_ui/facade/ShowFolderApi.h"
 #include "bramble_ui/facade/SystemApi.h"
 #include "bramble_ui/panels/VenueScreen.h"
+#include "bramble_ui/panels/setup/SetupFormPage.h"
 #include "core/SafeFile.h"
 
 namespace {
@@ -66,6 +67,20 @@ TEST_F(FilePages, AShowIsRenamedMadeATemplateAndOpenedAgain) {
     AwaitWork();
     EXPECT_TRUE(prompt().message().contains("corrupt"));
     EXPECT_EQ(ShowApi::currentShowName(), "Act 1.2");
+}
+
+TEST_F(FilePages, ImportAndSendingAreReachedFromThePage) {
+    ASSERT_TRUE(ShowApi::saveCurrentShowAs("Venue") && ShowApi::newShowFromTemplate("Guest", {}));
+    ShowApi::openShow();
+    Operate("ImportfromShow", "ImportInternal");
+    Choose(InShows("Venue.tsy"));
+    Touch("all-none");
+    Screenshot("setup-import");
+    Touch("IMPORT");
+    EXPECT_TRUE(memoryPageNames().contains("Foyer *"));
+
+    Operate("SaveShowAs", "SendToNetwork");
+    EXPECT_TRUE(IsOnTop(PanelId::NetworkDeviceSelector));
 }
 
 TEST_F(FilePages, NoCopyTakesThePlaceOfAShow) {

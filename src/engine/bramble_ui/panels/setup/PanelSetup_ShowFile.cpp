@@ -6,6 +6,8 @@
 #include "bramble_ui/facade/ShowFolderApi.h"
 #include "bramble_ui/panels/common/FileDialogs.h"
 #include "bramble_ui/panels/utility/PanelUtility_FileChooser.h"
+#include "bramble_ui/panels/utility/PanelUtility_ShowImportSelectItems.h"
+#include "bramble_ui/panels/utility/Uploads.h"
 #include "bramble_ui/prompts/FormRows.h"
 #include "bramble_ui/prompts/Prompt.h"
 #include "bramble_ui/widgets/UiTheme.h"
@@ -27,9 +29,12 @@ void PanelSetup_ShowFile::build() {
                  {{"OpenShowInternal", tr("Open Show"), [this] { openShow(); }},
                   {"OpenBackupInternal", tr("Open Backup"), [this] { openShow(); }},
                   {}});
+    addOperation("ImportfromShow", tr("Import from Show"),
+                 {{"ImportInternal", tr("Import from Show"), [this] { importFromShow(); }}, {}});
     addOperation("SaveShowAs", tr("Save Current Show As"),
                  {{"SaveShowInternal", tr("Save Show with New Name"), [this] { saveUnderNewName(); }},
-                  {"CopyTemplateInternal", tr("Save Show as Template"), ShowFolderApi::saveAsTemplate}});
+                  {"CopyTemplateInternal", tr("Save Show as Template"), ShowFolderApi::saveAsTemplate},
+                  {"SendToNetwork", tr("Send to Network Device"), [this] { sendShowToConsole(this); }}});
     addOperation("CreateArchiveCopy", tr("Create Archive Copy"),
                  {{"ArchiveInternal", tr("Create Archive Copy Internal"), [this] { createArchiveCopy(); }}});
     addOperation("DeleteShow", tr("Delete A Show"),
@@ -37,8 +42,11 @@ void PanelSetup_ShowFile::build() {
                   {"DeleteAll", tr("Delete EVERYTHING Except Current Show"), [this] { deleteEverything(); }}});
 
     fileChooser_ = new PanelUtility_FileChooser(nullptr, this, rect(), this);
-    fileChooser_->build();
-    fileChooser_->hide();
+    importItems_ = new PanelUtility_ShowImportSelectItems(rootPanel(), this, rect(), this);
+    for (BasePanel* const popup : std::initializer_list<BasePanel*>{fileChooser_, importItems_}) {
+        popup->build();
+        popup->hide();
+    }
     connect(fileChooser_, &PanelUtility_FileChooser::fileChosen, this, &PanelSetup_ShowFile::deleteShow);
     connect(fileChooser_, &PanelUtility_FileChooser::operationCancelled, this, [this] { fileChooser_->hide(); });
 }
@@ -67,6 +75,7 @@ void PanelSetup_ShowFile::showName() {
 
 void PanelSetup_ShowFile::encoderTick(QVariant encoder, int ticks) {
     if (fileChooser_->isVisible()) return fileChooser_->encoderTick(encoder, ticks);
+    if (importItems_->isVisible()) importItems_->encoderTick(encoder, ticks);
 }
 
 void PanelSetup_ShowFile::askName(const QString& caption, const QString& initial,
@@ -114,6 +123,15 @@ void PanelSetup_ShowFile::openShow() {
     };
     askForFile(this, tr("Open a Show File"), ShowApi::showsFolder(), tr("Show Files ") + "(*.tsy *.tsb *.krd)",
                confirm);
+}
+
+void PanelSetup_ShowFile::importFromShow() {
+    askForFile(this, tr("Import from a Show File"), ShowApi::showsFolder(), tr("Show Files ") + "(*.tsy *.tsb *.krd)",
+               [this](const QString& path) {
+                   importItems_->setSourceFile(path);
+                   importItems_->activate({});
+                   importItems_->setPanelVisible(true);
+               });
 }
 
 void PanelSetup_ShowFile::saveUnderNewName() {

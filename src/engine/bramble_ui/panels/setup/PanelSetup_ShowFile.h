@@ -3,6 +3,7 @@
 #include "bramble_ui/panels/utility/PanelUtility_LocationChooser.h"
 
 class PanelUtility_FileChooser;
+class PanelUtility_ShowImportSelectItems;
 
 /// Makes, opens, imports, copies and deletes shows, each in a short dialogue with the operator.
 class PanelSetup_ShowFile : public BasePanel {
@@ -30,6 +31,7 @@ class PanelSetup_ShowFile : public BasePanel {
 
     void createShow(const QString& templatePath);
     void openShow();
+    void importFromShow();
     void saveUnderNewName();
     void createArchiveCopy();
     void chooseShowToDelete();
@@ -38,5 +40,6 @@ class PanelSetup_ShowFile : public BasePanel {
 
     QGraphicsSimpleTextItem* currentShowLabel_ = nullptr;
     PanelUtility_FileChooser* fileChooser_ = nullptr;
+    PanelUtility_ShowImportSelectItems* importItems_ = nullptr;
     int operationCount_ = 0;
 };
