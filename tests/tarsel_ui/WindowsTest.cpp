@@ -94,9 +94,12 @@ TEST_F(WidgetWindows, PlayTheChosenListAndShowHowItStands) {
     const auto views = window.findChild<PlaybackWidget*>()->findChildren<QListView*>();
     const bool isFirst = views[0]->model() != nullptr;
     QListView *const lists = views[isFirst ? 0 : 1], *const cues = views[isFirst ? 1 : 0];
+    QFocusEvent focus(QEvent::FocusIn, Qt::ActiveWindowFocusReason);  // which puts the view's cursor on the first row
+    QCoreApplication::sendEvent(lists, &focus);
     Choose(window, "GO");
     Pass(4s);
     EXPECT_EQ(Value(1), 0) << "no list is chosen";
+    EXPECT_EQ(cues->model(), nullptr);
 
     lists->setCurrentIndex(lists->model()->index(1, 0));
     ASSERT_EQ(Rows<CueProxy>(cues).size(), 2U);

@@ -49,12 +49,14 @@ PlaybackWidget::PlaybackWidget(UISession& session) : session_(session), cueView_
     QListView* const lists = makeList(new CueListDelegate);
     // When the chosen list goes, the keys must not pass to its neighbour unasked; the view itself hears of it later.
     connect(&session.cueLists, &QAbstractItemModel::rowsAboutToBeRemoved, lists,
-            [this, lists](const QModelIndex&, int first, int last) {
-                const auto rows = std::span(session_.cueLists.records()).subspan(first, last - first + 1);
-                if (std::ranges::count(rows, cueList_, &CueListRecord::key) > 0) lists->selectionModel()->clear();
+            [lists](const QModelIndex&, int first, int last) {
+                const int row = lists->currentIndex().row();
+                if (row >= first && row <= last) lists->selectionModel()->clear();
             });
     lists->setModel(&session.cueLists);
-    connect(lists->selectionModel(), &QItemSelectionModel::currentChanged, this, &PlaybackWidget::changeCurrentCueList);
+    // Not the view's cursor, which the keyboard focus alone puts on the first row.
+    connect(lists->selectionModel(), &QItemSelectionModel::selectionChanged, this,
+            [this, lists] { changeCurrentCueList(lists->selectionModel()->selectedIndexes().value(0)); });
     auto* const splitter = new QSplitter(Qt::Vertical);
     splitter->addWidget(lists);
     splitter->addWidget(cueView_);
