@@ -532,6 +532,10 @@ Apertura dello show precedente: %1</translation>
         <translation>Effetto</translation>
     </message>
     <message>
+        <source>Effects cannot be started in Blind.</source>
+        <translation>Gli effetti non si possono avviare in modalità cieca.</translation>
+    </message>
+    <message>
         <source>Even</source>
         <translation>Pari</translation>
     </message>
@@ -3040,6 +3044,22 @@ Potrebbe volerci un po&apos;.</translation>
     <message>
         <source>( %1 ago)</source>
         <translation>( %1 fa)</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Down</source>
+        <translation>Giù</translation>
+    </message>
+    <message>
+        <source>OK</source>
+        <translation>OK</translation>
+    </message>
+    <message>
+        <source>Up</source>
+        <translation>Su</translation>
     </message>
     <message>
         <source>Use the up/down buttons to highlight a file then press OK</source>

@@ -125,7 +125,7 @@ void Recorder::RecordLookValue(AttributeClass& attribute, const ProgrammedValue&
     const bool isInput = (attribute.lastFlags & ValueFlag::FromInput) != 0;
     const LookClass* const look = attribute.looks == nullptr ? nullptr : lookPool->Find(attribute.looks->source);
     if (!isInput && (options_.withoutLooks || look == nullptr || look->GetType() == LookType::Exclusive)) return;
-    const std::int32_t value = TakesWhatShows() ? attribute.finalValue : attribute.lookValue;
+    const std::int32_t value = TakesWhatShows() && !options_.asProgrammed ? attribute.finalValue : attribute.lookValue;
     if (!IsOwn(value)) Store(attribute, value, programmed);
 }
 
@@ -166,7 +166,7 @@ std::int32_t Recorder::ChooseValue(const AttributeClass& attribute, const Progra
     const bool isLive = IsOnStage(buffer_);
     const bool isUnderEffect = fade != nullptr && fade->hasEffects;
     const bool takesLevel = isLive && options_.mode == RecordMode::Live && attribute.IsIntensity();
-    if (takesLevel && !programmed.isFresh && !isUnderEffect) return attribute.finalValue;
+    if (takesLevel && !options_.asProgrammed && !programmed.isFresh && !isUnderEffect) return attribute.finalValue;
     if (fade == nullptr && isLive && options_.mode == RecordMode::Selected) return attribute.layerValue;
     if (!IsOwn(programmed.value) || options_.type != RecordType::Replace) return programmed.value;
     // The item is recorded from itself: what it said before is gone, so the plain value has to do.
@@ -247,6 +247,7 @@ std::optional<std::int32_t> Recorder::FindShownValue(const AttributeClass& attri
         if (own == nullptr || (own->state & (ValueFlag::OnlyLookedUp | ValueFlag::Captured)) != 0) return {};
         return own->GetValue();
     }
+    if (options_.asProgrammed && (flags & ValueFlag::FromCue) != 0) return programmed.value;
     if ((flags & (ValueFlag::FromInput | ValueFlag::FromCue)) != 0) return attribute.finalValue;
     return {};
 }

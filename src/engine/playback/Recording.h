@@ -31,6 +31,8 @@ struct RecordOptions {
     bool alwaysRunsCue = false;
     /// Of the looks of a range: the caller saves the page for an undo before, and applies the masters after the last.
     bool isOneOfMany = false;
+    /// Of what shows, the levels as they were set: without what masters and the highlight make of them.
+    bool asProgrammed = false;
 };
 
 /// "Delta", "Live": what operators call a mode; empty for those that they can't choose.

@@ -1,9 +1,9 @@
 #include <random>
 #include <set>
 
+#include "bramble_ui/facade/EffectApi.h"
 #include "bramble_ui/facade/PatchApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
-#include "effects/EffectOperations.h"
 
 // What the operator does on the screen in the middle of a show, and what the audience sees of it.
 
@@ -27,7 +27,7 @@ struct WhileTheShowRuns : RunningFacade {
     void StartWave() {
         Light(0, 50);
         Select({0});
-        ASSERT_TRUE(StartEffectOnSelection(*consoleSessionState, EffectType(0x3000201), intensityId));
+        EffectApi::startEffect(Family::intensity, EffectTool::wave);
         Pass(100ms);
     }
     bool Waves() {
@@ -98,6 +98,83 @@ TEST_F(WhileTheShowRuns, EffectsOutliveBlindEditsAndThePin) {
     MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
     EXPECT_TRUE(Waves());
     EXPECT_EQ(Stage()[1], 30);
+}
+
+TEST_F(WhileTheShowRuns, ACueHasTheEffectsThatRanWhenItWasRecordedAndNoOthers) {
+    StartWave();
+    CueApi::addCueToPlaylist(0, -1, false, {}, "Starts");
+    ASSERT_TRUE(Waves());
+    CueApi::addCueToPlaylist(0, -1, false, {}, "Goes on");
+    ASSERT_TRUE(Waves());
+    QStringList descriptions;
+    QList<int> effects;
+    EffectApi::runningEffects(Family::intensity, descriptions, effects);
+    ASSERT_EQ(effects.size(), 1);
+    EffectApi::stopEffect(effects[0]);
+    Pass(4s);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "Stops");
+    EXPECT_FALSE(Waves());
+    CueApi::addCueToPlaylist(0, -1, false, {}, "Still");
+    StartWave();
+    CueApi::addCueToPlaylist(0, 3, false, {}, "Inserted");
+    ReleaseAll();
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    std::vector<bool> waves{Waves()};
+    while (waves.size() < 5) {
+        PlaylistApi::playlistGo(0);
+        waves.push_back(Waves());
+    }
+    EXPECT_THAT(waves, ElementsAre(true, true, false, true, false));
+}
+
+TEST_F(WhileTheShowRuns, NoEffectStartsOnStageFromABlindEdit) {
+    Light(0, 50);
+    RecordCue(0, "A");
+    PlaylistApi::playlistGo(0);
+    ProgrammerApi::editCueInBlind(0, 0);
+    const QSignalSpy told(facadeCore, &FacadeCore::messageRaised);
+    StartWave();
+    EXPECT_FALSE(Waves());
+    EXPECT_EQ(told.size(), 1);
+}
+
+TEST_F(WhileTheShowRuns, ARecordingLeavesTheEffectsOfOthersRunning) {
+    StartWave();
+    RecordCue(1, "Wave");
+    PlaylistApi::playlistGo(1);
+    ASSERT_TRUE(Waves());
+    Light(1, 50);
+    MemoryApi::recordMemoryLook(0, 0, false);
+    EXPECT_TRUE(Waves());
+}
+
+TEST_F(WhileTheShowRuns, NeitherTheGrandMasterNorTheHighlightIsRecorded) {
+    const std::function<void(bool)> disguises[] = {
+        [](bool isOn) { OutputApi::setGrandMaster(isOn ? 0.5 : 1); },
+        [](bool isOn) { OutputApi::setGrandMasterBlackout(isOn); },
+        [](bool isOn) { ProgrammerApi::setHighlight(true, isOn); },
+    };
+    Light(0, 60);
+    RecordCue(1, "Beneath");
+    for (const auto& disguise : disguises) {
+        PlaylistApi::playlistGotoEntry(1, 0, true);
+        Light(1, 30);
+        Select({2});
+        disguise(true);
+        Pass(4s);
+        MemoryApi::recordMemoryLook(0, 0, false);
+        Light(1, 30);
+        Pass(1s);
+        CueApi::addCueToPlaylist(0, 0, true, {}, "A");
+        disguise(false);
+        ReleaseAll();
+        PlaylistApi::playlistGotoEntry(0, 0, true);
+        EXPECT_THAT(Stage(), ElementsAre(60, 30, 0)) << &disguise - disguises;
+        ReleaseAll();
+        MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+        EXPECT_THAT(Stage(), ElementsAre(60, 30, 0)) << &disguise - disguises;
+        MemoryApi::setMemoryLevel(0, 0, 0, 0);
+    }
 }
 
 TEST_F(WhileTheShowRuns, GoAndMemoriesReachTheStageDuringABlindEdit) {
@@ -256,7 +333,7 @@ TEST_F(WhileTheShowRuns, AnyOrderOfOperationsLeavesAShowThatOpensAgainAndGoesDar
         [&] { ProgrammerApi::setSelectedIntensity(any(101), any(2)); },
         [&] { ProgrammerApi::setSelectedPosition(any(90), any(90)); },
         [&] { ProgrammerApi::setSelectedColor(QColor(any(256), any(256), 255)); },
-        [&] { StartEffectOnSelection(*consoleSessionState, EffectType(0x3000201), intensityId); },
+        [&] { EffectApi::startEffect(Family::intensity, EffectTool::wave); },
         [&] { ProgrammerApi::release(); },
         [&] { ProgrammerApi::releaseFamily(any(5) - 1, any(2)); },
         [&] { ProgrammerApi::setPinned(any() == 0); },

@@ -1,6 +1,7 @@
 #include "bramble_ui/facade/CueApi.h"
 
 #include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/PlaylistApi.h"
 #include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/SelectionApi.h"
@@ -9,6 +10,7 @@
 #include "core/ShowModified.h"
 #include "effects/EffectOperations.h"
 #include "playback/CopyingItems.h"
+#include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/Recording.h"
 #include "programming/SessionClass.h"
@@ -110,15 +112,48 @@ int numberForNewCue(CueListClass& list, int position, int wanted) {
     return next->number - low > 1 ? low + (next->number - low) / 2 : numberBefore(list, position);
 }
 
+bool recordsChanges() { return SettingsApi::recordChangesOnly() || ProgrammerApi::isPinned(); }
+
 RecordOptions recordOptions(RecordType type) {
-    const bool changesOnly = SettingsApi::recordChangesOnly() || ProgrammerApi::isPinned();
+    const bool changesOnly = recordsChanges();
     // What the stage shows includes the effects that were not touched.
     if (!changesOnly) MarkRunningEffectsChanged();
     return {.mode = changesOnly ? RecordMode::Delta : RecordMode::Live,
             .type = type,
             .families = everything,
             .keepsNext = CueApi::areCuesWholeLooks(),
-            .runsCue = true};
+            .runsCue = true,
+            .asProgrammed = OutputApi::isStageDisguised()};
+}
+
+/// An effect goes on until a cue has a value of its own for what it moves, even the same value. False when none
+/// reached the cue.
+bool endEarlierEffects(CueListClass& list, int position) {
+    const std::optional<CueState> state = list.GetCueState(position);
+    if (!state) return false;
+    CueClass& cue = *list.GetItem(position);
+    bool hasEnded = false;
+    for (int earlier = 0; earlier < position; ++earlier) {
+        for (const RowTableClass::Cell effect : list.GetItem(earlier)->effects.cells()) {
+            for (const Handle attribute : cueEffects->GetReach(Handle(effect)).attributes) {
+                const TrackedValue* const tracked = FindTracked(*state, attribute);
+                if (tracked == nullptr || tracked->source > earlier) continue;
+                cue.values.AddToRanges(attribute.value(), static_cast<RowTableClass::Cell>(tracked->value));
+                hasEnded = true;
+            }
+        }
+    }
+    if (hasEnded) cue.SetChangedFlags();
+    return hasEnded;
+}
+
+/// The cue has taken all effects that ran: it has no others, and hands none on.
+void encloseEffects(CueClass& cue) {
+    if (recordsChanges()) return;
+    CueListClass& list = *cue.GetCueList();
+    const bool hasEnded = endEarlierEffects(list, cue.position);
+    endEarlierEffects(list, cue.position + 1);
+    if (hasEnded && &cue == list.GetCurrentItem()) list.ShowEdit(0, CueTime::Own);
 }
 
 /// False when the source is gone.
@@ -126,7 +161,8 @@ bool makeCue(const EngineAccess& engine, CueListClass& list, int number, const R
              const QString& name) {
     const SessionState& session = engine.session().state;
     if (source.kind == RecordSource::programmer) {
-        RecordCue(session, list, number, recordOptions(RecordType::Replace));
+        CueClass& cue = *RecordCue(session, list, number, recordOptions(RecordType::Replace));
+        encloseEffects(cue);
         engine.afterwards(ProgrammerApi::notifyProgrammerChanged);
         engine.afterwards(SelectionApi::followSelection);
     } else if (!CopyOrMoveRunItem(&session, engine.itemOf(source), list.handle, number,

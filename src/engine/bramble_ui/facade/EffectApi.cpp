@@ -53,6 +53,11 @@ void EffectApi::startEffect(int family, int tool) {
     const auto* const ready = std::ranges::find(readyEffects, tool, &ReadyEffect::tool);
     const EngineAccess engine;
     if (!engine || ready == std::end(readyEffects) || ready->family != family) return;
+    if (ProgrammerApi::isBlindMode()) {
+        // Effects run on stage only, where nothing of a blind edit may show.
+        return engine.afterwards(
+            [] { emit facadeCore->messageRaised(FacadeCore::tr("Effects cannot be started in Blind.")); });
+    }
     const Handle effect = StartEffectOnSelection(engine.session().state, ready->type, ready->attribute);
     if (!effect) return;
     facadeState.show.chosenEffects[family] = effect;

@@ -1,6 +1,7 @@
 #include "bramble_ui/facade/MemoryApi.h"
 
 #include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/PlaybackStateClass.h"
 #include "bramble_ui/facade/PlaylistApi.h"
 #include "bramble_ui/facade/ProgrammerApi.h"
@@ -253,7 +254,8 @@ void MemoryApi::recordMemoryLook(int index, int memory, bool update) {
     LookClass& look = *RecordLook(engine.session().state, *page, LookNumberOf(memory),
                                   {.mode = changesOnly ? RecordMode::Delta : RecordMode::State,
                                    .type = update ? RecordType::MergeAndRelease : RecordType::Replace,
-                                   .families = everything});
+                                   .families = everything,
+                                   .asProgrammed = OutputApi::isStageDisguised()});
     if (isNew) setUpNewMemory(look);
     noteChange();
     ProgrammerApi::notifyProgrammerChanged();

@@ -1,6 +1,7 @@
 #include "bramble_ui/facade/OutputApi.h"
 
 #include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/SettingsApi.h"
 #include "core/Dmx.h"
 #include "core/EngineState.h"
@@ -64,6 +65,10 @@ void OutputApi::setGrandMasterBlackout(bool isOn) {
     const EngineAccess engine;
     facadeState.isGrandMasterBlackout = isOn;
     if (engine && showSettings->grandMasters[0].isBlackout != isOn) SetGrandMasterBlackout(0, isOn);
+}
+
+bool OutputApi::isStageDisguised() {
+    return grandMasterLevel() < 1 || isGrandMasterBlackout() || ProgrammerApi::highlightState(nullptr);
 }
 
 double OutputApi::faderMasterLevel() {
