@@ -70,7 +70,7 @@ FixtureCellData cellOf(const FixtureClass& fixture, int index, Handle buffer) {
         cell.source = LevelSource::Programmer;
     } else if (fixture.intensity != nullptr) {
         cell.source =
-            levelSourceOf(fixture.intensity->GetBufferFlags(buffer) | (IsOnStage(buffer) ? 0 : ValueFlag::FromCue));
+            levelSourceOf(fixture.intensity->GetBufferFlags(buffer) | (IsOnStage(buffer) ? 0u : ValueFlag::FromCue));
         if (!IsOnStage(buffer) && cell.percent == 0) cell.source = LevelSource::None;
     }
     // What waits behind the pin does not show on stage yet.

@@ -79,6 +79,7 @@ TEST_F(ConsolePages, OffsetsAndInputCountFromOneAndWaitForApply) {
     Screenshot("setup-input");
     EXPECT_EQ(SettingsApi::artnetOffset(), -1);
     Touch("Setup DMX Apply");
+    fileWorker.Finish();  // it stores the priority
     const std::pair<const char*, int> stored[] = {{"ArtnetOffset", 2},  {"E131Offset", 0}, {"sACNPriority", 150},
                                                   {"DMXInProtocol", 2}, {"DMXInPage", 1},  {"DMXInOffset", 9}};
     for (const auto& [key, value] : stored) EXPECT_EQ(GetSetting(key).toInt(), value) << key;
