@@ -1,4 +1,5 @@
 #include "bramble_ui/facade/RunningFacade.h"
+#include "playback/CueListClass.h"
 
 namespace {
 /// The first playlist has three cues, A to C, each of which lights one fixture and no other.
@@ -101,6 +102,14 @@ TEST_F(FacadeRecording, AChangeTracksOnWhenOnlyChangesAreRecorded) {
     CueApi::updateCue(0, 0);
     ReleaseAll();
     EXPECT_THAT(Play(1), ElementsAre(0, 100, 40));
+}
+
+TEST_F(FacadeRecording, ALinkThatIsStoredAgainKeepsItsCount) {
+    CueApi::setCueLinkIndex(0, 1, 0);
+    CueClass& cue = *cueListPool->FindListByName("Playlist 1")->GetItem(1);
+    cue.loopCount = 3;
+    CueApi::setCueLinkIndex(0, 1, 0);
+    EXPECT_EQ(cue.loopCount, 3);
 }
 
 TEST_F(FacadeRecording, TimesFollowsAndLinksPlayAndAreSaved) {

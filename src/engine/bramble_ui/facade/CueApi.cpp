@@ -385,9 +385,12 @@ int CueApi::playlistEntryLinkIndex(int playlist, int entry) {
 void CueApi::setCueLinkIndex(int playlist, int entry, int link) {
     editCue(playlist, entry, [&](CueClass& cue) {
         const int before = playlistEntryLinkIndex(playlist, entry);
-        cue.loopTarget = cue.GetList()->GetItemHandle(link);
-        cue.loopCount = cue.loopTarget ? std::numeric_limits<std::int32_t>::max() : 0;  // a loop without end
-        cue.loopCounter = 0;
+        // A loop that stays keeps the count that the command line gave it.
+        if (link != before) {
+            cue.loopTarget = cue.GetList()->GetItemHandle(link);
+            cue.loopCount = cue.loopTarget ? std::numeric_limits<std::int32_t>::max() : 0;  // a loop without end
+            cue.loopCounter = 0;
+        }
         return describe("link index", link, before);
     });
 }
