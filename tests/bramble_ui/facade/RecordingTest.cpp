@@ -241,6 +241,25 @@ TEST_F(FacadeRecording, AFaderMovesItsMemoryOnlyOnceItHasMetIt) {
     EXPECT_THAT(moves, ElementsAre(0.6, 0.9, 1));
 }
 
+TEST_F(FacadeRecording, AFaderKeepsItsMemoryWhileTheEngineIsATickBehind) {
+    MemorySliderStateClass slider;
+    slider.setActive(true);
+    slider.setFaderLevel(0.2);
+    slider.setMemoryLevel(0);  // read before the tick that follows the move
+    slider.setFaderLevel(0.5);
+    EXPECT_EQ(slider.memoryLevel(), 0.5);
+
+    slider.setMemoryLevel(0.5);
+    for (const double level : {0.8, 0.6, 0.5}) slider.setFaderLevel(level);
+    slider.setMemoryLevel(0.6);  // a flick up and down again
+    slider.setFaderLevel(0.1);
+    EXPECT_EQ(slider.memoryLevel(), 0.1);
+
+    slider.setMemoryLevel(0.1);
+    slider.setMemoryLevel(0.3);  // this is somebody else
+    EXPECT_FALSE(slider.isPickedUp());
+}
+
 TEST_F(FacadeRecording, UpdateWritesChangesBackIntoThePaletteThatACueFollows) {
     PatchMovers();
     Select({0});

@@ -28,6 +28,7 @@ int movedIndex(int index, int place, int step) { return index >= place + (step <
 void MemorySliderStateClass::setFaderLevel(double level) {
     const bool crosses = (faderLevel_ < memoryLevel_) != (level < memoryLevel_);
     faderLevel_ = level;
+    way_ = {std::min(way_.first, level), std::max(way_.second, level)};
     // A pinned memory stays behind, wherever its fader goes.
     isPickedUp_ = meet(level, memoryLevel_) || (!isSuppressed_ && (isPickedUp_ || crosses));
     if (isPickedUp_ && isActive_ && !isSuppressed_) {
@@ -39,12 +40,13 @@ void MemorySliderStateClass::setFaderLevel(double level) {
 
 void MemorySliderStateClass::setMemoryLevel(double level) {
     level = std::clamp(level, 0.0, 1.0);
-    if (!isActive_ || level == memoryLevel_) return;
-    // On its way to the fader the memory stays picked up.
-    const bool follows =
-        std::abs(level - faderLevel_) <= std::abs(reportedLevel_ - faderLevel_) && level != reportedLevel_;
+    if (!isActive_) return;
+    // The engine is a tick behind: anywhere on the way that the fader has come, the memory is only following it.
+    const bool follows = level >= way_.first && level <= way_.second;
+    way_ = std::minmax(level, faderLevel_);
+    if (level == memoryLevel_) return;
     isPickedUp_ = meet(faderLevel_, level) || (isPickedUp_ && follows);
-    memoryLevel_ = reportedLevel_ = level;
+    memoryLevel_ = level;
     emit sliderChanged();
 }
 
@@ -54,6 +56,7 @@ void MemorySliderStateClass::setActive(bool isActive) {
 
 void MemorySliderStateClass::placeFader(double level) {
     faderLevel_ = level;
+    way_ = std::minmax(level, memoryLevel_);
     isPickedUp_ = meet(level, memoryLevel_);
     emit sliderChanged();
 }

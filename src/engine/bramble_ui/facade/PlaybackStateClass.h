@@ -4,6 +4,7 @@
 #include <QObject>
 #include <array>
 #include <functional>
+#include <utility>
 
 #include "core/ConsoleControls.h"
 
@@ -37,7 +38,8 @@ class MemorySliderStateClass : public QObject {
     int id_ = 0;
     double faderLevel_ = 0;
     double memoryLevel_ = 0;
-    double reportedLevel_ = 0;  ///< the last one that came from the engine
+    /// The lowest and the highest of the engine's last level and of all that the fader has had since.
+    std::pair<double, double> way_;
     bool isPickedUp_ = true;
     bool isActive_ = false;
     bool isSuppressed_ = false;
