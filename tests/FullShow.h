@@ -42,6 +42,8 @@ inline void RunFullShow(int lights) {
     constexpr int lightsPerEffect = 20;
     PatchMovingLights(lights);
     RunLongCue();
+    // On dark lights a wave changes nothing.
+    luaSession->Run("API.SetLevel('1/" + std::to_string(lights) + "', '80%')");
     for (int first = 1; first <= lights; first += lightsPerEffect) {
         const QString fixtures = QString("%1/%2").arg(first).arg(first + lightsPerEffect - 1);
         CreateProgrammerEffect(*consoleSessionState, {EffectType::Wave, intensityId, fixtures})->ApplySimpleDefaults();
