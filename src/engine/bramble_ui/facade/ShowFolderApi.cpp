@@ -13,10 +13,9 @@ bool isOpenShow(const QString& path) {
     return QFile::exists(path) && QFileInfo(path) == QFileInfo(ShowApi::currentShowPath());
 }
 
-/// Saves the show, and gives the path for a second file of it; empty when there can't be one.
-QString prepareCopy(const QString& name) {
+/// The path for a second file of the show; empty when there can't be one.
+QString pathOfCopy(const QString& name) {
     const QString path = ShowApi::pathOfShow(name.compare("default", Qt::CaseInsensitive) == 0 ? "default" : name);
-    if (!ShowApi::saveFile()) return {};
     if (!isOpenShow(path)) return path;
     emit facadeCore->messageRaised(FacadeCore::tr("%1 is the current show. Please choose another name.").arg(name));
     return {};
@@ -51,17 +50,20 @@ bool ShowFolderApi::saveAsTemplate() {
 }
 
 bool ShowFolderApi::createArchiveCopy(const QString& name) {
-    const QString path = prepareCopy(name);
+    if (!ShowApi::saveFile()) return false;
+    const QString path = pathOfCopy(name);
     return !path.isEmpty() && ShowApi::copyShowFile(ShowApi::currentShowPath(), path);
 }
 
 bool ShowFolderApi::saveUnderNewName(const QString& name) {
-    const QString path = prepareCopy(name);
+    ShowApi::saveFile();  // when this fails, another name is the one way left to keep the changes
+    const QString path = pathOfCopy(name);
     return !path.isEmpty() && ShowApi::moveAsideExistingFile(path) && ShowApi::saveCurrentShowAs(ShowNameOfPath(path));
 }
 
 void ShowFolderApi::deleteShowFiles(const QString& path) {
-    if (path.endsWith(ShowTemplateExtension())) return removeFile(path);
+    // A template has no versions, and those of "Tour.tsy" don't belong to a "Tour.TSY".
+    if (!path.endsWith(ShowFileExtension())) return removeFile(path);
     const QFileInfo show(path);
     if (show.completeBaseName() == ShowApi::currentShowName()) return;
     const QRegularExpression versions = versionsOf(show.completeBaseName());

@@ -103,6 +103,17 @@ TEST_F(FilePages, NoCopyTakesThePlaceOfAShow) {
     EXPECT_TRUE(prompt().message().contains("failed"));
 }
 
+TEST_F(FilePages, AShowWhoseFileCannotBeWrittenIsRescuedUnderANewName) {
+    const QString ownPath = ShowApi::currentShowPath();
+    ASSERT_TRUE(QFile::remove(ownPath) && QDir().mkpath(ownPath + "/in the way"));
+    MemoryApi::renameMemoryPage(0, "Unsaved");
+    Operate("SaveShowAs", "SaveShowInternal");
+    Type("Rescued\n");
+    ASSERT_EQ(ShowApi::currentShowName(), "Rescued");
+    ShowApi::openShow();
+    EXPECT_EQ(MemoryApi::memoryPageName(0), "Unsaved");
+}
+
 TEST_F(FilePages, DeletingTakesAShowsVersionsButNoOtherShow) {
     const QStringList versions{"A.1.tsy", "A.1.tsb", "A.100012.tsb", "A.1_5Jan2026_0930.tsy",
                                "A.1_SPOSTATO_Mon_Jan_05_2026_09_30_00.tsy"};
@@ -110,6 +121,10 @@ TEST_F(FilePages, DeletingTakesAShowsVersionsButNoOtherShow) {
     for (const QString& name : versions + others) ReplaceFile(InShows(name), "x");
     ShowFolderApi::deleteShowFiles(InShows("A.1.tsy"));
     ShowFolderApi::deleteShowFiles(ShowApi::currentShowPath());
+    for (const char* const name : {"A.TSY", "A.TSQ"}) {  // the list offers these too
+        ReplaceFile(InShows(name), "x");
+        ShowFolderApi::deleteShowFiles(InShows(name));
+    }
     EXPECT_THAT(Files("A*"), testing::UnorderedElementsAreArray(others));
 
     Operate("DeleteShow", "DeleteAll");
