@@ -266,7 +266,7 @@ void ProgrammerApi::setSelectedPosition(double pan, double tilt) {
             AttributeClass* const attribute = fixture.GetAttribute(id);
             if (attribute == nullptr) continue;
             const auto [least, greatest] = rangeOf(*attribute);
-            setValue(engine, attribute, qRound(std::max(least, std::min(degrees * 1000, greatest))));
+            setValue(engine, attribute, static_cast<int>(std::max(least, std::min(degrees * 1000, greatest))));
         }
     });
 }

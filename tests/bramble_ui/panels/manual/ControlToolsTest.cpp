@@ -123,6 +123,14 @@ TEST_F(ControlToolsTest, ThePickerSpreadsInTheOrderOfSelection) {
     EXPECT_THAT(Sent(201, 9), ElementsAre(0, 255, 255, 0, 255, 255, 0, 255, 255));
 }
 
+TEST_F(ControlToolsTest, APositionIsCutToThousandthsOfADegree) {
+    Select({spot});
+    ProgrammerApi::setSelectedPosition(45.5009, -10.2509);
+    Wait(1s);
+    EXPECT_EQ(Value(spotNumber, panId), 45500);
+    EXPECT_EQ(Value(spotNumber, tiltId), -10250);
+}
+
 TEST_F(ControlToolsTest, BullseyeJoystickAndInvertMoveALight) {
     Select({spot});
     Open("Position", "Bullseye");
