@@ -202,6 +202,25 @@ TEST_F(TrackingBackupTest, AfterACrashThePlaybackComesBack) {
     EXPECT_TRUE(outputsEnabled);
 }
 
+TEST_F(TrackingBackupTest, AStateFileCountsOnlyForTheShowThatLeftIt) {
+    showSettings->console.enableOutputAtStartup = false;
+    showSettings->lastSaveTime = 1234;
+    look->FadeLevel(70000, 0);
+    const QByteArray beforeTheSave = TrackingStateClass::BuildTrackingState();
+    showSettings->lastSaveTime = 99;
+    const QByteArray ofAnotherShow = TrackingStateClass::BuildTrackingState();
+    showSettings->lastSaveTime = 1234;
+    ASSERT_EQ(SaveShow(showPath), "");
+
+    CrashAndOpen([&](const QByteArray&) { return beforeTheSave; });
+    EXPECT_EQ(Level(2), 70) << "the crash came right after the save";
+
+    outputsEnabled = true;
+    CrashAndOpen([&](const QByteArray&) { return ofAnotherShow; });
+    EXPECT_EQ(Level(2), 0);
+    EXPECT_TRUE(outputsEnabled);
+}
+
 TEST_F(TrackingBackupTest, TheStateFileGoesWithTheShowUnlessARestartWantsIt) {
     const auto stateFiles = [&] {
         for (int turn = 0; turn < 2; ++turn) Pass(1s);
@@ -276,6 +295,7 @@ TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
     ASSERT_TRUE(TickUntil([] { return !currentShowPath.isEmpty(); }));
     EXPECT_EQ(currentShowPath, ShowsFolder() + "/run.lua" + BackupFileExtension());
     ASSERT_NE(cueListPool->FindListByName("Theirs"), nullptr);
+    EXPECT_EQ(FileModifiedTime(currentShowPath), 1234) << "or its state file would not count after a crash";
 
     for (int second = 0; second < 2; ++second) Report(Words({0x01005011, 1234}));  // no file is asked for between
     peer.Close();

@@ -24,6 +24,7 @@ class ShowFileClass {
 
     ShowSettings settings;
     std::array<std::int16_t, 3> fileVersion = {};  ///< of the program that wrote the file
+    std::int32_t earlierSaveTime = 0;              ///< of the save before the one that wrote the file
     QString checkpoint;  ///< the path of the checkpoint that this show wrote; one left by a crash is not its own
 
   private:

@@ -89,7 +89,7 @@ QString OpenShow(const QString& path) {
         currentShowPath.clear();  // no save may replace the damaged file by what could be read of it
         return error;
     }
-    openShow->settings.lastSaveTime = FileModifiedTime(path);
+    openShow->earlierSaveTime = std::exchange(openShow->settings.lastSaveTime, FileModifiedTime(path));
     const qsizetype nameAt = path.lastIndexOf('/') > 0 ? path.lastIndexOf('/') + 1 : 0;
     engineInitSettings(library, path);
     PostOpened(path.mid(nameAt));

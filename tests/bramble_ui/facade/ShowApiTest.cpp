@@ -137,6 +137,18 @@ TEST_F(ShowApiTest, MastersAndLocationOutliveTheShow) {
     EXPECT_EQ(Stage(0ms)[0], 40);
 }
 
+TEST_F(ShowApiTest, TheLocationOfAStandByIsNoChangeToSave) {
+    SetSetting("TsyLocaleLatitude", 48.85);
+    SetSetting("TsyLocaleLongitude", -2.3501);
+    SetSetting("TsyLocaleLocationString", "Paris");
+    for (const bool isStandBy : {true, false}) {
+        backupFollowerFlag = isStandBy;
+        ShowApi::openShow();
+        EXPECT_EQ(showSettings->latitude, 488500);
+        EXPECT_EQ(ShowApi::showDirty(), !isStandBy);
+    }
+}
+
 TEST_F(ShowApiTest, SettingsRouteTheOutputsUntilACleanStart) {
     const auto artNetRoutes = [] { return outputDevices->FindDevice(ProtocolType::ArtNet)->routes(); };
     EXPECT_TRUE(artNetRoutes().empty());

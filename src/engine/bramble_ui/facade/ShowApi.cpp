@@ -105,7 +105,11 @@ void applyStoredLocation() {
     const QVariant longitude = GetSetting("TsyLocaleLongitude");
     const QVariant name = GetSetting("TsyLocaleLocationString");
     if (!latitude.isValid() || !longitude.isValid() || !name.isValid()) return;
+    const EngineAccess engine;
+    const bool wasModified = showModified;
     ShowApi::setLocation(latitude.toDouble(), longitude.toDouble(), name.toString());
+    // A save would make a stand-by's show another one than the main console's, and have that fetched again.
+    if (backupFollowerFlag && !wasModified) SetShowModified(false);
 }
 
 /// Cut at the fourth decimal, but so that a number of four decimals keeps them.

@@ -1,5 +1,7 @@
 #include "show/backup/TelnetClientDataClass.h"
 
+#include <QDateTime>
+#include <QFile>
 #include <QHostAddress>
 #include <array>
 
@@ -149,6 +151,10 @@ void TelnetClientDataClass::OpenReceivedShow(const ReceivedFile& file) const {
     const QString path = ShowsFolder() + "/" + ReplaceShowFileExtension(name, BackupFileExtension());
     if (!ReplaceFile(path, file.contents)) {
         return engineLog.Write("Error writing to file " + path, LogCode::CriticalBackup);
+    }
+    // The state file will bear the main console's stamp, and after a crash must be found to belong to this copy.
+    if (QFile copy(path); copy.open(QIODevice::Append)) {
+        copy.setFileTime(QDateTime::fromSecsSinceEpoch(*state_.showStamp), QFile::FileModificationTime);
     }
     const EngineGuard guard;
     if (shuttingDown) return;

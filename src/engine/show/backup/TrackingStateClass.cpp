@@ -207,7 +207,7 @@ QByteArray TrackingStateClass::BuildSavedState(std::span<const Handle> objects) 
     return state.Text();
 }
 
-TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text) {
+TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text, std::span<const std::int32_t> ownStamps) {
     showStamp.reset();
     const std::optional<QByteArray> bytes = Unpack(text);
     if (!bytes) return Result::Rejected;
@@ -227,7 +227,8 @@ TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text) {
         } else if (!value.number) {
             continue;
         } else if (handle == showStampItem) {
-            showStamp = value.number;
+            showStamp = value.number;  // it stands before all objects
+            if (!ownStamps.empty() && std::ranges::count(ownStamps, *showStamp) == 0) return Result::Rejected;
         } else if (handle.kind() == HandleKind::CueList) {
             FollowCueList(handle, static_cast<std::uint32_t>(*value.number));
         } else if (handle.kind() == HandleKind::Look) {

@@ -20,12 +20,12 @@ class TrackingStateClass {
 
     enum class Result {
         Applied,
-        Rejected,      ///< torn, or no such text; nothing has changed
+        Rejected,      ///< torn, of another show, or no such text; nothing has changed
         OtherVersion,  ///< a stand-by console takes nothing from another version of the program
     };
     /// Brings the show to where the text says. Objects that don't exist are passed over; looks that it doesn't name
-    /// go out.
-    Result Apply(const QByteArray& text);
+    /// go out. Where stamps are given, a text that bears another one is rejected.
+    Result Apply(const QByteArray& text, std::span<const std::int32_t> ownStamps = {});
 
     /// When the sender's show was saved, as the last text said.
     std::optional<std::int32_t> showStamp;

@@ -1,12 +1,14 @@
 #include "show/backup/TrackingStateFileClass.h"
 
 #include <QFile>
+#include <array>
 
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "core/SafeFile.h"
 #include "records/ShowSettings.h"
 #include "show/FileWorkerClass.h"
+#include "show/ShowFileClass.h"
 #include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"
 #include "show/backup/TrackingStateClass.h"
@@ -28,7 +30,9 @@ bool TrackingStateFileClass::LoadSavedState(const QString& showPath) {
     fileWorker.Finish();  // the same show may just have closed, and its file be about to go
     QFile file(StateFileName(showPath));
     if (!file.open(QIODevice::ReadOnly) || file.size() >= tooLarge) return false;
-    return TrackingStateClass().Apply(file.readAll()) == TrackingStateClass::Result::Applied;
+    // A crash right after a save leaves a state that still bears the earlier stamp.
+    const std::array ownStamps = {openShow->settings.lastSaveTime, openShow->earlierSaveTime};
+    return TrackingStateClass().Apply(file.readAll(), ownStamps) == TrackingStateClass::Result::Applied;
 }
 
 void TrackingStateFileClass::Update() {

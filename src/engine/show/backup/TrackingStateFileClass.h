@@ -18,7 +18,7 @@ class TrackingStateFileClass : public ShowListener {
     void PrepareShow() override;
     void ShowEnds() override { Close(); }
 
-    /// False when there is no such file, or none that can be trusted.
+    /// False when there is no such file, or one that is torn or of another show.
     static bool LoadSavedState(const QString& showPath);
     void Close();
 
