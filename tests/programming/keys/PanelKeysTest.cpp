@@ -1,5 +1,3 @@
-#include <QScopedValueRollback>
-
 #include "programming/PanelOperator.h"
 #include "triggers/VariableClass.h"
 
@@ -150,14 +148,6 @@ TEST_F(PanelKeysTest, TwoScenesCrossOverAtTheirRate) {
     EXPECT_EQ(Value(2), fullLevel);
     Pass(5s);
     EXPECT_EQ(Value(1), 0);
-}
-
-TEST_F(PanelKeysTest, OnlyAnEditionLetsThePanelMastersStay) {
-    for (const bool isEdition : {false, true}) {
-        const QScopedValueRollback edition(editionFlag, isEdition);
-        Move(MasterFader, 2, 255);
-        EXPECT_EQ(panelDriver->masters.GetLevel(1), isEdition ? fullLevel : 0);
-    }
 }
 
 TEST_F(PanelKeysTest, ThePlaybackRowsPlayTheListsOfTheGroup) {

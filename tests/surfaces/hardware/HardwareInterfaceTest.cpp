@@ -9,7 +9,6 @@
 #include "core/SettingsStore.h"
 #include "lua/TelnetServerClass.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "outputs/protocols/StreamingDeviceUsbDmxClass.h"
 #include "playback/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "records/ShowSettings.h"
@@ -272,21 +271,4 @@ TEST(HardwareReports, StandAnyMessage) {
         if (const auto pdu = DmpPdu::parse(message)) reports.Decode(*pdu);
     });
     EXPECT_LE(reports.TakeSerialInput(1 << 20).size(), 32768);
-}
-
-TEST(DmxChangeRecords, HoldRunsAndListsBlockByBlock) {
-    std::vector<std::uint8_t> levels(2048);
-    std::fill_n(levels.begin(), 5, 255);
-    levels[5] = 7;
-    levels[6] = 8;
-    std::fill_n(levels.begin() + 250, 51, 9);
-    std::iota(levels.begin() + 768, levels.begin() + 768 + 59, 1);
-    QByteArrayList commands;
-    for (const auto& [first, records] : MakeChangeRecords(levels)) {
-        commands +=
-            QByteArray::number(first) + ":" + records.left(20).toHex() + "/" + QByteArray::number(records.size());
-    }
-    EXPECT_THAT(commands, ElementsAre("0:0084ff0501070807f7007ff700f78200fa8509/19", "256:00ac092df700a5da00/9",
-                                      "512:00f70078f700f08f00/9", "768:00390102030405060708090a0b0c0d0e0f101112/60",
-                                      "768:3a003b3bf700b3cc00/9"));
 }

@@ -1,5 +1,4 @@
 #include "programming/PanelOperator.h"
-#include "surfaces/panel/HardwarePanelClass.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -11,14 +10,6 @@ class LampImageTest : public PanelOperator {
     static std::string Lamps(const std::string& code, std::size_t first, std::size_t count = 1, int panel = 0) {
         return Call("GetPanelLedState('" + code + "', " + std::to_string(panel) + ")").substr(2 * first, 2 * count);
     }
-    HardwarePanelClass Panel(PanelType type, std::size_t lampCount) {
-        return {{type, 4, 9, lampCount},
-                [this](QByteArrayView frame) { sent_.push_back(frame.toByteArray().toHex().toStdString()); }};
-    }
-    std::vector<std::string> TakeSent() { return std::exchange(sent_, {}); }
-
-  private:
-    std::vector<std::string> sent_;
 };
 }  // namespace
 
@@ -141,22 +132,4 @@ TEST_F(LampImageTest, TheWingsShowWhichLooksThereAre) {
               "FF00FF00"
               "00"
               "FF");
-}
-
-TEST_F(LampImageTest, APanelIsSentOnlyWhatChanged) {
-    HardwarePanelClass wing = Panel(PanelType::LookWing, 24);
-    wing.UpdateFeedback(session(), false);
-    wing.UpdateFeedback(session(), false);
-    Hold(LookButton, 2);
-    wing.UpdateFeedback(session(), false);
-    wing.UpdateFeedback(LampImage{}, false);
-    EXPECT_THAT(TakeSent(), ElementsAre("0409000500ff01ff02ff", "0409000501aa", "040900058100"));
-
-    Panel(PanelType::Looks, 48).UpdateFeedback(session(), true);
-    EXPECT_THAT(TakeSent(), ElementsAre(testing::SizeIs(2 * (4 + 50)), testing::SizeIs(2 * (4 + 46))));
-    Panel(PanelType::Midi, 48).UpdateFeedback(LampImage{}, true);
-    wing.SendResetMessage();
-    EXPECT_THAT(TakeSent(), IsEmpty());
-    Panel(PanelType::Midi, 0).SendValueMessage(0x20010203);
-    EXPECT_THAT(TakeSent(), ElementsAre("f07e0004000020010203f7"));
 }

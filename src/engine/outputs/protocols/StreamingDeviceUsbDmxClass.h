@@ -1,7 +1,6 @@
 #pragma once
 
 #include <mutex>
-#include <span>
 
 #include "outputs/protocols/StreamingDeviceClass.h"
 
@@ -33,14 +32,3 @@ class StreamingDeviceUsbDmxClass : public StreamingDeviceClass {
     std::mutex mutex_;
     DmxPortLink* link_ = nullptr;
 };
-
-/// One command for the DMX ports of a USB panel: up to 60 bytes of records for channels of one block of 256.
-///
-/// A record is the low byte of its first channel, a code and levels. With its top bit set the code stands before one
-/// level that so many channels have, less one; without, it tells how many levels follow, less one.
-struct DmxChangeRecords {
-    int firstChannel = 0;  ///< of the block
-    QByteArray records = {};
-};
-/// The levels of the first two ports as a USB panel takes them.
-std::vector<DmxChangeRecords> MakeChangeRecords(std::span<const std::uint8_t> levels);

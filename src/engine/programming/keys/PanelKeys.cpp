@@ -109,13 +109,6 @@ Key MoveFixedPageFader(const SurfaceKey& fader) {
     return Key::None;
 }
 
-Key MovePanelMaster(const SurfaceKey& fader) {
-    const auto master = static_cast<std::size_t>(fader.element - 1);
-    if (panelDriver == nullptr || master >= PanelMasters::count) return Key::None;
-    panelDriver->masters.MoveFader(master, LevelOfFader(fader.GetValue()));
-    return Key::None;
-}
-
 Key MoveRateFader(const SurfaceKey& fader) {
     if (panelDriver == nullptr) return Key::None;
     (fader.element == 2 ? panelDriver->aRateMs : panelDriver->bRateMs) = GetRateMs(fader.GetValue());

@@ -263,7 +263,7 @@ constexpr struct {
     {0x86, TurnIntensityWheel},
     {0x87, RollTrackball},
     {0x88, TurnAttributeWheel},
-    {0x89, MovePanelMaster},
+    {0x89, Ignore},  // a panel's four masters, which nothing in a show follows
     {0x8A, MoveGrandMaster},
     {0x8B, MoveRateFader},
     {0x8C, MoveCrossFader},

@@ -53,7 +53,6 @@ Key MovePageFader(const SurfaceKey& fader);
 /// A page fader or a channel's, as the operator has chosen.
 Key MoveWingFader(const SurfaceKey& fader);
 Key MoveFixedPageFader(const SurfaceKey& fader);
-Key MovePanelMaster(const SurfaceKey& fader);
 /// The time of the cross faders.
 Key MoveRateFader(const SurfaceKey& fader);
 /// The master of the channels or of a scene.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Level.h"
 #include "programming/SessionClass.h"
 #include "programming/panel/FixedPages.h"
 #include "triggers/VariableClass.h"

@@ -5,7 +5,6 @@
 
 #include "core/Handle.h"
 #include "programming/panel/Lamp.h"
-#include "programming/panel/PanelMasters.h"
 
 class LookClass;
 class SessionClass;
@@ -45,7 +44,6 @@ class USBDriverClass {
     void SetFaderMode(FaderMode mode);
     void SetPageSet(PageSet set);
 
-    PanelMasters masters;
     /// The time that the faders of the scenes A and B take, in ms.
     int aRateMs = 0;
     int bRateMs = 0;

@@ -32,17 +32,11 @@ void HardwareLinkClass::ServeRemoteLink() {
 }
 
 void FollowPanels() {
-    if (panelDriver == nullptr) return;
-    panelDriver->RefreshPageButtons();
-    if (!editionFlag) panelDriver->masters.HoldAtRest();
+    if (panelDriver != nullptr) panelDriver->RefreshPageButtons();
 }
 
 bool IsHardwareOnline() { return panelDriver != nullptr && nowMs.load().time_since_epoch() <= 3s; }
 
 void PanelsFollowShow::PrepareShow() {
     if (panelDriver != nullptr) panelDriver->StartShow();
-}
-
-void PanelsFollowShow::ShowEnds() {
-    if (panelDriver != nullptr) panelDriver->masters = {};
 }

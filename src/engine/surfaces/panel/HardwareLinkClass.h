@@ -32,5 +32,4 @@ bool IsHardwareOnline();
 
 inline class PanelsFollowShow : public ShowListener {
     void PrepareShow() override;
-    void ShowEnds() override;
 } panelsFollowShow;

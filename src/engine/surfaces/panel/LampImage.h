@@ -15,17 +15,9 @@ using LampImage = std::array<Lamp, 127>;
 
 // --- The panels of the current range, in SessionLamps.cpp ---
 
-enum class PanelType : std::uint8_t {
-    Midi = 1,
-    Programming = 17,
-    ProgrammingWithTwoMasters,
-    Looks,
-    LookWing,
-    Playback,
-    ButtonWing,
-};
-/// Nothing for a type without lamps. The last two bits of a look wing's id say which of the wings it is.
-std::optional<LampImage> BuildPanelImage(SessionClass& session, PanelType type, int panelId);
+enum class PanelType { Programming, ProgrammingWithTwoMasters, Looks, LookWing, Playback, ButtonWing };
+/// The last two bits of a look wing's id say which of the wings it is.
+LampImage BuildPanelImage(SessionClass& session, PanelType type, int panelId);
 
 // --- All panels, by their codes of four letters, in PanelCodes.cpp ---
 

@@ -206,9 +206,8 @@ void BuildWingPanelImage(Lamps& lamps, SessionClass& session) {
 }
 }  // namespace
 
-std::optional<LampImage> BuildPanelImage(SessionClass& session, PanelType type, int panelId) {
+LampImage BuildPanelImage(SessionClass& session, PanelType type, int panelId) {
     using enum PanelType;
-    if (type < Programming || type > ButtonWing) return {};
     Lamps lamps;
     if (!engineReady) return lamps.image;
     if (type == Programming) BuildProgrammingPanelImage(lamps, session, 1);
