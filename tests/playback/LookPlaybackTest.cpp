@@ -144,6 +144,14 @@ TEST_F(LookPlaybackTest, ThePagesMasterScalesItsLooks) {
     page.FadeMaster(full, 0);
     Tick();
     EXPECT_THAT(Levels(), ElementsAre(80, 40, 0, 0));
+
+    // A wall station's slider may be out in one tick and back in the next.
+    Pass(100ms);
+    for (const int master : {0, full}) {
+        page.FadeMaster(master, 0);
+        Tick();
+    }
+    EXPECT_THAT(Levels(), ElementsAre(80, 40, 0, 0));
 }
 
 TEST_F(LookPlaybackTest, ChannelsAndScenesPlayTheirFixtures) {

@@ -92,7 +92,8 @@ void FadeClass::Step(EngineTime now) {
     isRunning = true;
     if (!MovesLook(movement)) return;
     const bool hasEnded = IsComplete() && movement.item.kind() == HandleKind::Look;
-    if (previousValue != currentValue || hasEnded) recordedItems->LevelMoved(*this);
+    // Another step of this tick may lead back to where the level was before it.
+    if (std::exchange(previousValue, currentValue) != currentValue || hasEnded) recordedItems->LevelMoved(*this);
 }
 
 // --- Time ---
