@@ -110,4 +110,5 @@ void KeepLightMoving() {
     if (isMovingLight || !engineReady || now - nowMs.load() < std::chrono::milliseconds(loopPeriodMs)) return;
     nowMs = now;
     for (const auto pass : lightPasses) RunPass(pass);
+    if (apiServer != nullptr) apiServer->PollTransfers();  // a stand-by that hears nothing would take over
 }

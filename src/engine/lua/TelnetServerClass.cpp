@@ -30,6 +30,11 @@ void TelnetServerClass::Poll() {
     AcceptClients();
 }
 
+void TelnetServerClass::PollTransfers() {
+    for (const auto& session : sessions_) session->ServeTransfer();
+    AcceptClients();
+}
+
 void TelnetServerClass::AcceptClients() {
     for (const Listener& listener : listeners_) {
         while (sessions_.size() < sessionLimit) {

@@ -20,6 +20,8 @@ class TelnetServerClass {
     /// Serves every session that has something to say and lets new clients in. Scripts of a flood of lines may take a
     /// few ms of the tick, the rest waits for the next one; a single script has its own limit.
     void Poll();
+    /// While a script keeps Poll from its turn: answers stand-by consoles, and leaves all other lines waiting.
+    void PollTransfers();
     /// Off closes all network connections and ports at once; the serial line stays.
     void SetNetworkAccess(bool isAllowed);
 

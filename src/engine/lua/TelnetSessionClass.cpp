@@ -1,5 +1,6 @@
 #include "lua/TelnetSessionClass.h"
 
+#include <QScopedValueRollback>
 #include <QString>
 #include <array>
 #include <cerrno>
@@ -23,6 +24,7 @@ constexpr std::string_view banner =
     "<tab><enter> at the start of a line will re-run the previous command\r\n";
 static_assert(banner.size() == 255);
 constexpr std::string_view prompt = "API>";
+constexpr char transferWord[] = "xfer ";
 constexpr std::string_view eraseOnScreen = "\b \b";
 
 bool IsPrintable(char character) { return character >= ' ' && character <= '~'; }
@@ -43,12 +45,26 @@ void TelnetSessionClass::Greet() {
 
 void TelnetSessionClass::Serve(EngineTime deadline) {
     if (mode_ == Mode::RawSerial || isClosed_ || !Flush()) return;
+    const QScopedValueRollback serving(isServing_, true);
     if (received_.empty()) received_ = Receive();
     if (mode_ == Mode::Qzm) {
         for (const char byte : std::exchange(received_, {})) TakeQzmByte(byte);
     } else {
         ServeText(deadline);
     }
+}
+
+void TelnetSessionClass::ServeTransfer() {
+    constexpr char lineEnds[] = "\r\n";
+    if (!IsNetwork() || isServing_ || isClosed_ || !line_.empty() || !Flush()) return;
+    if (received_.empty()) received_ = Receive();
+    received_.erase(0, received_.find_first_not_of(lineEnds));
+    const std::size_t end = received_.find_first_of(lineEnds);
+    if (end == std::string::npos || !received_.starts_with(transferWord)) return;
+    line_ = received_.substr(0, end);
+    received_.erase(0, end);
+    RunLine();
+    Flush();
 }
 
 std::string TelnetSessionClass::Receive() {
@@ -174,8 +190,8 @@ std::string TelnetSessionClass::Execute(const std::string& line) {
         LogInRemoteHardware(line.substr(qstrlen("remotehw")));
     } else if (beginsWith("help")) {
         return RunLua("KX.Help()");
-    } else if (beginsWith("xfer ")) {
-        apiPeers.handleXfer(*this, std::string_view(line).substr(qstrlen("xfer ")));
+    } else if (beginsWith(transferWord)) {
+        apiPeers.handleXfer(*this, std::string_view(line).substr(qstrlen(transferWord)));
     } else if (beginsWith("exit")) {
         Flush();
         Close();

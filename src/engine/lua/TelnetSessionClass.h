@@ -27,6 +27,8 @@ class TelnetSessionClass {
 
     /// Reads what came in and acts on it; lines that are still there at the deadline wait for the next call.
     void Serve(EngineTime deadline);
+    /// Runs the next line of a network client if that is an "xfer" request. May be called from within any script.
+    void ServeTransfer();
     /// The bytes that came in; nothing when there are none.
     std::string Receive();
     void Send(std::string_view bytes);
@@ -58,6 +60,7 @@ class TelnetSessionClass {
     const int serialPort_ = -1;
     const Mode mode_ = Mode::Text;
     bool isClosed_ = false;
+    bool isServing_ = false;  ///< one of its own lines may be running
     bool echo_ = false;
     bool prompt_ = true;
     int commandBytes_ = 0;

@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
 #include <QProcess>
+#include <QTcpSocket>
 
 #include "RunningConsole.h"
+#include "WaitFor.h"
 #include "lua/RegisteredReports.h"
+#include "lua/TelnetServerClass.h"
 
 using testing::ContainsRegex;
 using testing::HasSubstr;
@@ -97,5 +100,49 @@ TEST_F(Reports, LeaveAFadeMovingAndTheirScriptItsTime) {
     EXPECT_EQ(Run("KXReport.RunReport('Sheet', 'slow.pdf') for i = 1, 1e4 do end print('done')"), "done");
     ASSERT_EQ(levels.size(), 100U);
     EXPECT_EQ(std::ranges::adjacent_find(levels, std::greater_equal()), levels.end());
+}
+
+TEST_F(Reports, AnswerAStandByWhileOtherLinesWait) {
+    constexpr int port = 21124;
+    static Reports* test;
+    static QTcpSocket* asking;
+    static QByteArray heard;
+    test = this;
+    apiServer = std::make_unique<TelnetServerClass>();
+    ASSERT_TRUE(apiServer->Listen(port));
+    QTcpSocket printer, standBy;
+    for (QTcpSocket* const client : {&printer, &standBy}) {
+        client->connectToHost("127.0.0.1", port);
+        ASSERT_TRUE(client->waitForConnected());
+    }
+    Tick();
+    asking = &standBy;
+    heard.clear();
+    const luaL_Reg slowly[] = {{"Ask", [](lua_State*) {
+                                    asking->write("xfer state:tracking\r\nxfer state:tracking\rx = 1\r");
+                                    asking->flush();
+                                    return 0;
+                                }},
+                               {"Wait", [](lua_State*) {
+                                    test->clock().Advance(30ms);
+                                    if (heard.count("API>") < 3) asking->waitForReadyRead(20);
+                                    heard += asking->readAll();
+                                    return 0;
+                                }}};
+    luaSession->RegisterTable("Test", slowly);
+    Run("local item = Sheet.PrintNextItem function Sheet:PrintNextItem() Test.Wait() item(self) end");
+    // The line that prints stands behind a request of its own client, which must not be taken a second time.
+    printer.write("xfer none\rTest.Ask() KXReport.RunReport('Sheet', 'slow.pdf') early = x\r");
+    printer.flush();
+    EXPECT_TRUE(WaitFor([&] {
+        Tick();
+        return Run("print(x)") == "1";
+    }));
+    EXPECT_EQ(heard.count("API>"), 3);  // the greeting's, and one behind each state
+    EXPECT_EQ(Run("print(early)"), "nil");
+    QByteArray replies;
+    WaitFor([&] { return (replies += printer.readAll()).count("API>") >= 3; });
+    EXPECT_EQ(replies.count("API>"), 3);
+    apiServer.reset();
 }
 }  // namespace
