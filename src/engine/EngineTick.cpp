@@ -97,6 +97,7 @@ void engineTick() {
     tickWaitingForShowLock = false;
     nowMs = GetEngineTimeMs();
     loopStatistics.AddTick(nowMs);
+    if (!engineReady) DropHardwareInput();
     for (const auto pass : passes) {
         // A script may close the show in the middle of a tick.
         if (!engineReady || shuttingDown) break;

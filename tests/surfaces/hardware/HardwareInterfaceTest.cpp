@@ -160,6 +160,19 @@ TEST_F(HardwareInterfaceTest, ContactsAndMidiPlayTheShow) {
     EXPECT_TRUE(WaitFor([&] { return server->Midi() == Hex("c0 05"); }));
 }
 
+TEST_F(HardwareInterfaceTest, WhatComesInBetweenTwoShowsPlaysNeither) {
+    LogIn();
+    CloseShow();
+    server->SetContact(1, true);
+    server->ReceiveMidi(Hex("90 00 7f"));
+    Heard();
+    Tick();
+    int waiting = 0;
+    hardwareInterface->reports().contacts.Drain([&](const ControlEvent&) { ++waiting; });
+    hardwareInterface->reports().midi.Drain([&](const QByteArray&) { ++waiting; });
+    EXPECT_EQ(waiting, 0);
+}
+
 TEST_F(HardwareInterfaceTest, SerialBytesWaitForTheServerUpToALimit) {
     Start();
     hardwareInterface->sendSerialData(QByteArray(65536, 'x'));
@@ -184,6 +197,9 @@ TEST_F(HardwareInterfaceTest, OutlivesItsServerQuietly) {
     engineLog.Open(folder.path("Log"));
     server.reset();
     Start("no such host");
+    hardwareInterface->setHardwareTestActive(true);  // no indicator changes the lamps
+    hardwareInterface->setLed(13, QColor(1, 2, 3), 200);
+    hardwareInterface->setDMXPortEnabled(1, false);
     QByteArray log;
     ASSERT_TRUE(
         TickUntil([&] { return (log = ReadWholeFile(folder.path("Log-1.log"))).contains("Multicast Interface"); }));
@@ -191,6 +207,8 @@ TEST_F(HardwareInterfaceTest, OutlivesItsServerQuietly) {
         EXPECT_TRUE(WaitFor([&] { return !hardwareInterface->isConnected(); }));
         server.emplace();
         ASSERT_TRUE(TickUntil([&] { return server->IsLoggedIn(); }));
+        EXPECT_TRUE(WaitFor([&] { return server->Properties(1296, 2) == Hex("01 00"); }));
+        EXPECT_EQ(server->Lamp(13), Hex("c8 010203"));
         // Each server counts from where it likes.
         for (const int counter : {100, 102}) server->SetEncoderCounter(1, counter - 90 * life);
         server->SetKey(13, true);

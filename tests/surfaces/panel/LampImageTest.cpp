@@ -1,8 +1,5 @@
 #include "programming/PanelOperator.h"
 
-using testing::ElementsAre;
-using testing::IsEmpty;
-
 namespace {
 class LampImageTest : public PanelOperator {
   protected:

@@ -86,6 +86,7 @@ void AcnTcpClient::AnswerChallenge() {
 void AcnTcpClient::TakeMessages() {
     if (const qsizetype at = isReady() ? -1 : received_.indexOf(preamble); at >= 0) {
         received_.remove(0, at + preamble.size());
+        ++logins_;
         state_ = State::Ready;
     }
     ByteReader reader(received_);

@@ -30,6 +30,8 @@ class AcnTcpClient : public NetworkPartClass {
     void connectToServer(std::uint32_t address);
     bool isConnected() const { return state_ > State::Connecting; }
     bool isReady() const { return state_ == State::Ready; }
+    /// Counts up with every server that becomes ready; 1 for the first.
+    int logins() const { return logins_; }
     void sendMessage(const DmpPdu& message);
     /// By UDP and on the caller's thread: for DMX, which must not queue behind anything.
     void sendDatagram(const DmpPdu& message);
@@ -54,6 +56,7 @@ class AcnTcpClient : public NetworkPartClass {
     const QUuid identifier_ = QUuid::createUuid();
     std::atomic<std::uint32_t> address_ = 0;
     std::atomic<State> state_ = State::Idle;
+    std::atomic<int> logins_ = 0;
     Mailbox<QByteArray> outbox_{1024};
     UdpPort datagrams_;
 

@@ -145,8 +145,10 @@ void HardwareInterface::tick() {
     ++readyTicks_;
     if (!isHardwareTestActive_ && readyTicks_ % indicatorTicks == 0) refreshIndicators();
     if (readyTicks_ % backlightTicks == 0) backlight_.isMarked = true;
+    const int login = client_->logins();
+    const bool isOtherServer = std::exchange(login_, login) != login;  // it knows nothing of what was sent so far
     for (Block* const block : {&ledImage_, &backlight_, &dmxFlavor_, &dmxPortEnables_, &serialMode_}) {
-        if (!std::exchange(block->isMarked, false)) continue;
+        if (!std::exchange(block->isMarked, false) && !isOtherServer) continue;
         client_->sendMessage(block == &backlight_ ? DmpPdu{.firstAddress = block->property, .data = block->bytes}
                                                   : SetRange(block->property, block->bytes));
     }

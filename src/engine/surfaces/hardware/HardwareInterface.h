@@ -108,6 +108,7 @@ class HardwareInterface : public QObject {
     bool isPowerOffRequested_ = false;
     bool isRestartRequested_ = false;
     unsigned readyTicks_ = 0;
+    int login_ = 1;  ///< the one whose server has the blocks that are not marked
     QTimer tickTimer_;
 
     std::array<std::atomic<bool>, 2> isPortActive_{};  ///< DMX went there since the indicators were refreshed

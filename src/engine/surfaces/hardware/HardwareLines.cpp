@@ -13,6 +13,12 @@ void FollowHardware() {
         [](const ControlEvent& contact) { MemoryControl::TriggerContact(contact.index, contact.value != 0); });
 }
 
+void DropHardwareInput() {
+    if (hardwareInterface == nullptr) return;
+    hardwareInterface->reports().midi.Drain([](const QByteArray&) {});
+    hardwareInterface->reports().contacts.Drain([](const ControlEvent&) {});
+}
+
 void WriteMidiLine(QByteArrayView bytes) {
     if (hardwareInterface != nullptr) hardwareInterface->sendMidiData(bytes);
 }
