@@ -2,6 +2,7 @@
 
 #include "LegacyFile.h"
 #include "RunningConsole.h"
+#include "core/MessageLogClass.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
 #include "show/ShowSetup.h"
@@ -101,6 +102,8 @@ TEST_F(LegacyShowTest, MovingLightsGetTheTypesThatTheLibraryHas) {
     EXPECT_THAT(outputDevices->CollectPatchedFixtures(1, 512, true), ElementsAre(201, 202));
     EXPECT_EQ(outputDevices->GetOutputEntry(15)->source, (FixtureChannel{202, 1, 1}));
     EXPECT_EQ(fixturePool->GetFixture(301), nullptr);
+    EXPECT_EQ(consoleMessageLog->entries().back().text,
+              "Not patched, for the library has no \"Motorhead\": 2 fixtures from 301 on, at output 11");
 }
 
 TEST_F(LegacyShowTest, DamageIsNamed) {

@@ -1,7 +1,11 @@
 #include "LegacyFile.h"
+#include "bramble_ui/facade/ImportApi.h"
+#include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "core/PasswordHash.h"
 #include "core/TimeText.h"
+#include "playback/LookPageClass.h"
+#include "playback/rooms/MemoryControl.h"
 #include "records/ShowSettings.h"
 
 namespace {
@@ -176,13 +180,30 @@ TEST_F(ShowApiTest, AnOldPasswordIsKeptAsAHashOnly) {
 TEST_F(ShowApiTest, AShowOfTheOlderFormatIsConvertedAsFarAsItCanBeRead) {
     const TestFolder stick;
     const QByteArray old = LegacyFile().CueList("Act 1", {{"Cue 1"}}).bytes;
-    for (const auto& [bytes, error] : {std::pair(old, ""), {old.chopped(1), "Error reading cue list"}}) {
+    for (const auto& [bytes, error] :
+         {std::pair(old, ""), {old.chopped(1), "Show Read Error: Error reading cue list"}}) {
         WriteWholeFile(stick.path("Old.KRD"), bytes);
+        const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
         ShowApi::openShowFile(stick.path("Old.KRD"));
-        EXPECT_EQ(ShowApi::showOpenError(), error);
+        EXPECT_EQ(ShowApi::showOpenError(), "");
+        EXPECT_EQ(messages.value(0).value(0).toString(), error);
         EXPECT_EQ(ShowApi::currentShowPath(), PathOf("Old"));
         EXPECT_EQ(PlaylistApi::playlistName(2), "Act 1");
         EXPECT_EQ(ReadWholeFile(stick.path("Old.KRD")), bytes);
     }
     EXPECT_EQ(Shows("Old_MOVED_*").size(), 1);
+}
+
+TEST_F(ShowApiTest, ImportedRoomsHaveTheImportedMemories) {
+    MemoryControl::FindPage(0)->FindOrCreateItem(MemoryControl::LookNumberOf(4));
+    RoomApi::setRoomNames({"Foyer"});
+    SpaceData space = RoomApi::spaces().first();
+    space.page = 0;
+    RoomApi::setSpace(0, space);
+    ASSERT_TRUE(ShowApi::saveCurrentShowAs("Venue"));
+    NewShow();
+    std::vector<quint32> chosen;
+    for (const ImportApi::Entry& entry : ImportApi::contentsOf(PathOf("Venue")).entries) chosen.push_back(entry.handle);
+    ASSERT_EQ(ImportApi::importShowItems(PathOf("Venue"), chosen), "");
+    EXPECT_TRUE(MemoryControl::IsMemoryRecorded(0, 4, 0));
 }

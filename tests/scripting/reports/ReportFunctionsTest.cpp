@@ -118,7 +118,8 @@ TEST_F(Reports, AnswerAStandByWhileOtherLinesWait) {
     Tick();
     asking = &standBy;
     heard.clear();
-    const luaL_Reg slowly[] = {{"Ask", [](lua_State*) {
+    const luaL_Reg slowly[] = {{"Ask",
+                                [](lua_State*) {
                                     asking->write("xfer state:tracking\r\nxfer state:tracking\rx = 1\r");
                                     asking->flush();
                                     return 0;

@@ -1,6 +1,7 @@
 #include "bramble_ui/facade/ImportApi.h"
 
 #include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/SelectionApi.h"
 #include "show/ShowFiles.h"
@@ -18,6 +19,7 @@ ImportApi::Contents ImportApi::contentsOf(const QString& path) {
 QString ImportApi::importShowItems(const QString& path, const std::vector<quint32>& handles) {
     const QString error = ImportShowFile(path, ImportMode::Merge, std::vector<Handle>(handles.begin(), handles.end()));
     if (!error.isEmpty()) return error;
+    MemoryApi::syncRoomMemoryPages(true);
     OutputApi::rebuildOutputRouting();
     SelectionApi::determineActiveAttributes();
     const EngineAccess engine;

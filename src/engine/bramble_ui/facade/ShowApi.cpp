@@ -74,7 +74,6 @@ bool convertLegacyShow(const QString& from, const QString& to, QString& readErro
     if (!file.isReadable() || file.size() == 0) return tell(FacadeCore::tr("Unable to copy %1").arg(from));
     if (!ShowApi::moveAsideExistingFile(to)) return false;
     readError = ImportLegacyShow(from);
-    if (!readError.isEmpty()) tell(FacadeCore::tr("Show Read Error: %1").arg(readError));
     const QString saveError = SaveShow(to);
     return saveError.isEmpty() || tell(saveError);
 }
@@ -209,7 +208,8 @@ void ShowApi::openShowFile(const QString& path) {
                              : isInPlace || copyShowFile(path, target);
     if (isThere) setCurrentPath(target);
     openShow();
-    facadeState.showOpenError += legacyError;
+    // No error of opening: what could be read is the open show now.
+    if (!legacyError.isEmpty()) tell(FacadeCore::tr("Show Read Error: %1").arg(legacyError));
     if (!isThere) facadeState.showOpenError = FacadeCore::tr("Unable to copy %1").arg(path);
 }
 

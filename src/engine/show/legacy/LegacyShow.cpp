@@ -4,6 +4,7 @@
 
 #include "core/EngineLock.h"
 #include "core/LogFileClass.h"
+#include "core/MessageLogClass.h"
 #include "core/ShowModified.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
@@ -170,7 +171,7 @@ class LegacyImport {
     void ReadLegacyMovingLightPatchSection() {
         DropDefaultPatch();
         Repeat(reader_.I16(), [&](int) {
-            const LibraryFixtureClass* const type = FindLegacyFixtureType(reader_.Text());
+            const QString name = reader_.Text();
             const auto readNumber = [&](const char* unused) {
                 const int number = reader_.I16();
                 reader_.Skip(unused);
@@ -180,7 +181,16 @@ class LegacyImport {
             const int firstFixture = readNumber("w");
             const int firstOutput = readNumber("w");
             const int gap = readNumber("llltt");
-            if (type == nullptr || reader_.Failed()) return;
+            if (reader_.Failed() || quantity < 1) return;
+            const LibraryFixtureClass* const type = FindLegacyFixtureType(name);
+            if (type == nullptr) {
+                PostToConsole(
+                    QString("Not patched, for the library has no \"%1\": %2 fixtures from %3 on, at output %4")
+                        .arg(name, QString::number(quantity), QString::number(firstFixture),
+                             QString::number(firstOutput)),
+                    MessageColour::Red);
+                return;
+            }
             for (int i = std::max(0, 1 - firstFixture); i < quantity; ++i) {
                 outputDevices->PatchFixtureRange(QString::number(firstFixture + i), type->handle,
                                                  firstOutput + i * (gap + type->channelCount), 0);

@@ -30,6 +30,4 @@ void FollowPanels();
 /// Whether a panel is there. No panel reports itself, so this holds only for the moment that they get after the start.
 bool IsHardwareOnline();
 
-inline class PanelsFollowShow : public ShowListener {
-    void PrepareShow() override;
-} panelsFollowShow;
+inline class PanelsFollowShow : public ShowListener { void PrepareShow() override; } panelsFollowShow;
