@@ -2,15 +2,12 @@
 
 #include "core/LogFileClass.h"
 
-namespace {
-/// A handle that no deleted item had: others may still name that one.
 Handle TakeFreshHandle(PtrMapClass& pool) {
     while (pool.Find(pool.nextHandle()) != nullptr) pool.SkipHandle();
     const Handle fresh = pool.nextHandle();
     pool.SkipHandle();
     return fresh;
 }
-}  // namespace
 
 void RunItemListClass::OnAllocate() {
     static_cast<RunItemListData&>(*this) = {};

@@ -72,6 +72,9 @@ class RunItemListOf : public RunItemListClass {
     static ItemClass* Typed(RunItemClass* item) { return static_cast<ItemClass*>(item); }
 };
 
+/// A handle that no deleted object of the pool had: macros, links and bindings may still name that one.
+Handle TakeFreshHandle(PtrMapClass& pool);
+
 /// What the pools of cue lists and of look pages share: the order in which the operator sees the lists.
 template <class ListClass>
 class MapRelatedListsClass : public PoolOf<ListClass> {
@@ -101,6 +104,7 @@ class MapRelatedListsClass : public PoolOf<ListClass> {
 
     /// Makes a list and puts it before the row of the order, or last.
     ListClass* CreateList(const QString& name, Handle handle = {}, int row = -1) {
+        if (!handle) handle = TakeFreshHandle(*this);
         // One that was deleted in this very tick comes back as a new one.
         const ListClass* const leaving = this->Find(handle);
         const bool isLeaving = leaving != nullptr && leaving->isFree;

@@ -98,6 +98,35 @@ TEST_F(Macros, PlayCueLists) {
     EXPECT_EQ(Level(), 0);
 }
 
+TEST_F(Macros, NeverPlayWhatCameInPlaceOfTheirObject) {
+    const int deletedCue = Of(&Cue(2)).value;
+    list->DeleteCue(&ConsoleSession()->state, 1, false);
+    for (const MacroKind kind : {GotoCue, GotoCueAndRun}) Do(kind, deletedCue);
+    EXPECT_EQ(Level(), 0);
+    ASSERT_TRUE(cuePool->GetUndoRecord(ConsoleSession()->state).Undo());
+    Do(GotoCue, deletedCue);
+    EXPECT_EQ(Level(), 20);
+
+    const int deletedList = Of(list).value;
+    page->SetPatchText("1 Main");
+    cueListPool->DeleteList(list->handle);
+    const auto staysAtRest = [&](const QString& name) {
+        Pass(0ms);
+        CueListClass& other = *cueListPool->CreateList(name);
+        other.FindOrCreateItem(1000);
+        Do(Go, deletedList);
+        Run("KX.ButtonPress('Inputs', 1)");
+        Pass(0ms);
+        const bool isReleased = other.run.isReleased;
+        cueListPool->DeleteList(other.handle);
+        return isReleased;
+    };
+    EXPECT_TRUE(staysAtRest("Pyro"));
+    const TestFolder folder;
+    ReopenShow(folder);
+    EXPECT_TRUE(staysAtRest("Smoke"));
+}
+
 TEST_F(Macros, PlayLooks) {
     look->label = "Warm";
     for (int press = 0; press < 2; ++press) EXPECT_EQ(Do(BumpLookDown, look), "Bump On(Stage/3 [Warm])");

@@ -20,6 +20,13 @@ auto* Find(const auto& pool, Arguments arguments) {
     auto* const object = pool->Find(HandleOf(arguments[0]));
     return object == nullptr || object->isFree ? nullptr : object;
 }
+
+/// A deleted cue stays in its pool for as long as Undo can bring it back.
+CueClass* FindCue(Arguments cue) {
+    const Handle handle = HandleOf(cue[0]);
+    const CueListClass* const list = GetCueListOfCue(handle);
+    return list == nullptr ? nullptr : list->FindCue(handle);
+}
 }  // namespace
 
 // --- Playback ---
@@ -46,11 +53,11 @@ void AssertCueList(Arguments cueList) {
 }
 
 void GotoCue(Arguments cue) {
-    if (CueClass* const found = Find(cuePool, cue)) found->Run(CueTime::Assert, CueTime::Own);
+    if (CueClass* const found = FindCue(cue)) found->Run(CueTime::Assert, CueTime::Own);
 }
 
 void GotoCueAndRun(Arguments cue) {
-    if (CueClass* const found = Find(cuePool, cue)) found->Goto();
+    if (CueClass* const found = FindCue(cue)) found->Goto();
 }
 
 void BumpLookUp(Arguments look) {
