@@ -31,6 +31,10 @@ MidiPortClass::Message MidiPortClass::NextMessage(QByteArrayView& bytes) {
     while (!bytes.isEmpty()) {
         const auto byte = static_cast<std::uint8_t>(bytes.front());
         bytes = bytes.sliced(1);
+        if (byte >= ClockBeat) {  // MIDI lets these through anywhere, also in the middle of another message
+            realTime_ = byte;
+            return {&realTime_, 1};
+        }
         if (byte >= NoteOff) {
             if (byte != EndOfExclusive || message_[0] != SystemExclusive) length_ = 0;
         } else if (length_ == 0) {
@@ -54,7 +58,7 @@ bool MidiPortClass::IsComplete() const {
     const std::uint8_t status = message_[0];
     if (status < SystemExclusive) return length_ == (status >= ProgramChange && status < PitchBend ? 2 : 3);
     if (status == SystemExclusive) return message_[length_ - 1] == EndOfExclusive;
-    return status == QuarterFrame ? length_ == 2 : status >= ClockBeat;
+    return status == QuarterFrame && length_ == 2;
 }
 
 void MidiInputClass::Feed(int port, QByteArrayView bytes) {

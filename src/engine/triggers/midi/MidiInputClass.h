@@ -23,6 +23,7 @@ class MidiPortClass {
     std::array<std::uint8_t, 32> message_{};
     std::size_t length_ = 0;
     std::uint8_t runningStatus_ = 0;  ///< stands for the status byte that a sender leaves out
+    std::uint8_t realTime_ = 0;       ///< a message of one byte, which leaves the one under way whole
 };
 
 /// The MIDI inputs: notes set variables, show control runs cue lists, and timecode drives the external clocks. They
