@@ -199,6 +199,28 @@ TEST_F(SerialLine, IsReadAndWrittenByScripts) {
     EXPECT_EQ(server.FindSerialSession(3), nullptr);
 }
 
+TEST_F(SerialLine, IsHeardByScriptsBesideTheConsolesOwnSession) {
+    server.OpenSerialSession(0, TelnetSessionClass::Mode::Text);
+    Poll("before");
+    server.OpenSerialSession(3, TelnetSessionClass::Mode::RawSerial);
+    EXPECT_EQ(Poll("ans") + Poll("wer"), "answer") << "the console's session echoes it";
+    EXPECT_EQ(server.ReadSerial(3), "answer");
+}
+
+TEST_F(SerialLine, StaysWithQzmDevicesAfterASlowScript) {
+    using namespace std::string_literals;
+    HeldClock clock;
+    server.OpenSerialSession(0, TelnetSessionClass::Mode::Text);
+    server.OpenQzmSerialSession(2);
+    // A session that uses the time up comes last in the next turn.
+    apiPeers.handleQzmFrame = [&](std::string_view frame) {
+        frames.emplace_back(frame);
+        clock.Advance(std::chrono::milliseconds(10));
+    };
+    for (int count = 0; count < 3; ++count) Poll("\0\x11\x05yz"s);
+    EXPECT_EQ(frames.size(), 3U);
+}
+
 TEST_F(SerialLine, CarriesQzmFrames) {
     using namespace std::string_literals;
     server.OpenQzmSerialSession(0);

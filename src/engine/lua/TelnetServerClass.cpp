@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "core/EngineLock.h"
+#include "lua/ApiPeers.h"
 
 namespace {
 constexpr std::chrono::milliseconds scriptTime(5);
 constexpr std::size_t sessionLimit = 250;  // more clients wait; the program needs its files, too
+constexpr std::size_t mostUnread = 32768;  // a script that only writes never reads
 }  // namespace
 
 bool TelnetServerClass::Listen(int port) {
@@ -20,6 +22,7 @@ bool TelnetServerClass::Listen(int port) {
 
 void TelnetServerClass::Poll() {
     const EngineTime deadline = GetEngineTimeMs() + scriptTime;
+    ShareSerialInput();
     // Sessions may open and close others meanwhile: new ones wait for the next call, closed ones go after the walk.
     for (std::size_t left = sessions_.size(); left > 0; --left) {
         turn_ = (turn_ == 0 || turn_ > sessions_.size() ? sessions_.size() : turn_) - 1;
@@ -33,6 +36,26 @@ void TelnetServerClass::Poll() {
 void TelnetServerClass::PollTransfers() {
     for (const auto& session : sessions_) session->ServeTransfer();
     AcceptClients();
+}
+
+void TelnetServerClass::ShareSerialInput() {
+    TelnetSessionClass* listener = nullptr;
+    bool isReadByScripts = false;
+    for (const auto& session : sessions_) {
+        if (session->IsNetwork() || session->IsClosed()) continue;
+        if (session->mode() == TelnetSessionClass::Mode::RawSerial) {
+            isReadByScripts = true;
+        } else {
+            listener = session.get();
+        }
+    }
+    if (!isReadByScripts) unreadByScripts_.clear();
+    if (listener == nullptr ? !isReadByScripts : listener->HasInput()) return;
+    const std::string bytes = apiPeers.readSerialInput(TelnetSessionClass::receiveSize);
+    if (listener != nullptr) listener->TakeInput(bytes);
+    if (!isReadByScripts) return;
+    if (unreadByScripts_.size() > mostUnread) unreadByScripts_.clear();
+    unreadByScripts_ += bytes;
 }
 
 void TelnetServerClass::AcceptClients() {
@@ -81,8 +104,11 @@ TelnetSessionClass* TelnetServerClass::FindSerialSession(int port) const {
 }
 
 std::string TelnetServerClass::ReadSerial(int port) {
-    TelnetSessionClass* const session = FindSerialSession(port);
-    return session == nullptr ? std::string() : session->Receive();
+    if (FindSerialSession(port) == nullptr) return {};
+    ShareSerialInput();
+    std::string bytes = unreadByScripts_.substr(0, TelnetSessionClass::receiveSize);
+    unreadByScripts_.erase(0, bytes.size());
+    return bytes;
 }
 
 void TelnetServerClass::WriteSerial(int port, std::string_view bytes) {

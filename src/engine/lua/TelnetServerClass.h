@@ -48,10 +48,14 @@ class TelnetServerClass {
         TcpSocketClass socket;
     };
     void AcceptClients();
+    /// There is one line, whatever the port. What comes in goes to the newest session that acts on it by itself, and
+    /// is kept for scripts too while they have a port open.
+    void ShareSerialInput();
 
     bool isNetworkAllowed_ = true;
     std::vector<Listener> listeners_;
     std::vector<std::unique_ptr<TelnetSessionClass>> sessions_;
+    std::string unreadByScripts_;
     std::size_t turn_ = 0;  ///< the session served last; the next Poll begins below it
 };
 

@@ -13,7 +13,6 @@
 #include "lua/LuaSessionClass.h"
 
 namespace {
-constexpr std::size_t receiveSize = 10240;
 constexpr std::size_t sendSize = 10239;  // gathered before it is sent within one call
 constexpr std::size_t lineSize = 10239;
 
@@ -46,7 +45,7 @@ void TelnetSessionClass::Greet() {
 void TelnetSessionClass::Serve(EngineTime deadline) {
     if (mode_ == Mode::RawSerial || isClosed_ || !Flush()) return;
     const QScopedValueRollback serving(isServing_, true);
-    if (received_.empty()) received_ = Receive();
+    if (IsNetwork() && !HasInput()) Receive();
     if (mode_ == Mode::Qzm) {
         for (const char byte : std::exchange(received_, {})) TakeQzmByte(byte);
     } else {
@@ -57,7 +56,7 @@ void TelnetSessionClass::Serve(EngineTime deadline) {
 void TelnetSessionClass::ServeTransfer() {
     constexpr char lineEnds[] = "\r\n";
     if (!IsNetwork() || isServing_ || isClosed_ || !line_.empty() || !Flush()) return;
-    if (received_.empty()) received_ = Receive();
+    if (!HasInput()) Receive();
     received_.erase(0, received_.find_first_not_of(lineEnds));
     const std::size_t end = received_.find_first_of(lineEnds);
     if (end == std::string::npos || !received_.starts_with(transferWord)) return;
@@ -67,12 +66,11 @@ void TelnetSessionClass::ServeTransfer() {
     Flush();
 }
 
-std::string TelnetSessionClass::Receive() {
-    if (!IsNetwork()) return apiPeers.readSerialInput(receiveSize);
+void TelnetSessionClass::Receive() {
     std::array<char, receiveSize> buffer;
     const long count = socket_.Read(buffer);
     if (count == TcpSocketClass::ended) Close();
-    return std::string(buffer.data(), static_cast<std::size_t>(std::max(count, 0L)));
+    received_.assign(buffer.data(), static_cast<std::size_t>(std::max(count, 0L)));
 }
 
 void TelnetSessionClass::Send(std::string_view bytes) {

@@ -21,6 +21,8 @@ class TelnetSessionClass {
         Qzm,        ///< frames of QZM devices
     };
 
+    static constexpr std::size_t receiveSize = 10240;  ///< the most that is read at once
+
     /// Greets the client.
     explicit TelnetSessionClass(TcpSocketClass socket);
     TelnetSessionClass(int serialPort, Mode mode);
@@ -29,8 +31,9 @@ class TelnetSessionClass {
     void Serve(EngineTime deadline);
     /// Runs the next line of a network client if that is an "xfer" request. May be called from within any script.
     void ServeTransfer();
-    /// The bytes that came in; nothing when there are none.
-    std::string Receive();
+    /// A user of the serial line is given its bytes, once it has acted on the last ones.
+    void TakeInput(std::string_view bytes) { received_ += bytes; }
+    bool HasInput() const { return !received_.empty(); }
     void Send(std::string_view bytes);
     /// Ends the connection at once. The object stays until the server drops it, for a line of its own may be running.
     void Close();
@@ -44,6 +47,7 @@ class TelnetSessionClass {
 
   private:
     void Greet();
+    void Receive();
     void Put(std::string_view bytes) { unsent_ += bytes; }
     bool Flush();
     void ServeText(EngineTime deadline);
