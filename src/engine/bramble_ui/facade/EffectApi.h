@@ -10,7 +10,7 @@
 /// The ready-made effects, as the tools that start them are numbered.
 namespace EffectTool {
 // clang-format off
-enum : int {
+enum {
     none,
     marquee, wave, strobe, flashOn, flashOff, twinkle,
     rainbow, step,

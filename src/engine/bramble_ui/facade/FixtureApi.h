@@ -10,7 +10,7 @@
 #include "core/Handle.h"
 
 namespace FixtureFilter {
-enum : int { none, selected, inUse, notInUse, leftPlayback, rightPlayback, memory, count };
+enum { none, selected, inUse, notInUse, leftPlayback, rightPlayback, memory, count };
 }
 
 /// The patched fixtures as the screen shows them. A fixture is named by its place among them. Values are those of the

@@ -11,7 +11,7 @@
 
 /// What the button of a memory does.
 namespace MemoryBump {
-enum : int { momentary, disabled, toggle, radio, timed };
+enum { momentary, disabled, toggle, radio, timed };
 }
 
 /// All that faders, buttons and forms show of a memory. The defaults stand for one that is not recorded.

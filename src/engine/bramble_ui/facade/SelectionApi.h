@@ -10,7 +10,7 @@
 
 /// The ids of the groups that are no user's; those count from 0.
 namespace GroupId {
-enum : int {
+enum {
     none = -1,
     all = -2,
     even = -3,
@@ -27,7 +27,7 @@ enum : int {
 
 /// The tools that a selection can use: the family in the second byte, and one of its tools.
 namespace ToolCode {
-enum : int {
+enum {
     intensity = 0,
     color = 0x100,
     colorWheel = 0x101,
