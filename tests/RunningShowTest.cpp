@@ -85,8 +85,12 @@ TEST_F(ShowThatRuns, TheIntensityOfALampThatFollowsAGroupIsALevel) {
 
 TEST_F(ShowThatRuns, AQuestionWithoutEndIsAnError) {
     Do("KX.RecordCue('Playlist 1', 1, ('x'):rep(60000))");
-    const std::string answer = Run("print(#KX.GetProperty('cue', 'Playlist 1', ('0,'):rep(20000), 'name'))");
-    EXPECT_THAT(answer, testing::AnyOf(HasSubstr("too long"), HasSubstr("time limit")));
+    for (const std::string question :
+         {"GetProperty('cue', 'Playlist 1', ('0,'):rep(20000), 'name')",
+          "AttributeGetValue('1/100', 'intensity', '+' .. ('D'):rep(1e6))",
+          "SearchFixtureProperties(('1/100+'):rep(1e4), '', 0, '', 0, 1e6, 'patch', 'usedby', 'mlname')"}) {
+        EXPECT_THAT(Run("print(#KX." + question + ")"), testing::AnyOf(HasSubstr("too long"), HasSubstr("time limit")));
+    }
 }
 
 // The sanitisers see the overflows.

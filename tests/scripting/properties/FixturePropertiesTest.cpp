@@ -31,6 +31,7 @@ TEST_F(FixturePropertiesTest, TellOfFixtures) {
           {"'Fixture', '#5', 'HANDLE'", "-2147483643"},
           {"'fixture', 5, 'number', 'index'", "6\t6"},
           {"'fixture', '5/5', 'number'", "5"},
+          {"'fixture', '1,, 2,3', 'number'", "2\t1"},
           {"'fixture', '#5', 'usedby', 'timesused'", "2-Main A  B\t1"},
           {"'fixture', '#999', 'number'", ""},
           {"'fixture', '#1', 'nonsense'", ""},

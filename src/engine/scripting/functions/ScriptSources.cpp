@@ -102,7 +102,7 @@ int script::GetScriptSource(lua_State* state) {
         const QVariant fact = facts.Get(word);
         if (word.size() > 1 && word.front() == '!') {
             Push(state, word.sliced(1));
-        } else if (word.startsWith('#')) {
+        } else if (word.size() > 1 && word.front() == '#') {
             Push(state, word.sliced(1).toDouble());
         } else if (!joins) {
             Push(state, fact);

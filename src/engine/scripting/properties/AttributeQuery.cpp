@@ -7,6 +7,7 @@
 #include "playback/CueListClass.h"
 #include "programming/EngineSocketClass.h"
 #include "scripting/functions/AttributeNames.h"
+#include "scripting/properties/AnswerLimit.h"
 #include "scripting/properties/ItemProperties.h"
 #include "values/BufferValue.h"
 #include "values/ColorMixing.h"
@@ -151,6 +152,7 @@ class QueryCall {
     int FindChange(int position, bool isForward) const;
 
     lua_State* const state_;
+    const AnswerLimit limit_;
     int last_;
     int at_ = 1;  ///< the next argument
     ValueOrigin origin_;
@@ -265,7 +267,10 @@ QString QueryCall::Answer() {
     }
     ForEachFixtureInSelectionText(fixtures_, [&](const FixtureClass& fixture, bool) {
         for (const Column& column : columns_) {
-            for (const QChar letter : column.letters) text += FormatCells(fixture, column, origin_, letter);
+            for (const QChar letter : column.letters) {
+                text += FormatCells(fixture, column, origin_, letter);
+                limit_.Check(state_, text);
+            }
         }
     });
     return text;

@@ -1,10 +1,10 @@
 #include "scripting/properties/FixtureSearch.h"
 
-#include <QStringList>
 #include <algorithm>
 
 #include "scripting/functions/FixtureSets.h"
 #include "scripting/functions/ScriptArguments.h"
+#include "scripting/properties/AnswerLimit.h"
 #include "scripting/properties/ObjectProperties.h"
 #include "values/FixtureClass.h"
 
@@ -49,12 +49,11 @@ bool ShowsTheSame(const FixtureClass& fixture, const std::vector<const Attribute
     });
 }
 
-QString FormatProperties(lua_State* state, const FixtureClass& fixture) {
-    const auto get = [&](const QString& property) { return fixtureKind.get(fixture.handle.value(), property); };
-    const int count = lua_gettop(state);
-    QStringList values;
-    for (int index = 7; index <= count; ++index) values << get(TextArgument(state, index).toLower());
-    return values.isEmpty() ? get("number") : values.join('\t');
+std::vector<QString> ReadPropertyNames(lua_State* state) {
+    std::vector<QString> names;
+    for (int index = 7; index <= lua_gettop(state); ++index) names.push_back(TextArgument(state, index).toLower());
+    if (names.empty()) names.push_back("number");
+    return names;
 }
 }  // namespace
 
@@ -63,6 +62,7 @@ int SearchFixtureProperties(lua_State* state) {
     if (lua_gettop(state) < 6) return ReturnText(state, "ERROR:Not enough arguments to function. Must be 6");
     if (!lua_isstring(state, 2)) return ReturnText(state, "ERROR: Incorrect in use specification.");
     if (fixturePool == nullptr) return ReturnText(state, {});
+    const AnswerLimit limit;
     const QString use = TextArgument(state, 2);
     const bool isAnyUse = use != "inuse" && use != "notinuse";
     const auto reference = FindReference(state);
@@ -73,10 +73,15 @@ int SearchFixtureProperties(lua_State* state) {
     const bool hasSize = lua_isnumber(state, 6) && NumberArgument(state, 6) >= 0;
     const std::int64_t size = hasSize ? NumberArgument(state, 6) : std::ssize(fixturePool->fixtures());
     const std::int64_t first = std::max(NumberArgument(state, 5), 0) * size;
-    QStringList rows;
+    const std::vector<QString> names = ReadPropertyNames(state);
+    QString text;
     for (std::int64_t i = first; i < std::min<std::int64_t>(first + size, std::ssize(found)); ++i) {
-        rows << FormatProperties(state, *found[static_cast<std::size_t>(i)]);
+        for (const QString& name : names) {
+            text += fixtureKind.get(found[static_cast<std::size_t>(i)]->handle.value(), name) + '\t';
+            limit.Check(state, text);
+        }
     }
-    return ReturnText(state, rows.join('\t'));
+    text.chop(1);
+    return ReturnText(state, text);
 }
 }  // namespace script

@@ -1,11 +1,11 @@
 #include "scripting/properties/ObjectProperties.h"
 
-#include <QDeadlineTimer>
 #include <algorithm>
 #include <optional>
 
 #include "records/ShowSettings.h"
 #include "scripting/functions/ScriptArguments.h"
+#include "scripting/properties/AnswerLimit.h"
 #include "scripting/properties/ConsoleProperties.h"
 
 namespace {
@@ -38,12 +38,13 @@ class Selection {
     std::vector<Choice> chosen_;
 };
 
+bool IsDigit(QChar character) { return character >= '0' && character <= '9'; }
+
 /// Takes a number off the front of a text; nothing when it begins with something else. A great number ends the text.
 std::optional<int> TakeNumber(QStringView& text) {
-    const auto isDigit = [](QChar c) { return c >= '0' && c <= '9'; };
-    if (text.isEmpty() || !isDigit(text.front())) return {};
+    if (text.isEmpty() || !IsDigit(text.front())) return {};
     int number = 0;
-    while (!text.isEmpty() && isDigit(text.front())) {
+    while (!text.isEmpty() && IsDigit(text.front())) {
         number = number * 10 + text.front().digitValue();
         text = text.sliced(1);
         if (number >= greatestNumber) {
@@ -60,8 +61,7 @@ Selection::Selection(const ObjectKind& kind, Handle parent, QString text) : kind
         text.remove(0, 1);
     }
     const auto choose = [this](std::uint32_t value) { chosen_.push_back({value, false}); };
-    const bool isNumber = std::ranges::all_of(text, [](QChar c) { return c >= '0' && c <= '9'; });
-    if (isNumber || text.contains(',')) {
+    if (std::ranges::all_of(text, IsDigit) || text.contains(',')) {
         ReadCommaList(text);
     } else if (text.contains('/') || text.contains('+')) {
         ReadSpans(text);
@@ -76,9 +76,9 @@ void Selection::ReadCommaList(QStringView text) {
     while (true) {
         const qsizetype comma = text.indexOf(',');
         const QStringView field = comma < 0 ? text : text.first(comma);
-        bool isNumber = true;
-        const std::uint32_t value = field.isEmpty() ? 0 : field.toUInt(&isNumber);
-        if (!isNumber) return;
+        bool fits = true;
+        const std::uint32_t value = field.isEmpty() ? 0 : field.toUInt(&fits);
+        if (!fits || !std::ranges::all_of(field, IsDigit)) return;
         chosen_.push_back({value, isByNumber_});
         if (comma < 0) return;
         text = text.sliced(comma + 1);
@@ -123,11 +123,8 @@ std::vector<std::uint32_t> Selection::GetObjects() const {
 /// What GetProperty and SetProperty are called with.
 struct PropertyCall {
     explicit PropertyCall(lua_State* state);
-    /// Ends the script with an error when the call holds the engine up or answers without end: the script's own limits
-    /// don't act inside a function.
-    void CheckLimits(lua_State* state, const QString& result) const;
 
-    const QDeadlineTimer deadline{std::chrono::milliseconds(250)};
+    const AnswerLimit limit;
     const ObjectKind* kind = nullptr;  ///< null: there is nothing to do
     std::vector<std::uint32_t> objects;
     std::vector<QString> texts;  ///< what follows the items
@@ -137,13 +134,7 @@ bool IsItemList(lua_State* state, int index) {
     if (lua_type(state, index) == LUA_TNUMBER) return true;
     if (lua_type(state, index) != LUA_TSTRING) return false;
     const QString text = TextArgument(state, index);
-    return text.isEmpty() || text == "*" || text[0] == '#' || (text[0] >= '0' && text[0] <= '9');
-}
-
-void PropertyCall::CheckLimits(lua_State* state, const QString& result) const {
-    constexpr qsizetype longestResult = 8 << 20;
-    if (result.size() > longestResult) luaL_error(state, "The answer is too long");
-    if (deadline.hasExpired()) luaL_error(state, "Script time limit exceeded");
+    return text.isEmpty() || text == "*" || text[0] == '#' || IsDigit(text[0]);
 }
 
 PropertyCall::PropertyCall(lua_State* state) {
@@ -177,7 +168,7 @@ int GetProperty(lua_State* state) {
         for (std::size_t property = 0; property < call.texts.size(); ++property) {
             if (property > 0) result += '\t';
             result += call.kind->get(call.objects[i], call.texts[property]);
-            call.CheckLimits(state, result);
+            call.limit.Check(state, result);
         }
     }
     return ReturnText(state, result);
@@ -191,7 +182,7 @@ int SetProperty(lua_State* state) {
         if (i > 0) result += '\t';
         if (call.objects[i] == 0 || call.texts.empty()) continue;
         if (call.kind->countsValuesWhenSet) result += QString(std::ssize(call.texts) - 1, '\t');
-        call.CheckLimits(state, result);
+        call.limit.Check(state, result);
         if (call.kind->set == nullptr) continue;
         call.kind->set(call.objects[i], name, call.texts.size() > 1 ? call.texts[1] : QString());
     }
