@@ -54,7 +54,8 @@ class WindowTest : public ProgramTest {
     }
 
     // In the window's first size.
-    static constexpr QPoint leftShiftKey{30, 886}, recordKey{1170, 503}, selectTab{360, 845};
+    static constexpr QPoint leftShiftKey{30, 886}, recordKey{1170, 503}, selectTab{360, 845}, playTab{1071, 845};
+    static constexpr QPoint mixedSubItem{972, 845}, firstCue{470, 550}, thirdFader{455, 470};
     QString window;
 };
 }  // namespace
@@ -112,6 +113,27 @@ TEST_F(WindowTest, AHeldSpaceBarIsOneGo) {
     EXPECT_TRUE(Logged("Left Back up"));
     EXPECT_EQ(Log().count("Left Go down"), 1);
     EXPECT_EQ(Log().count("Left Go up"), 1);
+}
+
+TEST_F(WindowTest, ACueIsDraggedOntoAFaderWhileABumpKeyIsLetGo) {
+    StartAndFocus();
+    ApiClient(apiPort).Ask("KX.UIMacro('1{@}50{enter}') KX.RecordCue('Playlist 1', 1, 'Sunrise')");
+    MouseAt(playTab, {"click", "1"});
+    ASSERT_TRUE(Logged("Choose Play Mode"));
+    MouseAt(mixedSubItem, {"click", "1"});
+    ASSERT_TRUE(Logged("Play Mode, Mixed Button"));
+
+    MouseAt(firstCue, {"keydown", "F1", "mousedown", "1"});
+    ASSERT_TRUE(Logged("Sunrise selected"));
+    // What is being dragged is a window of its own.
+    const auto windows = [&] { return UseHands({"search", "--onlyvisible", "--maxdepth", "1", "--name", ""}); };
+    const QString before = windows();
+    MouseAt(firstCue + QPoint(30, 0), {});
+    ASSERT_TRUE(WaitFor([&] { return windows() != before; }));
+    MouseAt(firstCue + QPoint(60, 0), {"keyup", "F1"});
+    EXPECT_TRUE(Logged("Bump 1 up"));
+    MouseAt(thirdFader, {"mouseup", "1"});
+    EXPECT_TRUE(Logged("Memory 3 in page 1 copied as Sunrise"));
 }
 
 TEST_F(WindowTest, OnlyClosingTheMainWindowEndsTheProgram) {

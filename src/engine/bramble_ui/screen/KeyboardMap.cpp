@@ -105,7 +105,7 @@ PcKeyboard::PcKeyboard(QObject* parent) : QObject(parent) {
     releaseTimer_.setTimerType(Qt::PreciseTimer);
     releaseTimer_.setInterval(repeatGapMs);
     releaseTimer_.callOnTimeout(this, &PcKeyboard::finishRelease);
-    QCoreApplication::instance()->installEventFilter(this);
+    filterFirst();
 }
 
 bool PcKeyboard::press(const QKeyEvent& event) {
@@ -151,7 +151,11 @@ bool PcKeyboard::isEndOfTyping(const QKeyEvent& event) {
     return false;
 }
 
+/// A drag puts a filter of its own first, which swallows every key: a bump that is let go meanwhile would stay on.
+void PcKeyboard::filterFirst() { QCoreApplication::instance()->installEventFilter(this); }
+
 bool PcKeyboard::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::DragEnter) QTimer::singleShot(0, this, &PcKeyboard::filterFirst);
     if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease) return false;
     const auto& key = static_cast<const QKeyEvent&>(*event);
     const bool isPress = event->type() == QEvent::KeyPress;

@@ -41,6 +41,7 @@ class PcKeyboard : public QObject {
     bool isRepeat(const QKeyEvent& press) const;
     bool isEndOfTyping(const QKeyEvent& event);
     void finishRelease();
+    void filterFirst();
 
     QMap<quint32, ConsoleKeyCode> held_;  ///< by the PC's key
     QSet<quint32> typing_;                ///< the keys whose press went to a keyboard or keypad of the screen
