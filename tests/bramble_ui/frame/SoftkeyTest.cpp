@@ -123,7 +123,7 @@ TEST_F(Softkeys, StandInLists) {
     EXPECT_EQ(right.keys().last()->id(), 0x2115);
     EXPECT_THAT(right.categories().value("Timecode"), testing::ElementsAre(right.softkey(20), right.softkey(21)));
 
-    ProgrammingSoftkeys list;
+    ProgrammingSoftkeys& list = consoleDisplay->programmingSoftkeys;
     int changes = 0;
     QObject::connect(&list, &SoftkeyList::usedSoftkeysChanged, [&] { ++changes; });
     for (const int index : {10, 11, 12, 13, 14, 15, 12, 10}) list.softkey(index)->uiButtonDown();

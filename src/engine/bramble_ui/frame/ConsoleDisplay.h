@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 
+#include "bramble_ui/frame/softkeys/SoftkeyList.h"
 #include "bramble_ui/frame/surface/SimulatedControls.h"
 #include "core/ConsoleControls.h"
 
@@ -75,6 +76,8 @@ class ConsoleDisplay : public QWidget {
     /// Where the fader stands, 0 to fullLevel.
     int faderValue(ConsoleFaderId id) const;
 
+    /// For a panel to bind buttons to.
+    ProgrammingSoftkeys programmingSoftkeys;
     /// The family that the encoders work on: 0 intensity, 1 colour, 2 position, 3 shape.
     int encoderFamily = 0;
     /// What the encoder view on screen calls the four encoders.
