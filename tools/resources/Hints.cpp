@@ -11,12 +11,15 @@ namespace {
 enum Column { Tab, Control, Mode, Order, Editions, Box, Target, English, Italian, ColumnCount };
 constexpr std::pair<const char*, Column> languages[] = {{"en_US", English}, {"it_IT", Italian}};
 constexpr QRect screen(0, 0, 800, 480);
+/// The masters in the status bar and the topmost side buttons.
+constexpr QRect buttonCorners[] = {{0, 0, 100, 17}, {0, 0, 51, 71}, {700, 0, 100, 17}, {749, 0, 51, 71}};
 constexpr std::size_t mostBubbles = 4;
 using Bubbles = std::vector<QStringList>;
 
 int Number(const QString& list, int place) { return list.section(',', place, place).toInt(); }
 
-void DrawBubble(QPainter& painter, const QStringList& row, Column language) {
+/// Returns its place.
+QRect DrawBubble(QPainter& painter, const QStringList& row, Column language) {
     constexpr int padding = 10, layout = Qt::AlignCenter | Qt::TextWordWrap;
     const QColor accent(231, 173, 0);
     QRect box(Number(row[Box], 0), Number(row[Box], 1), Number(row[Box], 2), screen.height());
@@ -36,6 +39,7 @@ void DrawBubble(QPainter& painter, const QStringList& row, Column language) {
     painter.drawRoundedRect(box, padding, padding);
     painter.setPen(Qt::white);
     painter.drawText(box.adjusted(padding, 0, -padding, 0), layout, row[language]);
+    return box;
 }
 
 QImage Draw(const Bubbles& bubbles, Column language, const QFont& font) {
@@ -46,7 +50,17 @@ QImage Draw(const Bubbles& bubbles, Column language, const QFont& font) {
     painter.setRenderHint(QPainter::Antialiasing);
     painter.scale(2, 2);
     painter.setFont(font);
-    for (const QStringList& row : bubbles) DrawBubble(painter, row, language);
+    // The overlay's two buttons are translucent, and would be lost among what lies beneath them.
+    QRegion taken;
+    for (const QRect& corner : buttonCorners) {
+        painter.fillRect(corner, Qt::black);
+        taken += corner;
+    }
+    for (const QStringList& row : bubbles) {
+        const QRect box = DrawBubble(painter, row, language);
+        if (taken.intersects(box)) Fail("this hint lies on another, or on a button: " + row[language]);
+        taken += box;
+    }
     return picture;
 }
 
