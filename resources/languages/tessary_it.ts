@@ -441,7 +441,7 @@ Apertura dello show precedente: %1</translation>
     </message>
     <message>
         <source> [library in current cue]</source>
-        <translation> [libreria nella cue corrente]</translation>
+        <translation> [libreria nel cue corrente]</translation>
     </message>
     <message>
         <source> [memory at full]</source>
@@ -489,7 +489,7 @@ Apertura dello show precedente: %1</translation>
     </message>
     <message>
         <source>Blind</source>
-        <translation>Cieco</translation>
+        <translation>Blind</translation>
     </message>
     <message>
         <source>Color</source>
@@ -665,7 +665,7 @@ Apertura dello show precedente: %1</translation>
     </message>
     <message>
         <source>Recorded Cues</source>
-        <translation>Cue registrate</translation>
+        <translation>Cue registrati</translation>
     </message>
     <message>
         <source>Recorded Groups</source>
@@ -863,7 +863,7 @@ Apertura dello show precedente: %1</translation>
     </message>
     <message>
         <source>OUT</source>
-        <translation>ZERO</translation>
+        <translation>OFF</translation>
     </message>
 </context>
 <context>
@@ -1054,7 +1054,7 @@ Apertura dello show precedente: %1</translation>
     <name>MainWindow</name>
     <message>
         <source>Blind</source>
-        <translation>Cieco</translation>
+        <translation>Blind</translation>
     </message>
     <message>
         <source>Connect</source>
@@ -1062,7 +1062,7 @@ Apertura dello show precedente: %1</translation>
     </message>
     <message>
         <source>Display Blind</source>
-        <translation>Mostra in cieco</translation>
+        <translation>Mostra in blind</translation>
     </message>
     <message>
         <source>Display Live</source>
@@ -1310,7 +1310,7 @@ Riavvia il software.</translation>
     <name>PanelCommon_PageSelector</name>
     <message>
         <source>Add List</source>
-        <translation>Nuova lista</translation>
+        <translation>Nuova playlist</translation>
     </message>
     <message>
         <source>Add Page</source>
@@ -1859,7 +1859,7 @@ effetto</translation>
     </message>
     <message>
         <source>Highlight</source>
-        <translation>Evidenzia</translation>
+        <translation>Highlight</translation>
     </message>
     <message>
         <source>Left</source>
@@ -1867,7 +1867,7 @@ effetto</translation>
     </message>
     <message>
         <source>Lowlight</source>
-        <translation>Attenua</translation>
+        <translation>Lowlight</translation>
     </message>
     <message>
         <source>Right</source>
@@ -1915,7 +1915,7 @@ effetto</translation>
     </message>
     <message>
         <source>Crossfade Time (% of BPM)</source>
-        <translation>Dissolvenza (% del battito)</translation>
+        <translation>Dissolvenza (% battito)</translation>
     </message>
     <message>
         <source>External</source>
@@ -1974,7 +1974,7 @@ effetto</translation>
     </message>
     <message>
         <source>Blind</source>
-        <translation>Cieco</translation>
+        <translation>Blind</translation>
     </message>
     <message>
         <source>Delete Action</source>
@@ -2016,11 +2016,11 @@ effetto</translation>
     </message>
     <message>
         <source>Last today at</source>
-        <translation>Ultimo oggi alle</translation>
+        <translation>Ultimo alle</translation>
     </message>
     <message>
         <source>Missed today at</source>
-        <translation>Mancato oggi alle</translation>
+        <translation>Mancato alle</translation>
     </message>
     <message>
         <source>Name</source>
@@ -2032,7 +2032,7 @@ effetto</translation>
     </message>
     <message>
         <source>Next today at</source>
-        <translation>Prossimo oggi alle</translation>
+        <translation>Prossimo alle</translation>
     </message>
     <message>
         <source>No events today</source>
@@ -2044,11 +2044,11 @@ effetto</translation>
     </message>
     <message>
         <source>Skipped last at</source>
-        <translation>Ultimo saltato alle</translation>
+        <translation>Saltato alle</translation>
     </message>
     <message>
         <source>Skipping next at</source>
-        <translation>Salta il prossimo alle</translation>
+        <translation>Da saltare alle</translation>
     </message>
     <message>
         <source>Time</source>
@@ -3046,22 +3046,6 @@ Potrebbe volerci un po&apos;.</translation>
         <translation>( %1 fa)</translation>
     </message>
     <message>
-        <source>Cancel</source>
-        <translation>Annulla</translation>
-    </message>
-    <message>
-        <source>Down</source>
-        <translation>Giù</translation>
-    </message>
-    <message>
-        <source>OK</source>
-        <translation>OK</translation>
-    </message>
-    <message>
-        <source>Up</source>
-        <translation>Su</translation>
-    </message>
-    <message>
         <source>Use the up/down buttons to highlight a file then press OK</source>
         <translation>Evidenzia un file con i pulsanti Su e Giù, poi premi OK</translation>
     </message>
@@ -3925,6 +3909,10 @@ Impossibile aprire il file dello show.
     <message>
         <source>PINNED</source>
         <translation>FISSATO</translation>
+    </message>
+    <message>
+        <source>ddd MMM d h:mm:ss a</source>
+        <translation>ddd d MMM H:mm:ss</translation>
     </message>
 </context>
 <context>

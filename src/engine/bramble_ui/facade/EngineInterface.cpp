@@ -31,9 +31,8 @@ EngineInterface::EngineInterface(QObject* parent, bool cleanStart)
     facadeState = {};
     if (cleanStart) ClearSettings();
     loadSettings();
-    if (translator_.load(QLocale(uiLanguage()), "tessary", "_", ":/languages")) {
-        QCoreApplication::installTranslator(&translator_);
-    }
+    QLocale::setDefault(QLocale(uiLanguage()));  // for the names of days and months
+    if (translator_.load(QLocale(), "tessary", "_", ":/languages")) QCoreApplication::installTranslator(&translator_);
     playbackState_.emplace();
     openFirstShow(cleanStart);
 

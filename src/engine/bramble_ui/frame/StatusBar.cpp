@@ -29,7 +29,10 @@ StatusBar::Text masterText(const QString& pattern, double level, bool isDark, co
     return {isDark ? darkText : pattern.arg(level * 100), isDark || level < 1};
 }
 
-QColor colorOf(const StatusBar::Text& text) { return text.isWarning ? theme().highlightColor : theme().upLook.text; }
+/// Red can be read neither on the blue of Blind nor on the green of copying.
+void drawWarningPlate(QPainter* painter, const QRectF& place) {
+    ui::drawFace(painter, place, theme().backgroundColor, Qt::NoPen, theme().cornerRadius);
+}
 }  // namespace
 
 StatusBar::StatusBar(const QRectF& rect, QGraphicsItem* parent) : GraphicsItemRoundedRect(rect, parent) {
@@ -68,14 +71,23 @@ StatusBar::Text StatusBar::centreText() const {
     }
     if (ProgrammerApi::isPinned()) return {tr("PINNED"), true};
     if (playbackState().memoryPin()) return {tr("MEMORY PIN"), true};
-    return {QDateTime::currentDateTime().toString("ddd MMM d h:mm:ss a")};
+    return {QLocale().toString(QDateTime::currentDateTime(), tr("ddd MMM d h:mm:ss a"))};
+}
+
+QColor StatusBar::colorOf(const Text& text) const {
+    return text.isWarning ? theme().highlightColor : ui::textColorOn(contents_.background);
 }
 
 void StatusBar::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*) {
     painter->fillRect(rect(), contents_.background);
     const QString& centre = contents_.centre.text;
+    const qreal centreWidth = ui::textWidth(centre, theme().font14px);
+    if (contents_.centre.isWarning) {
+        const qreal beside = (width() - centreWidth) / 2 - theme().padding;
+        drawWarningPlate(painter, rect().adjusted(beside, 0, -beside, 0));
+    }
     ui::drawLine(painter, rect(), centre, theme().font14px, colorOf(contents_.centre));
-    for (const bool isRight : {false, true}) paintSide(painter, isRight, ui::textWidth(centre, theme().font14px));
+    for (const bool isRight : {false, true}) paintSide(painter, isRight, centreWidth + theme().padding);
 }
 
 void StatusBar::paintSide(QPainter* painter, bool isRight, qreal centreWidth) const {
@@ -90,8 +102,9 @@ void StatusBar::paintSide(QPainter* painter, bool isRight, qreal centreWidth) co
     if (side.followsTimecode) ui::drawIcon(painter, between(column - icon, column), ":/images/icons/smpte_run.png");
     if (side.isLocked) ui::drawIcon(painter, between(column - 2 * icon, column - icon), ":/images/icons/lock.png");
     const int icons = side.isLocked ? 2 : side.followsTimecode ? 1 : 0;
-    ui::drawNumber(painter, between(0, column - icons * icon), side.master.text, theme().font14px, colorOf(side.master),
-                   alignment);
+    const QRectF master = between(0, column - icons * icon);
+    if (side.master.isWarning) drawWarningPlate(painter, master);
+    ui::drawNumber(painter, master, side.master.text, theme().font14px, colorOf(side.master), alignment);
     ui::drawLine(painter, between(column + 1, (width() - centreWidth) / 2 - theme().padding), side.playlist,
                  theme().font14px, ui::textColorOn(contents_.background), alignment);
 }

@@ -45,6 +45,7 @@ class StatusBar : public GraphicsItemRoundedRect {
 
   private:
     Text centreText() const;
+    QColor colorOf(const Text& text) const;
     void paintSide(QPainter* painter, bool isRight, qreal centreWidth) const;
 
     Contents contents_;

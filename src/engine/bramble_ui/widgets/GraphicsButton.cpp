@@ -145,10 +145,10 @@ QRectF GraphicsButton::paintDecorations(QPainter* painter, QRectF area) const {
         area.setLeft(checkLeft + checkSide + padding);
     }
 
-    QRectF topLine(area.left(), area.top() + 2, area.width(), smallTextHeight);
-    QRectF bottomLine(area.left(), area.bottom() - 2 - smallTextHeight, area.width(), smallTextHeight);
-    qreal above = topTexts_.isEmpty() ? 0 : smallTextHeight;
-    qreal below = bottomTexts_.isEmpty() ? 0 : smallTextHeight;
+    qreal above = topTexts_.lineCount() * smallTextHeight;
+    qreal below = bottomTexts_.lineCount() * smallTextHeight;
+    QRectF topLine(area.left(), area.top() + 2, area.width(), above);
+    QRectF bottomLine(area.left(), area.bottom() - 2 - below, area.width(), below);
     if (!cornerIcon_.isNull()) {
         const ui::PainterScope scope(painter);
         if (flipped_) {
@@ -177,8 +177,13 @@ QRectF GraphicsButton::paintDecorations(QPainter* painter, QRectF area) const {
     return area.adjusted(0, above, 0, -below);
 }
 
+int GraphicsButton::SmallTexts::lineCount() const {
+    const auto lines = [](const QString& text) { return text.isEmpty() ? 0 : int(text.count('\n')) + 1; };
+    return std::max({lines(left), lines(centre), lines(right)});
+}
+
 void GraphicsButton::paintSmallTexts(QPainter* painter, const QRectF& line, const SmallTexts& texts) const {
-    if (texts.isEmpty()) return;
+    if (texts.lineCount() == 0) return;
     const QFont& font = theme().font12px;
     // A text may use what its neighbours leave, and at least its share.
     const int count = !texts.left.isEmpty() + !texts.centre.isEmpty() + !texts.right.isEmpty();
@@ -190,9 +195,9 @@ void GraphicsButton::paintSmallTexts(QPainter* painter, const QRectF& line, cons
     const auto blocked = [&](const QString& opposite) { return texts.centre.isEmpty() ? claim(opposite) : toCentre; };
 
     const QColor color = shownTextColor();
-    ui::drawLine(painter, line.adjusted(0, 0, -blocked(texts.right), 0), texts.left, font, color,
-                 Qt::AlignLeft | Qt::AlignVCenter);
-    ui::drawLine(painter, line.adjusted(sides, 0, -sides, 0), texts.centre, font, color);
-    ui::drawLine(painter, line.adjusted(blocked(texts.left), 0, 0, 0), texts.right, font, color,
-                 Qt::AlignRight | Qt::AlignVCenter);
+    ui::drawLabel(painter, line.adjusted(0, 0, -blocked(texts.right), 0), texts.left, font, color,
+                  Qt::AlignLeft | Qt::AlignVCenter);
+    ui::drawLabel(painter, line.adjusted(sides, 0, -sides, 0), texts.centre, font, color);
+    ui::drawLabel(painter, line.adjusted(blocked(texts.left), 0, 0, 0), texts.right, font, color,
+                  Qt::AlignRight | Qt::AlignVCenter);
 }

@@ -102,7 +102,8 @@ class GraphicsButton : public GraphicsItemRoundedRect {
   protected:
     struct SmallTexts {
         QString left, centre, right;
-        bool isEmpty() const { return left.isEmpty() && centre.isEmpty() && right.isEmpty(); }
+        /// Of the one that has most.
+        int lineCount() const;
     };
 
     bool looksDown() const { return down_ != inverted_; }

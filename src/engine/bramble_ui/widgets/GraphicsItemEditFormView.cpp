@@ -185,11 +185,12 @@ void GraphicsItemEditForm::paintRow(QPainter* painter, const EditableProperty& r
     QRectF label(free.left(), cell.top() + 3, free.width(), 16);
     QRectF value = free.adjusted(0, label.height(), 0, -1);
     if (cell.height() < twoLineRowHeight) {
-        label = {free.topLeft(),
-                 QSizeF(std::min(ui::textWidth(row.label, look.font14px), free.width() / 2), cell.height())};
+        const qreal besideValue = free.width() - ui::textWidth(text, look.font14px) - 2 * look.padding;
+        label = free;
+        label.setWidth(std::min(ui::textWidth(row.label, look.font14px), std::max(besideValue, free.width() / 2)));
         value = free.adjusted(label.width() + look.padding, 0, 0, 0);
     }
-    ui::drawLine(painter, label, row.label, look.font14px, look.captionColor, Qt::AlignLeft | Qt::AlignVCenter);
+    ui::drawLabel(painter, label, row.label, look.font14px, look.captionColor, Qt::AlignLeft | Qt::AlignVCenter);
 
     // Values stand in the middle of the cell, whatever icons it has, as long as they fit there.
     const qreal reach = std::min(cell.center().x() - value.left(), value.right() - cell.center().x());

@@ -6,6 +6,22 @@
 #include "bramble_ui/widgets/UiTheme.h"
 #include "core/EngineState.h"
 
+namespace {
+/// One above the other, or side by side where there is no room for two lines.
+std::pair<QRectF, QRectF> placesOfTwoTexts(const QRectF& area, qreal firstWidth) {
+    constexpr qreal twoLineHeight = 28;
+    QRectF first = area, second = area;
+    if (area.height() >= twoLineHeight) {
+        first.setHeight(area.height() * 0.45);
+        second.setTop(first.bottom());
+    } else {
+        first.setWidth(std::min(std::ceil(firstWidth), area.width() * 3 / 4));
+        second.setLeft(first.right());
+    }
+    return {first, second};
+}
+}  // namespace
+
 GraphicsItemEncoderBubble::GraphicsItemEncoderBubble(const QRectF& rect, QGraphicsItem* parent, const QString& text,
                                                      const QVariant& value)
     : GraphicsButton(rect, parent, text, value) {
@@ -76,7 +92,9 @@ void GraphicsItemEncoderBubble::paint(QPainter* painter, const QStyleOptionGraph
     QRectF value = paintDecorations(painter, innerRect());
     const qreal side = std::min({40.0, width() / 4, height() / 2});
     const qreal x = isKnobLeft() ? value.left() + side / 2 : value.right() - side / 2;
-    ui::drawKnob(painter, ui::squareAt({x, value.center().y()}, side), knobNumber_);
+    // It keeps clear of the corner icon.
+    const qreal y = cornerIcon().isNull() ? value.center().y() : height() - theme().padding - side / 2;
+    ui::drawKnob(painter, ui::squareAt({x, y}, side), knobNumber_);
     isKnobLeft() ? value.adjust(side, 0, 0, 0) : value.adjust(0, 0, -side, 0);
     ui::drawLabel(painter, value, shownText(), textFont(), shownTextColor());
 }
@@ -102,9 +120,9 @@ void GraphicsItemEncoderBubble::paintZones(QPainter* painter) const {
     // Label and value stand on the upper stepper, the two small texts on the lower.
     const auto paintTexts = [&](Zone zone, const QString& first, const QString& second, const QFont& secondFont) {
         const QRectF area = zoneRect(zone).adjusted(look.padding + look.gap, 4, -side - 2 * look.padding, -4);
-        const qreal split = area.height() * 0.45;
-        ui::drawLabel(painter, area.adjusted(0, 0, 0, split - area.height()), first, look.font12px, look.captionColor);
-        ui::drawLabel(painter, area.adjusted(0, split, 0, 0), second, secondFont, shownTextColor());
+        const auto [firstPlace, secondPlace] = placesOfTwoTexts(area, ui::textWidth(first, look.font12px));
+        ui::drawLabel(painter, firstPlace, first, look.font12px, look.captionColor);
+        ui::drawLabel(painter, secondPlace, second, secondFont, shownTextColor());
     };
     paintTexts(Zone::Increment, topTexts().centre, shownText(), textFont());
     paintTexts(Zone::Decrement, topTexts().left, bottomTexts().left, look.font12px);

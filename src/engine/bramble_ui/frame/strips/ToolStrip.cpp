@@ -177,5 +177,7 @@ void ToolStrip::paintTitle(QPainter* painter) const {
     const ui::PainterScope scope(painter);
     painter->translate(0, bottom);
     painter->rotate(-90);
-    ui::drawLabel(painter, QRectF(0, 0, bottom - 1, titleWidth), title_, theme().font14px, theme().downLook.text);
+    const qreal margin = icon_.isEmpty() ? theme().gap : 0;  // beside an icon a playlist's name needs every pixel
+    const QRectF column(margin, 0, bottom - 1 - 2 * margin, titleWidth);
+    ui::drawLabel(painter, column, title_, theme().font14px, theme().downLook.text);
 }

@@ -8,6 +8,7 @@
 #include "bramble_ui/panels/manual/ToolKeys.h"
 #include "bramble_ui/prompts/FormRows.h"
 #include "bramble_ui/widgets/GraphicsItemIconButton.h"
+#include "bramble_ui/widgets/UiTheme.h"
 
 namespace {
 /// The values of the fan buttons are the fan modes.
@@ -40,6 +41,9 @@ void PanelManual_SplitEncoderView::build() {
         addButton(0, 2, leftButtonWidth, {":/images/icons/lowlight.png", tr("Lowlight"), lowlight, "Lowlight"}, true);
     highlightButton_ = addButton(0, 3, leftButtonWidth,
                                  {":/images/icons/highlight.png", tr("Highlight"), highlight, "Highlight"}, true);
+    // In larger letters their captions would run into the light's cell.
+    for (GraphicsButton* button : {flipButton_, lowlightButton_, highlightButton_})
+        button->setTextFont(theme().font12px);
 
     pageStrip_ = new EncoderPageSelectToolStrip(footerRegion()->rect(), footerRegion());
     connect(pageStrip_, &ToolStrip::toolActivated, this,
