@@ -3046,6 +3046,22 @@ Potrebbe volerci un po&apos;.</translation>
         <translation>( %1 fa)</translation>
     </message>
     <message>
+        <source>Cancel</source>
+        <translation>Annulla</translation>
+    </message>
+    <message>
+        <source>Down</source>
+        <translation>Giù</translation>
+    </message>
+    <message>
+        <source>OK</source>
+        <translation>OK</translation>
+    </message>
+    <message>
+        <source>Up</source>
+        <translation>Su</translation>
+    </message>
+    <message>
         <source>Use the up/down buttons to highlight a file then press OK</source>
         <translation>Evidenzia un file con i pulsanti Su e Giù, poi premi OK</translation>
     </message>

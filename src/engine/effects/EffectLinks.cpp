@@ -48,21 +48,10 @@ std::vector<EffectsClass*> EffectsOf(const RunItemClass& item) {
     return effects;
 }
 
-/// The effect as it would be recorded now.
-StoredEffect WithPresentValues(const EffectsClass& effect) {
-    StoredEffect stored = effect;
-    for (const EffectParameters::Row& row : effect.parameters.rows) {
-        stored.storedValues.SetKey(row.id, {static_cast<RowTableClass::Cell>(row.present().GetEndValue())});
-    }
-    return stored;
-}
-
 /// The item's effect that another one would hide completely, or null. Chases reach what their items record.
 EffectsClass* FindHiddenBy(const RunItemClass& item, const StoredEffect& other) {
     for (EffectsClass* const own : EffectsOf(item)) {
-        const bool isAlike = own->typeId == other.typeId && own->attributeId == other.attributeId &&
-                             own->fixtureText == other.fixtureText;
-        if (isAlike && own->GetType() != nullptr && !own->GetType()->StepsThroughItems()) return own;
+        if (AreAlike(*own, other) && own->GetType() != nullptr && !own->GetType()->StepsThroughItems()) return own;
     }
     return nullptr;
 }
@@ -130,8 +119,8 @@ class ItemEffects : public CueEffects {
         std::vector<StoredEffect> recorded;
         for (const Handle handle : std::vector(effectPool->runningEffects)) {
             EffectsClass* const effect = FindEffect(handle);
-            if (effect == nullptr || !effect->isRunning || !effect->changed) continue;
-            recorded.push_back(WithPresentValues(*effect));
+            if (effect == nullptr || !effect->isRunning || !effect->changed || effect->isHeldBack) continue;
+            recorded.push_back(effect->WithPresentValues());
             effect->Stop();
         }
         if (!isMerging) SetEffects(item, {});
@@ -146,25 +135,29 @@ class ItemEffects : public CueEffects {
 
     void SetEffects(RunItemClass& item, const std::vector<StoredEffect>& effects) override {
         if (effectPool == nullptr) return;
-        if (!effects.empty() && std::ranges::is_permutation(GetEffects(item), effects)) return;
-        for (const EffectsClass* effect : EffectsOf(item)) effectPool->Remove(effect->handle);
+        std::vector<EffectsClass*> surplus = EffectsOf(item);
+        std::vector<const StoredEffect*> missing;
         item.effects.Clear();
-        for (const StoredEffect& stored : effects) AddEffect(item, stored);
+        for (const StoredEffect& stored : effects) {
+            // A cue's effect takes new values when the cue runs again, and until then goes on as it is.
+            const auto kept = std::ranges::find_if(surplus, [&](const StoredEffect* own) {
+                return item.handle.kind() == HandleKind::Cue ? AreAlike(*own, stored) : *own == stored;
+            });
+            if (kept == surplus.end()) {
+                missing.push_back(&stored);
+                continue;
+            }
+            (*kept)->storedValues = stored.storedValues;
+            item.effects.SetKey((*kept)->handle.value());
+            surplus.erase(kept);
+        }
+        for (const EffectsClass* effect : surplus) effectPool->Remove(effect->handle);
+        for (const StoredEffect* stored : missing) AddEffect(item, *stored);
     }
 
     void LoadIntoProgrammer(Handle handle, SessionState& session) override {
         const EffectsClass* const effect = FindEffect(handle);
-        if (effect == nullptr) return;
-        std::vector<EffectSetting> settings;
-        for (int row = 0; row < effect->storedValues.RowCount(); ++row) {
-            const RowTableClass::Cell id = effect->storedValues.KeyAt(row);
-            settings.push_back(
-                {static_cast<Fx::Id>(id), static_cast<std::int32_t>(effect->storedValues.ValueByKey(id))});
-        }
-        CreateProgrammerEffect(session, {.type = static_cast<EffectType>(effect->typeId),
-                                         .attributeId = effect->attributeId,
-                                         .fixtureText = effect->fixtureText,
-                                         .settings = settings});
+        if (effect != nullptr) CopyIntoProgrammer(session, *effect);
     }
 };
 }  // namespace

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "effects/EffectsClass.h"
-#include "playback/RunItemWithAttributesClass.h"
+#include "playback/CueListClass.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
 #include "values/SessionState.h"
@@ -21,6 +21,25 @@ QString SelectionInOrder(Handle buffer) {
     }
     return runs.join('+');
 }
+
+std::vector<EffectsClass*> HeldBackEffects() {
+    std::vector<EffectsClass*> held;
+    if (effectPool == nullptr) return held;
+    for (const Handle handle : effectPool->runningEffects) {
+        if (EffectsClass* const effect = effectPool->Find(handle); effect->isHeldBack) held.push_back(effect);
+    }
+    return held;
+}
+
+/// An effect rides on values; on stage it takes them itself, with its first step.
+void HoldValuesOf(const EffectsClass& effect, SessionState& session) {
+    for (const std::uint32_t number : effect.ParseFixtures()) {
+        for (const std::uint32_t id : effect.GetDrivenAttributes()) {
+            AttributeClass* const attribute = fixturePool->GetFixtureAttribute(number, id);
+            if (attribute != nullptr) attribute->CaptureValue(session.GetOutputBuffer(), true, &session, false);
+        }
+    }
+}
 }  // namespace
 
 Handle StartEffectOnSelection(SessionState& session, EffectType type, std::uint32_t attributeId) {
@@ -31,6 +50,8 @@ Handle StartEffectOnSelection(SessionState& session, EffectType type, std::uint3
         CreateProgrammerEffect(session, {.type = type, .attributeId = attributeId, .fixtureText = fixtures});
     if (effect == nullptr) return {};
     effect->ApplySimpleDefaults();
+    effect->isHeldBack = !IsOnStage(session.GetOutputBuffer());
+    if (effect->isHeldBack) HoldValuesOf(*effect, session);
     return effect->handle;
 }
 
@@ -44,13 +65,14 @@ QString RunningEffectInfo::Describe() const {
     return parts.join(' ');
 }
 
-std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families) {
+std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool isHeldBack) {
     std::vector<RunningEffectInfo> list;
     if (effectPool == nullptr) return list;
     const auto isWanted = [families](std::uint32_t id) { return (AttributeFamilyOfId(id) & families) != 0; };
     for (const Handle handle : effectPool->runningEffects) {
         const EffectsClass* const effect = FindRunningEffect(handle);
-        if (effect == nullptr || std::ranges::none_of(effect->GetDrivenAttributes(), isWanted)) continue;
+        if (effect == nullptr || effect->isHeldBack != isHeldBack) continue;
+        if (std::ranges::none_of(effect->GetDrivenAttributes(), isWanted)) continue;
         const bool isScaled = effect->parameters[Fx::Size] == Fx::Scale;
         list.push_back({handle, effect->GetTypeName(), NameOfRunItem(effect->playedBy), effect->fixtureText,
                         effect->parameters[isScaled ? Fx::Scale : Fx::High] / 1000});
@@ -64,6 +86,38 @@ void MarkRunningEffectsChanged() {
     if (effectPool == nullptr) return;
     for (const Handle effect : effectPool->runningEffects) effectPool->Find(effect)->changed = true;
 }
+
+// --- Away from the stage ---
+
+void HoldBackEffectsOf(const RunItemClass& item, SessionState& session) {
+    for (const StoredEffect& stored : cueEffects->GetEffects(item)) {
+        if (EffectsClass* const copy = CopyIntoProgrammer(session, stored)) copy->isHeldBack = true;
+    }
+}
+
+void RecordHeldBackEffects(RunItemClass& item, bool keepsOwn) {
+    std::vector<StoredEffect> effects = keepsOwn ? cueEffects->GetEffects(item) : std::vector<StoredEffect>();
+    const std::vector<EffectsClass*> held = HeldBackEffects();
+    std::erase_if(effects, [&](const StoredEffect& own) {
+        return std::ranges::any_of(held, [&](const EffectsClass* effect) { return AreAlike(own, *effect); });
+    });
+    for (const EffectsClass* effect : held) effects.push_back(effect->WithPresentValues());
+    cueEffects->SetEffects(item, effects);
+    if (CueClass* const cue = cuePool->Find(item.handle)) cue->SetChangedFlags();
+    DropHeldBackEffects();
+}
+
+void StartHeldBackEffects() {
+    for (EffectsClass* effect : HeldBackEffects()) effect->isHeldBack = false;
+}
+
+bool DropHeldBackEffects() {
+    const std::vector<EffectsClass*> held = HeldBackEffects();
+    for (const EffectsClass* effect : held) StopEffect(effect->handle);
+    return !held.empty();
+}
+
+// --- The encoders ---
 
 std::vector<EffectEncoderPageInfo> GetEffectEncoderPages(Handle handle) {
     std::vector<EffectEncoderPageInfo> pages;

@@ -7,13 +7,14 @@
 #include "core/Handle.h"
 #include "effects/EffectIds.h"
 
+class RunItemClass;
 struct SessionState;
 
 // What a screen does with effects. The caller holds the engine lock. Without a show, or for an effect that has gone,
 // nothing happens and the answers are empty.
 
 /// Starts an effect on the fixtures that the session has selected, in the order of their selection, with the values of
-/// a ready-made one. Empty when none is selected or the type is unknown.
+/// a ready-made one. Empty when none is selected or the type is unknown. Away from the stage it is held back.
 Handle StartEffectOnSelection(SessionState& session, EffectType type, std::uint32_t attributeId);
 /// Ends an effect of the programmer; one of a cue or look ends until its item runs again.
 void StopEffect(Handle effect);
@@ -28,12 +29,23 @@ struct RunningEffectInfo {
     /// All of it in one line.
     QString Describe() const;
 };
-/// Those that move one of these families of attributes, in the order of their starts.
-std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families);
+/// Those that move one of these families of attributes, in the order of their starts: on stage, or held back.
+std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool isHeldBack = false);
 /// Moves whenever effects start, stop or get other values.
 int GetEffectsChangeStamp();
 /// The next recording takes the running effects of cues and looks too.
 void MarkRunningEffectsChanged();
+
+// Effects have no buffer of their own. Those that are made in a session's buffer wait until they go into an item or on
+// stage.
+
+/// Held-back copies of the item's effects.
+void HoldBackEffectsOf(const RunItemClass& item, SessionState& session);
+/// The item gets them, beside its own or in their place; they are held back no longer.
+void RecordHeldBackEffects(RunItemClass& item, bool keepsOwn);
+void StartHeldBackEffects();
+/// False when there were none.
+bool DropHeldBackEffects();
 
 struct EffectEncoderPageInfo {
     struct Encoder {

@@ -128,6 +128,14 @@ void EffectsClass::StoreValues(bool includeRecorded) {
     changed = false;
 }
 
+StoredEffect EffectsClass::WithPresentValues() const {
+    StoredEffect stored = *this;
+    for (const EffectParameters::Row& row : parameters.rows) {
+        stored.storedValues.SetKey(row.id, {static_cast<RowTableClass::Cell>(row.present().GetEndValue())});
+    }
+    return stored;
+}
+
 bool EffectsClass::IsParameterShown(Fx::Id id) const {
     const EffectsDLLBaseClass* const type = GetType();
     const EffectParameterDescriptor* const descriptor = type == nullptr ? nullptr : type->FindDescriptor(id);

@@ -27,7 +27,7 @@ void Forget(SessionState* session, Handle effect) {
 void EffectsClass::OnAllocate() {
     static_cast<RunningEffectsDataClass&>(*this) = {};
     effect = handle;
-    changed = false;
+    changed = isHeldBack = false;
     playedBy = {};
     sortedFixtures.clear();
 }
@@ -223,6 +223,7 @@ void MapEffectsClass::StepRunningEffects() {
     walked_ = runningEffects;
     for (const Handle handle : walked_) {
         EffectsClass& effect = *Find(handle);
+        if (effect.isHeldBack) continue;
         stepped_ = handle;
         isSteppedStopped_ = false;
         const bool goesOn = effect.isRunning && stepEffect(effect);
@@ -260,4 +261,16 @@ EffectsClass* CreateProgrammerEffect(SessionState& session, const ProgrammerEffe
     session.currentEffectIndex = -1;
     session.GetProgrammer().isChanged = true;
     return &effect;
+}
+
+EffectsClass* CopyIntoProgrammer(SessionState& session, const StoredEffect& stored) {
+    std::vector<EffectSetting> settings;
+    for (int row = 0; row < stored.storedValues.RowCount(); ++row) {
+        const RowTableClass::Cell id = stored.storedValues.KeyAt(row);
+        settings.push_back({static_cast<Fx::Id>(id), static_cast<std::int32_t>(stored.storedValues.ValueByKey(id))});
+    }
+    return CreateProgrammerEffect(session, {.type = static_cast<EffectType>(stored.typeId),
+                                            .attributeId = stored.attributeId,
+                                            .fixtureText = stored.fixtureText,
+                                            .settings = settings});
 }

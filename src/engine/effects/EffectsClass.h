@@ -67,6 +67,8 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     void ApplySimpleDefaults();
     /// The present values become the stored ones: those changed by hand, or all.
     void StoreValues(bool includeRecorded);
+    /// The effect as it would be recorded now.
+    StoredEffect WithPresentValues() const;
 
     bool IsParameterShown(Fx::Id id) const;
     /// What an encoder, counted from 0, has on one of the type's pages with the present options.
@@ -78,6 +80,7 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
                                   std::optional<std::int32_t> value = {}) const;
 
     bool changed = false;                       ///< by hand, since the effect was started or recorded
+    bool isHeldBack = false;                    ///< made away from the stage: it can be shaped, and moves nothing
     Handle playedBy;                            ///< its item, or the later cue that took it over
     std::vector<std::uint32_t> sortedFixtures;  ///< of the elements
 
@@ -132,3 +135,5 @@ struct ProgrammerEffect {
 };
 /// Makes an effect of the programmer and starts it. Null for an unknown type.
 EffectsClass* CreateProgrammerEffect(SessionState& session, const ProgrammerEffect& wanted);
+/// The same, like one that an item has.
+EffectsClass* CopyIntoProgrammer(SessionState& session, const StoredEffect& stored);

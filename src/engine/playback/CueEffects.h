@@ -20,6 +20,11 @@ struct StoredEffect {
     friend bool operator==(const StoredEffect&, const StoredEffect&) = default;
 };
 
+/// They differ in their values at most.
+inline bool AreAlike(const StoredEffect& a, const StoredEffect& b) {
+    return a.typeId == b.typeId && a.attributeId == b.attributeId && a.fixtureText == b.fixtureText;
+}
+
 /// What an effect moves when its cue runs.
 struct EffectReach {
     std::vector<Handle> attributes;  ///< on the fixtures that the effect names, ascending
@@ -46,7 +51,7 @@ class CueEffects {
     /// The item takes over what the programmer runs; its own effects stay when merging.
     virtual void RecordRunningEffects(RunItemClass&, bool /*isMerging*/) {}
     virtual std::vector<StoredEffect> GetEffects(const RunItemClass&) { return {}; }
-    /// The item gets such effects in place of its own, which stop and are deleted.
+    /// The item gets such effects in place of its own; those that have no like among them stop and are deleted.
     virtual void SetEffects(RunItemClass&, const std::vector<StoredEffect>&) {}
     void CopyEffects(const RunItemClass& from, RunItemClass& to) { SetEffects(to, GetEffects(from)); }
     /// The session's programmer gets an effect like this one, and starts it.

@@ -75,12 +75,13 @@ TEST_F(ProgrammerApiTest, EncodersAndToolsAreThoseOfTheSelection) {
     for (int family = 0; family < Family::count; ++family) {
         for (const EncoderBank& bank : SelectionApi::encoderBanks(family)) {
             EXPECT_EQ(SelectionApi::findEncoderFamily(bank.id)->name, bank.name);
-            for (const EncoderBank::Row& row : bank.rows)
-                std::ranges::copy(row.attributes, std::back_inserter(offered));
+            std::ranges::copy(bank.attributes, std::back_inserter(offered));
         }
     }
-    for (const int id : {intensityId, panId, tiltId, firstColorId, goboWheelId, zoomId})
-        EXPECT_EQ(offered.count(id), 1) << id;
+    for (const AttributeClass* attribute : fixturePool->GetFixture(1)->attributes) {
+        const std::uint32_t id = attribute->GetAttributeIndex();
+        EXPECT_EQ(offered.count(id), id == alphaId ? 0 : 1) << id;
+    }
 
     const AttributeValueList gobos = ProgrammerApi::attributeValueList(goboWheelId);
     ASSERT_GT(gobos.entries.size(), 2);
@@ -89,7 +90,9 @@ TEST_F(ProgrammerApiTest, EncodersAndToolsAreThoseOfTheSelection) {
     EXPECT_EQ(ProgrammerApi::attributeValueList(goboWheelId).current, 2);
     EXPECT_EQ(FixtureApi::fixtureCells({1})[0].wheel, ProgrammerApi::attributeValueText(goboWheelId, false));
     ProgrammerApi::setSelectedAttributeFraction(zoomId, 0.25);
-    EXPECT_NEAR(*ProgrammerApi::selectedAttributeFraction(zoomId), 0.25, 0.001);
+    const AttributeValueList zooms = ProgrammerApi::attributeValueList(zoomId);
+    ProgrammerApi::setSelectedAttributeValue(zoomId, zooms.entries.value(zooms.current).value);
+    EXPECT_NEAR(*ProgrammerApi::selectedAttributeFraction(zoomId), 0.25, 0.001) << "the marked entry moves nothing";
 }
 
 TEST_F(ProgrammerApiTest, CellsShowWhatIsSetAndFamiliesAreReleasedAlone) {
@@ -141,6 +144,22 @@ TEST_F(ProgrammerApiTest, PinningKeepsTheStageUntilTheNextLookFadesIn) {
     EXPECT_NEAR(halfway[1], 40, 5);
     EXPECT_THAT(Stage(), ElementsAre(0, 80, 0));
     EXPECT_THAT(Selected(), IsEmpty());
+}
+
+TEST_F(ProgrammerApiTest, BehindThePinTheStageShowsThroughAndEncodersGoOnFromIt) {
+    Light(0, 80);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "A");
+    Stage();
+    ProgrammerApi::setPinned(true);
+    Select({0});
+    Pass(0ms);
+    EXPECT_EQ(FixtureApi::fixtureCells({0})[0].percent, 80);
+    EXPECT_FALSE(FixtureApi::fixtureCells({0})[0].pinned);
+    ProgrammerApi::adjustSelectedAttribute(0, -10);
+    EXPECT_EQ(Stage()[0], 80);
+    EXPECT_EQ(FixtureApi::fixtureCells({0})[0].percent, 70);
+    ProgrammerApi::setPinned(false);
+    EXPECT_EQ(Stage()[0], 70);
 }
 
 TEST_F(ProgrammerApiTest, LocksHoldLightsWhateverIsReleased) {

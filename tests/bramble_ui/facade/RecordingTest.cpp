@@ -95,6 +95,15 @@ TEST_F(FacadeRecording, NoCueLooksDifferentBecauseAnotherWasEdited) {
     EXPECT_THAT(looks(), ElementsAre(Look{0, 20, 100}, inserted, Look{0, 100, 10}, a));
 }
 
+TEST_F(FacadeRecording, ACueThatIsUpdatedWhileAnotherPlaysKeepsItsLook) {
+    Play(1);
+    Light(2, 30);
+    CueApi::updateCue(0, 0);
+    ReleaseAll();
+    EXPECT_THAT(Play(0), ElementsAre(100, 0, 30));
+    EXPECT_THAT(Play(1), ElementsAre(0, 100, 0));
+}
+
 TEST_F(FacadeRecording, AChangeTracksOnWhenOnlyChangesAreRecorded) {
     SettingsApi::setRecordChangesOnly(true);
     Play(0);
@@ -289,6 +298,24 @@ TEST_F(FacadeRecording, UpdateWritesChangesBackIntoThePaletteThatACueFollows) {
     PaletteApi::applyPalette(Family::position, 0, 39);
     Pass(1s);
     EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(40, 50));
+}
+
+TEST_F(FacadeRecording, WithAnEmptyProgrammerAPaletteTakesWhatTheSelectionShows) {
+    PatchMovers();
+    Select({0});
+    ProgrammerApi::setSelectedPosition(40, 20);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "A");
+    ClearProgrammer();
+    Stage();
+    Select({0});
+    ASSERT_FALSE(ProgrammerApi::hasProgrammerValues(false));
+    PaletteApi::recordPalette(Family::position, 0, "There");
+    ProgrammerApi::fullReleaseAllItems();
+    Stage();
+    Select({0});
+    PaletteApi::applyPalette(Family::position, 0, 0);
+    Stage();
+    EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(40, 20));
 }
 
 TEST_F(FacadeRecording, AMemoryIsUpdatedWithoutAnyCue) {

@@ -36,6 +36,23 @@ struct WhileTheShowRuns : RunningFacade {
         for (int look = 0; look < 10; ++look) levels.insert(Stage(100ms)[0]);
         return levels.size() > 2;
     }
+    /// Plays the first playlist through; the names of the cues in which the first fixture waves.
+    QString WavingCues() {
+        QString names;
+        ReleaseAll();
+        for (int entry = 0; const QString& name : CueApi::playlistEntryNames(0)) {
+            entry++ == 0 ? PlaylistApi::playlistGotoEntry(0, 0, true) : PlaylistApi::playlistGo(0);
+            if (Waves()) names += name;
+        }
+        ReleaseAll();
+        return names;
+    }
+    static QList<int> Effects() {
+        QStringList descriptions;
+        QList<int> effects;
+        EffectApi::runningEffects(Family::intensity, descriptions, effects);
+        return effects;
+    }
 };
 }  // namespace
 
@@ -106,36 +123,119 @@ TEST_F(WhileTheShowRuns, ACueHasTheEffectsThatRanWhenItWasRecordedAndNoOthers) {
     ASSERT_TRUE(Waves());
     CueApi::addCueToPlaylist(0, -1, false, {}, "Goes on");
     ASSERT_TRUE(Waves());
-    QStringList descriptions;
-    QList<int> effects;
-    EffectApi::runningEffects(Family::intensity, descriptions, effects);
-    ASSERT_EQ(effects.size(), 1);
-    EffectApi::stopEffect(effects[0]);
+    ASSERT_EQ(Effects().size(), 1);
+    EffectApi::stopEffect(Effects()[0]);
     Pass(4s);
     CueApi::addCueToPlaylist(0, -1, false, {}, "Stops");
     EXPECT_FALSE(Waves());
     CueApi::addCueToPlaylist(0, -1, false, {}, "Still");
     StartWave();
     CueApi::addCueToPlaylist(0, 3, false, {}, "Inserted");
-    ReleaseAll();
-    PlaylistApi::playlistGotoEntry(0, 0, true);
-    std::vector<bool> waves{Waves()};
-    while (waves.size() < 5) {
-        PlaylistApi::playlistGo(0);
-        waves.push_back(Waves());
-    }
-    EXPECT_THAT(waves, ElementsAre(true, true, false, true, false));
+    EXPECT_EQ(WavingCues(), "StartsGoes onInserted");
 }
 
-TEST_F(WhileTheShowRuns, NoEffectStartsOnStageFromABlindEdit) {
+TEST_F(WhileTheShowRuns, AnEffectStaysWithItsCueWhenCuesAreUpdatedMovedCopiedOrDeleted) {
     Light(0, 50);
-    RecordCue(0, "A");
-    PlaylistApi::playlistGo(0);
+    for (const char* name : {"A", "B", "C", "D"}) CueApi::addCueToPlaylist(0, -1, false, {}, name);
+    PlaylistApi::playlistGotoEntry(0, 1, true);
+    StartWave();
+    CueApi::updateCue(0, 1);
+    EXPECT_EQ(WavingCues(), "B");
+    PlaylistApi::playlistGotoEntry(0, 2, true);
+    Light(1, 30);
+    CueApi::updateCue(0, 2);
+    EXPECT_EQ(WavingCues(), "B");
+    CueApi::movePlaylistEntry(0, 1, 2);
+    EXPECT_EQ(WavingCues(), "B");
+    CueApi::insertCueAfter(0, 0, {RecordSource::cue, 0, 2}, "Copy");
+    EXPECT_EQ(WavingCues(), "CopyB");
+    CueApi::removePlaylistEntry(0, 2);
+    EXPECT_EQ(WavingCues(), "CopyB");
+}
+
+TEST_F(WhileTheShowRuns, AnEffectOfABlindEditReachesTheStageOnlyWithItsItem) {
+    Light(0, 50);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "A");
+    MemoryApi::recordMemoryLook(0, 0, false);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "B");
+    PlaylistApi::playlistGotoEntry(0, 0, true);
     ProgrammerApi::editCueInBlind(0, 0);
-    const QSignalSpy told(facadeCore, &FacadeCore::messageRaised);
+    StartWave();
+    ProgrammerApi::blindModeUpdateItemCancelled();
+    EXPECT_FALSE(Waves());
+    ProgrammerApi::editCueInBlind(0, 0);
     StartWave();
     EXPECT_FALSE(Waves());
-    EXPECT_EQ(told.size(), 1);
+    ProgrammerApi::blindModeUpdateItem();
+    EXPECT_EQ(WavingCues(), "A");
+
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    ProgrammerApi::editCueInBlind(0, 0);
+    EffectApi::selectRunningEffect(Family::intensity, Effects().value(0));
+    EffectApi::adjustRunningEffectParameter(Family::intensity, 0, 10);
+    ProgrammerApi::blindModeUpdateItem();
+    EXPECT_TRUE(Waves());
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    Stage();
+    EffectApi::selectRunningEffect(Family::intensity, Effects().value(0));
+    EXPECT_EQ(EffectApi::runningEffectEncoders(Family::intensity).value_or(EffectEncoders())[0].valueText, "110%");
+    ProgrammerApi::editCueInBlind(0, 0);
+    ASSERT_EQ(Effects().size(), 1);
+    EffectApi::stopEffect(Effects()[0]);
+    EXPECT_TRUE(ProgrammerApi::isProgrammerModified());
+    EXPECT_TRUE(Waves());
+    ProgrammerApi::blindModeUpdateItem();
+    EXPECT_EQ(WavingCues(), "");
+
+    ProgrammerApi::editMemoryInBlind(0, 0);
+    StartWave();
+    ProgrammerApi::blindModeUpdateItem();
+    EXPECT_FALSE(Waves());
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    EXPECT_TRUE(Waves());
+}
+
+TEST_F(WhileTheShowRuns, ThePinHoldsNewEffectsBackAndLeavesThoseOnStageAlone) {
+    ProgrammerApi::setPinned(true);
+    StartWave();
+    EXPECT_FALSE(Waves());
+    ProgrammerApi::setPinned(false);
+    EXPECT_TRUE(Waves());
+
+    ProgrammerApi::setPinned(true);
+    EXPECT_THAT(Effects(), testing::IsEmpty());
+    ClearProgrammer();
+    Light(0, 20);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "Still");
+    MemoryApi::recordMemoryLook(0, 0, false);
+    StartWave();
+    CueApi::addCueToPlaylist(0, -1, false, {}, "Waves");
+    EXPECT_TRUE(Waves());
+    EXPECT_EQ(WavingCues(), "Waves");
+}
+
+TEST_F(WhileTheShowRuns, AGoLeavesTheLightsOfTheOtherPlaylistAlone) {
+    Light(0, 100);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "First light");
+    Light(0, 0);
+    Light(1, 60);
+    RecordCue(0, "Second light");
+    Light(2, 30);
+    RecordCue(1, "Third light");
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    Stage();
+    PlaylistApi::playlistGotoEntry(1, 0, true);
+    EXPECT_THAT(Stage(), ElementsAre(100, 0, 30));
+    PlaylistApi::playlistGo(0);
+    EXPECT_THAT(Stage(), ElementsAre(0, 60, 30));
+    PlaylistApi::playlistPauseBack(0);
+    EXPECT_THAT(Stage(), ElementsAre(100, 0, 30));
+    CueApi::setCueLinkIndex(0, 1, 0);
+    for (int go = 0; go < 2; ++go) {
+        PlaylistApi::playlistGo(0);
+        Stage();
+    }
+    EXPECT_THAT(Stage(), ElementsAre(100, 0, 30)) << "a light that comes in later is out when the list begins again";
 }
 
 TEST_F(WhileTheShowRuns, ARecordingLeavesTheEffectsOfOthersRunning) {

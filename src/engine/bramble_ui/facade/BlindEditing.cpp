@@ -3,11 +3,14 @@
 #include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/SelectionApi.h"
 #include "bramble_ui/facade/SettingsApi.h"
+#include "effects/EffectOperations.h"
 #include "playback/CueListClass.h"
+#include "playback/EffectBarrier.h"
 #include "playback/LookPageClass.h"
 #include "playback/Recording.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
+#include "values/BufferValue.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
 #include "values/Programmer.h"
@@ -20,7 +23,12 @@ void leaveStage(const EngineAccess& engine, Handle mode) {
     const std::vector<FixtureClass*> selected = engine.selectedFixtures();
     SessionClass& session = engine.session();
     DiscardBuffer(session.state.handle);
+    DropHeldBackEffects();
+    facadeState.show.chosenEffects.clear();
+    const bool isSelectionFinished = session.GetProgrammer().isSelectionFinished;
     session.SwitchMode(mode);
+    session.GetProgrammer().isSelectionFinished = isSelectionFinished;
+    pinnedBuffer = {};
     for (FixtureClass* fixture : selected) fixture->Select(engine.buffer());
     facadeState.show.isPinned = true;
     engine.afterwards(SelectionApi::followSelection);
@@ -29,9 +37,11 @@ void leaveStage(const EngineAccess& engine, Handle mode) {
 void returnToStage(const EngineAccess& engine) {
     SessionClass& session = engine.session();
     DiscardBuffer(session.state.handle);
+    DropHeldBackEffects();
     session.state.isBlindEdited = false;
     session.SwitchMode(liveBuffer);
     facadeState.show.isPinned = false;
+    pinnedBuffer = {};
     facadeState.show.blindItem = {};
     facadeState.show.blindCaption.clear();
     engine.afterwards(SelectionApi::followSelection);
@@ -42,6 +52,7 @@ void returnToStage(const EngineAccess& engine) {
 void beginBlindEdit(const EngineAccess& engine, const RunItemClass& item) {
     const QString list = item.GetList()->name;
     const QString name = NameOfRunItem(item.handle);
+    HoldBackEffectsOf(item, engine.session().state);
     engine.session().state.isBlindEdited = false;
     facadeState.show.blindItem = item.handle;
     facadeState.show.blindCaption = FacadeCore::tr("Blind") + ": " + list + ":" + name;
@@ -57,14 +68,17 @@ void recordBlindItem(const EngineAccess& engine) {
     LookClass* const look = lookPool->Find(item);
     if (look != nullptr && !look->isFree) {
         RecordValuesIntoItem(session, *look, {.mode = RecordMode::Captured, .families = everything});
+        RecordHeldBackEffects(*look, false);
         MemoryControl::SyncRoomMemoryPages(true);
     }
     const CueListClass* const list = GetCueListOfCue(item);
-    if (CueClass* const cue = list == nullptr || list->editLock ? nullptr : list->FindCue(item)) {
-        RecordValuesIntoItem(
-            session, *cue,
-            {.type = RecordType::Merge, .families = allFamilies | withTimes, .keepsNext = CueApi::areCuesWholeLooks()});
-    }
+    CueClass* const cue = list == nullptr || list->editLock ? nullptr : list->FindCue(item);
+    if (cue == nullptr) return;
+    const bool keepsNext = CueApi::areCuesWholeLooks();
+    const EffectBarrier barrier({keepsNext ? list->GetItem(cue->position + 1) : nullptr});
+    RecordValuesIntoItem(session, *cue,
+                         {.type = RecordType::Merge, .families = allFamilies | withTimes, .keepsNext = keepsNext});
+    RecordHeldBackEffects(*cue, false);
 }
 }  // namespace
 
@@ -73,7 +87,11 @@ bool ProgrammerApi::isPinned() { return facadeState.show.isPinned; }
 void ProgrammerApi::setPinned(bool pins) {
     const EngineAccess engine;
     if (!engine || isBlindMode() || pins == isPinned()) return;
-    if (pins) return leaveStage(engine, blindBuffer);
+    if (pins) {
+        leaveStage(engine, blindBuffer);
+        pinnedBuffer = engine.buffer();
+        return;
+    }
     const int fadeMs = std::max(toThousandths(SettingsApi::pinFadeTime()), 0);
     const Handle own = engine.buffer();
     DeselectAllFixtures(own);
@@ -81,6 +99,7 @@ void ProgrammerApi::setPinned(bool pins) {
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
         for (AttributeClass* attribute : fixture->attributes) attribute->PushBufferValueLive(fadeMs);
     }
+    StartHeldBackEffects();
     returnToStage(engine);
 }
 

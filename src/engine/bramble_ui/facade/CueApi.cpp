@@ -10,11 +10,13 @@
 #include "core/ShowModified.h"
 #include "effects/EffectOperations.h"
 #include "playback/CopyingItems.h"
-#include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "playback/EffectBarrier.h"
+#include "playback/ProgrammedValue.h"
 #include "playback/Recording.h"
 #include "programming/SessionClass.h"
 #include "triggers/timecode/TimecodeTriggerTableClass.h"
+#include "values/FixtureClass.h"
 
 namespace {
 using Group = RunItemPartClass::Group;
@@ -114,58 +116,56 @@ int numberForNewCue(CueListClass& list, int position, int wanted) {
 
 bool recordsChanges() { return SettingsApi::recordChangesOnly() || ProgrammerApi::isPinned(); }
 
-RecordOptions recordOptions(RecordType type) {
-    const bool changesOnly = recordsChanges();
+/// Null unless each cue is to keep its look.
+CueClass* cueToKeep(const CueListClass& list, int position) {
+    return CueApi::areCuesWholeLooks() ? list.GetItem(position) : nullptr;
+}
+
+/// Those that are lit, that the operator has set, or that the playlist plays anywhere. A cue says nothing of the
+/// others, or its Go would put out what another playlist has lit since.
+RowTableClass lightsInUse(CueListClass& list) {
+    RowTableClass lights = RowTableClass::RangeList();
+    for (const FixtureClass* fixture : fixturePool->fixtures()) {
+        const auto shows = [](const AttributeClass* attribute) {
+            if (attribute->HasFlags(ValueFlag::FromLook) || attribute->HasFlags(ValueFlag::FromInput)) return true;
+            const ProgrammedValue programmed(*attribute, liveBuffer);
+            const bool hasEffect = programmed.fade != nullptr && programmed.fade->hasEffects;
+            return programmed.Has(ValueFlag::Held) || hasEffect || (attribute->IsIntensity() && programmed.value != 0);
+        };
+        if (list.CueStateHasFixture(fixture->number(), -1) || std::ranges::any_of(fixture->attributes, shows))
+            lights.AddToRanges(fixture->handle.value());
+    }
+    return lights;
+}
+
+void recordInto(const EngineAccess& engine, CueClass& cue, RecordType type, bool changesOnly) {
+    const RowTableClass lights = lightsInUse(*cue.GetCueList());
+    const bool isPinned = ProgrammerApi::isPinned();
     // What the stage shows includes the effects that were not touched.
     if (!changesOnly) MarkRunningEffectsChanged();
-    return {.mode = changesOnly ? RecordMode::Delta : RecordMode::Live,
-            .type = type,
-            .families = everything,
-            .keepsNext = CueApi::areCuesWholeLooks(),
-            .runsCue = true,
-            .asProgrammed = OutputApi::isStageDisguised()};
-}
-
-/// An effect goes on until a cue has a value of its own for what it moves, even the same value. False when none
-/// reached the cue.
-bool endEarlierEffects(CueListClass& list, int position) {
-    const std::optional<CueState> state = list.GetCueState(position);
-    if (!state) return false;
-    CueClass& cue = *list.GetItem(position);
-    bool hasEnded = false;
-    for (int earlier = 0; earlier < position; ++earlier) {
-        for (const RowTableClass::Cell effect : list.GetItem(earlier)->effects.cells()) {
-            for (const Handle attribute : cueEffects->GetReach(Handle(effect)).attributes) {
-                const TrackedValue* const tracked = FindTracked(*state, attribute);
-                if (tracked == nullptr || tracked->source > earlier) continue;
-                cue.values.AddToRanges(attribute.value(), static_cast<RowTableClass::Cell>(tracked->value));
-                hasEnded = true;
-            }
-        }
-    }
-    if (hasEnded) cue.SetChangedFlags();
-    return hasEnded;
-}
-
-/// The cue has taken all effects that ran: it has no others, and hands none on.
-void encloseEffects(CueClass& cue) {
-    if (recordsChanges()) return;
-    CueListClass& list = *cue.GetCueList();
-    const bool hasEnded = endEarlierEffects(list, cue.position);
-    endEarlierEffects(list, cue.position + 1);
-    if (hasEnded && &cue == list.GetCurrentItem()) list.ShowEdit(0, CueTime::Own);
+    RecordValuesIntoItem(engine.session().state, cue,
+                         {.mode = changesOnly ? RecordMode::Delta : RecordMode::Live,
+                          .type = type,
+                          .families = isPinned ? everything & ~withEffects : everything,
+                          .fixtures = changesOnly ? nullptr : &lights,
+                          .keepsNext = CueApi::areCuesWholeLooks(),
+                          .runsCue = true,
+                          .asProgrammed = OutputApi::isStageDisguised()});
+    if (isPinned) RecordHeldBackEffects(cue, true);
+    engine.afterwards(ProgrammerApi::notifyProgrammerChanged);
 }
 
 /// False when the source is gone.
 bool makeCue(const EngineAccess& engine, CueListClass& list, int number, const RecordSource& source,
              const QString& name) {
-    const SessionState& session = engine.session().state;
+    const EffectBarrier barrier({cueToKeep(list, list.FindIndexAtOrBefore(number) + 1)});
     if (source.kind == RecordSource::programmer) {
-        CueClass& cue = *RecordCue(session, list, number, recordOptions(RecordType::Replace));
-        encloseEffects(cue);
-        engine.afterwards(ProgrammerApi::notifyProgrammerChanged);
+        CueClass& cue = list.InsertCue(number);
+        recordInto(engine, cue, RecordType::Replace, recordsChanges());
+        // It has taken all effects that ran, and has no others.
+        if (!recordsChanges()) EndEarlierEffects(cue);
         engine.afterwards(SelectionApi::followSelection);
-    } else if (!CopyOrMoveRunItem(&session, engine.itemOf(source), list.handle, number,
+    } else if (!CopyOrMoveRunItem(&engine.session().state, engine.itemOf(source), list.handle, number,
                                   {.tracks = true, .keepsNext = true, .withEffects = true, .withTimes = true})) {
         return false;
     }
@@ -290,15 +290,20 @@ void CueApi::updateCue(int playlist, int entry) {
     const EngineAccess engine;
     CueClass* const cue = findCue(engine.editablePlaylist(playlist), entry);
     if (cue == nullptr) return;
-    RecordValuesIntoItem(engine.session().state, *cue, recordOptions(RecordType::MergeAndRelease));
-    engine.afterwards(ProgrammerApi::notifyProgrammerChanged);
+    const CueListClass& list = *cue->GetCueList();
+    const EffectBarrier barrier({cueToKeep(list, entry), cueToKeep(list, entry + 1)});
+    // While another cue plays, the stage has that one's look, which would replace this one's.
+    const bool isOnStage = !list.run.isReleased && cue == list.GetCurrentItem();
+    recordInto(engine, *cue, RecordType::MergeAndRelease, recordsChanges() || !isOnStage);
 }
 
 void CueApi::removePlaylistEntry(int playlist, int entry) {
     const EngineAccess engine;
     CueListClass* const list = engine.editablePlaylist(playlist);
+    if (list == nullptr) return;
     // Cues record what changes: those that follow are to look as they did.
-    if (list != nullptr && list->DeleteCue(nullptr, entry, true)) renumber(*list);
+    const EffectBarrier barrier({cueToKeep(*list, entry + 1)});
+    if (list->DeleteCue(nullptr, entry, true)) renumber(*list);
 }
 
 void CueApi::movePlaylistEntry(int playlist, int from, int to) {
@@ -308,6 +313,8 @@ void CueApi::movePlaylistEntry(int playlist, int from, int to) {
     const int number = numberBefore(*list, to > from ? to + 1 : to);
     const bool keepsLooks = areCuesWholeLooks();
     const CueClass* const leftBehind = list->GetItem(from + 1);
+    const EffectBarrier barrier(
+        {cueToKeep(*list, from), cueToKeep(*list, from + 1), cueToKeep(*list, to > from ? to + 1 : to)});
     const std::optional<CueState> itsLook = list->GetCueState(from + 1);
     CopyOrMoveRunItem(nullptr, list->GetItemHandle(from), list->handle, number,
                       {.moves = true, .tracks = keepsLooks, .keepsNext = keepsLooks});

@@ -55,7 +55,7 @@ class CueApi {
                                  const QString& name);
     /// Position -1 is before the first.
     static void insertCueAfter(int playlist, int position, const RecordSource& source, const QString& name);
-    /// Merges the programmer into the cue.
+    /// Merges the programmer into the cue; into the one on stage also what memories and other playlists add.
     static void updateCue(int playlist, int entry);
     static void removePlaylistEntry(int playlist, int entry);
     static void movePlaylistEntry(int playlist, int from, int to);

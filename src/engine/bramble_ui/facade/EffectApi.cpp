@@ -37,13 +37,15 @@ constexpr ReadyEffect readyEffects[] = {
 };
 
 Handle chosenEffect(int family) { return facadeState.show.chosenEffects.value(family); }
+
+void noteBlindEdit(const EngineAccess& engine) { engine.session().state.isBlindEdited |= ProgrammerApi::isBlindMode(); }
 }  // namespace
 
 void EffectApi::runningEffects(int family, QStringList& descriptions, QList<int>& effects) {
     descriptions.clear();
     effects.clear();
     const EngineAccess engine;
-    for (const RunningEffectInfo& effect : ListRunningEffects(familyMask(family))) {
+    for (const RunningEffectInfo& effect : ListRunningEffects(familyMask(family), ProgrammerApi::isPinned())) {
         descriptions.append(effect.Describe());
         effects.append(static_cast<int>(effect.handle.value()));
     }
@@ -53,11 +55,6 @@ void EffectApi::startEffect(int family, int tool) {
     const auto* const ready = std::ranges::find(readyEffects, tool, &ReadyEffect::tool);
     const EngineAccess engine;
     if (!engine || ready == std::end(readyEffects) || ready->family != family) return;
-    if (ProgrammerApi::isBlindMode()) {
-        // Effects run on stage only, where nothing of a blind edit may show.
-        return engine.afterwards(
-            [] { emit facadeCore->messageRaised(FacadeCore::tr("Effects cannot be started in Blind.")); });
-    }
     const Handle effect = StartEffectOnSelection(engine.session().state, ready->type, ready->attribute);
     if (!effect) return;
     facadeState.show.chosenEffects[family] = effect;
@@ -67,6 +64,7 @@ void EffectApi::startEffect(int family, int tool) {
 void EffectApi::stopEffect(int effect) {
     const EngineAccess engine;
     StopEffect(Handle(static_cast<std::uint32_t>(effect)));
+    noteBlindEdit(engine);
 }
 
 void EffectApi::selectRunningEffect(int family, int effect) {
@@ -89,4 +87,5 @@ std::optional<EffectEncoders> EffectApi::runningEffectEncoders(int family) {
 void EffectApi::adjustRunningEffectParameter(int family, int encoder, int ticks) {
     const EngineAccess engine;
     AdjustEffectParameter(chosenEffect(family), 0, encoder, ticks, engine.session().isShiftHeld);
+    if (chosenEffect(family)) noteBlindEdit(engine);
 }

@@ -28,7 +28,8 @@ struct EffectEncoder {
 using EffectEncoders = std::array<EffectEncoder, 4>;
 
 /// The effects that run. An effect is named by the number of its handle, 0 is none. Of each family one may be chosen,
-/// whose first four parameters are on the encoders.
+/// whose first four parameters are on the encoders. Pinned or blind, they are those of the operator's own buffer, which
+/// the stage doesn't show.
 class EffectApi {
   public:
     /// Fills both lists anew with those that move a family: a line about each, and its name.

@@ -10,6 +10,7 @@
 #include "playback/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/EngineSocketClass.h"
+#include "values/BufferValue.h"
 #include "values/ColorMixing.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
@@ -99,6 +100,7 @@ bool isWithinFence(const FixtureClass& fixture) {
 }
 
 int targetValueOf(const AttributeClass& attribute, Handle buffer) {
+    buffer = BufferThatShows(attribute, buffer);
     const FadeClass* const manual = attribute.FindFade(buffer, manualSource);
     const bool isHeld = manual != nullptr && attribute.TestManualFadeFlags(buffer, ValueFlag::Held);
     return isHeld ? manual->GetEndValue() : attribute.GetTargetValue(buffer);

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "bramble_ui/facade/FacadeCore.h"
@@ -97,6 +98,7 @@ struct FacadeState {
         QHash<quint32, int> followTimesMs;   ///< by cue; the engine keeps one only while the cue follows in time
         std::vector<Handle> timeEventOrder;  ///< as the operator has moved them
         QHash<int, Handle> chosenEffects;    ///< by family
+        std::set<Handle> loggedBadTypes;
         qint64 dirtySinceMs = -1;
     } show;
 };

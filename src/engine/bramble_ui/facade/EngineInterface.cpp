@@ -7,6 +7,7 @@
 #include "core/SettingsStore.h"
 #include "playback/rooms/MemoryControl.h"
 #include "show/ShowSetup.h"
+#include "values/BufferValue.h"
 
 using namespace std::chrono_literals;
 
@@ -47,6 +48,7 @@ EngineInterface::~EngineInterface() {
     {
         EngineGuard guard;
         MemoryControl::SetDmxInputMemories({});
+        pinnedBuffer = {};
     }
     facadeCore = engineInterface = nullptr;
 }

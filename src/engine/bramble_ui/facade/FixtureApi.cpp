@@ -31,6 +31,12 @@ QString nameOf(const FixtureClass& fixture) {
     return fixture.boundType == nullptr ? "--No Lib--" : fixture.boundType->model;
 }
 
+/// Once for each show, as cells are read ten times a second.
+void logBadType(const EngineAccess& engine, Handle type) {
+    if (facadeState.show.loggedBadTypes.insert(type).second)
+        engine.log(LogCode::Software, "Found fixture with bad type: 0x" + QString::number(type.value(), 16));
+}
+
 /// The first wheel that has something in the beam.
 QString wheelOf(const FixtureClass& fixture, Handle buffer) {
     for (const std::uint32_t id : {goboWheelId, colorWheelId}) {
@@ -69,9 +75,10 @@ FixtureCellData cellOf(const FixtureClass& fixture, int index, Handle buffer) {
     if (fixture.TestSelectFlags(buffer, ValueFlag::Held)) {
         cell.source = LevelSource::Programmer;
     } else if (fixture.intensity != nullptr) {
+        const Handle shown = BufferThatShows(*fixture.intensity, buffer);
         cell.source =
-            levelSourceOf(fixture.intensity->GetBufferFlags(buffer) | (IsOnStage(buffer) ? 0u : ValueFlag::FromCue));
-        if (!IsOnStage(buffer) && cell.percent == 0) cell.source = LevelSource::None;
+            levelSourceOf(fixture.intensity->GetBufferFlags(shown) | (IsOnStage(shown) ? 0u : ValueFlag::FromCue));
+        if (!IsOnStage(shown) && cell.percent == 0) cell.source = LevelSource::None;
     }
     // What waits behind the pin does not show on stage yet.
     cell.pinned = !IsOnStage(buffer) && !facadeState.show.blindItem && cell.heldFamilies != 0;
@@ -155,8 +162,10 @@ QList<FixtureCellData> FixtureApi::fixtureCells(const QList<int>& fixtures) {
     cells.reserve(fixtures.size());
     const EngineAccess engine;
     for (const int index : fixtures) {
-        if (const FixtureClass* const fixture = engine.fixture(index))
-            cells.append(cellOf(*fixture, index, engine.buffer()));
+        const FixtureClass* const fixture = engine.fixture(index);
+        if (fixture == nullptr) continue;
+        cells.append(cellOf(*fixture, index, engine.buffer()));
+        if (fixture->libraryType && fixture->boundType == nullptr) logBadType(engine, fixture->libraryType);
     }
     return cells;
 }

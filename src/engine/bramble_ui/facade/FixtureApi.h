@@ -14,7 +14,8 @@ enum { none, selected, inUse, notInUse, leftPlayback, rightPlayback, memory, cou
 }
 
 /// The patched fixtures as the screen shows them. A fixture is named by its place among them. Values are those of the
-/// buffer that the operator works in: the stage's, or the session's own while the programmer is pinned or blind.
+/// buffer that the operator works in: the stage's, or the session's own while the programmer is blind, and
+/// that over the stage's while it is pinned.
 class FixtureApi {
   public:
     static int fixtureCount();

@@ -250,12 +250,14 @@ void MemoryApi::recordMemoryLook(int index, int memory, bool update) {
     if (page == nullptr || !isPlace(memory)) return;
     const bool isNew = !IsMemoryRecorded(index, memory);
     const bool changesOnly = SettingsApi::recordChangesOnly();
-    if (!changesOnly) MarkRunningEffectsChanged();
+    const bool isPinned = ProgrammerApi::isPinned();
+    if (!changesOnly && !isPinned) MarkRunningEffectsChanged();
     LookClass& look = *RecordLook(engine.session().state, *page, LookNumberOf(memory),
                                   {.mode = changesOnly ? RecordMode::Delta : RecordMode::State,
                                    .type = update ? RecordType::MergeAndRelease : RecordType::Replace,
-                                   .families = everything,
+                                   .families = isPinned ? everything & ~withEffects : everything,
                                    .asProgrammed = OutputApi::isStageDisguised()});
+    if (isPinned) RecordHeldBackEffects(look, true);
     if (isNew) setUpNewMemory(look);
     noteChange();
     ProgrammerApi::notifyProgrammerChanged();

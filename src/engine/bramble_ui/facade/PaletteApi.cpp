@@ -80,6 +80,18 @@ void recordGroup(const EngineAccess& engine, LookClass& look, bool merges) {
     look.RebuildFixtureLinks();
 }
 
+/// A recorded cue has emptied the programmer; a palette is then made of what the selection shows, not of nothing.
+RecordMode paletteMode(const EngineAccess& engine, int family) {
+    for (const FixtureClass* fixture : fixturePool->fixtures()) {
+        for (const AttributeClass* attribute : fixture->attributes) {
+            const bool isOfFamily = (attribute->family & familyMask(family)) != 0;
+            if (isOfFamily && attribute->TestManualFadeFlags(engine.buffer(), ValueFlag::Held))
+                return RecordMode::Captured;
+        }
+    }
+    return RecordMode::Selected;
+}
+
 void record(int family, int slot, const QString& name, bool merges) {
     const EngineAccess engine;
     LookPageClass* const page = engine.palettePage(family);
@@ -91,7 +103,7 @@ void record(int family, int slot, const QString& name, bool merges) {
         recordGroup(engine, *page->FindOrCreateItem(number), merges);
     } else {
         RecordLook(session, *page, number,
-                   {.mode = RecordMode::Captured,
+                   {.mode = paletteMode(engine, family),
                     .type = merges ? RecordType::Merge : RecordType::Replace,
                     .families = familyMask(family)});
     }

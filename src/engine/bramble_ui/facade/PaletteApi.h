@@ -51,7 +51,7 @@ class PaletteApi {
     /// Gives the selected fixtures values that follow the palette; a group selects its fixtures.
     static void applyPalette(int family, int library, int palette);
 
-    /// What the programmer holds of the family; for a group the selection.
+    /// What the programmer holds of the family, or else what the selected fixtures show; for a group the selection.
     static void recordPalette(int family, int slot, const QString& name);
     /// Merges that into a palette that is there; without a name it keeps its own.
     static void updatePalette(int family, int slot, const QString& name);

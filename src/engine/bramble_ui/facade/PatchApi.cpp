@@ -27,8 +27,8 @@ QString channelName(const FixtureClass& fixture, const FixtureChannel& source) {
     return rows.empty() ? QString() : rows.front().name;
 }
 
-/// A light that gets a larger type keeps its old address for the first channel alone. What stood there, most often a
-/// dimmer, must not go on following that channel once the light has an address that holds all of it.
+/// A light that gets a larger type keeps its old address for the first channels alone. What stood there must not go on
+/// following them once the light has an address that holds all of it.
 void unpatchIncompleteAddresses(int number, int part, ChannelRun channels) {
     const std::vector<OutputEntry>& entries = outputDevices->GetEditPatch().entries;
     const auto holds = [&](int output, int channel) {
@@ -44,6 +44,17 @@ void unpatchIncompleteAddresses(int number, int part, ChannelRun channels) {
         }
         if (!isComplete) outputDevices->UnpatchOutput(output, PatchCopy::Edit);
     }
+}
+
+/// Its one channel is the intensity.
+bool isDimmer(const FixtureClass& fixture) {
+    const LibraryFixtureClass* const type = fixture.GetType();
+    return type == nullptr || (type->channelCount == 1 && type->partFamilies.front() == intensityFamily);
+}
+
+bool beginsWithIntensity(const FixtureClass& fixture) {
+    const auto rows = fixture.FindChannelRows(1, 1);
+    return !rows.empty() && rows.front().attributeIds.front() == intensityId;
 }
 
 EngineFixtureType recordOf(const LibraryFixtureClass& type) {
@@ -185,8 +196,15 @@ std::optional<EngineFixtureType> PatchApi::fixtureTypeRecord(Handle handle) {
 void PatchApi::setSelectedFixturesType(Handle type) {
     const EngineAccess engine;
     if (!fixtureTypeRecord(type)) return;
+    std::vector<FixtureClass*> dimmers = engine.selectedFixtures();
+    std::erase_if(dimmers, [](const FixtureClass* fixture) { return !isDimmer(*fixture); });
     setOnSelected(engine, &FixtureData::libraryType, type);
     StreamingDevicesClass::BindFixtures();
+    // The lamp at a dimmer's address would burn at half for a pan that rests in the middle.
+    for (const FixtureClass* fixture : dimmers) {
+        if (beginsWithIntensity(*fixture)) continue;
+        outputDevices->UnpatchFixture(static_cast<int>(fixture->number()), 0, PatchCopy::Current);
+    }
     NextSequenceNumber(patchStamp);
     engine.afterwards(SelectionApi::determineActiveAttributes);
 }

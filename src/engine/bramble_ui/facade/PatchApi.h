@@ -67,7 +67,7 @@ class PatchApi {
     static QList<EngineManufacturer> manufacturers();
     static QList<EngineFixtureType> libraryFixtureTypes(quint32 manufacturer);
     static std::optional<EngineFixtureType> fixtureTypeRecord(Handle type);
-    /// A type that the library lacks changes nothing.
+    /// A type that the library lacks changes nothing. A dimmer loses an address that would no longer carry its level.
     static void setSelectedFixturesType(Handle type);
 
     /// A setting of the console, in the order in which they were added.

@@ -6,10 +6,13 @@
 #include "bramble_ui/facade/SelectionApi.h"
 #include "core/ConsoleControls.h"
 #include "core/ShowModified.h"
+#include "effects/EffectOperations.h"
+#include "effects/EffectsClass.h"
 #include "playback/CueListClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
 #include "scripting/ConsoleActions.h"
+#include "values/BufferValue.h"
 #include "values/ColorMixing.h"
 #include "values/FixtureClass.h"
 #include "values/FullPass.h"
@@ -150,7 +153,7 @@ QString ProgrammerApi::attributeValueText(int id, bool isDetailed) {
     const EngineAccess engine;
     AttributeClass* const attribute = findFirstSelected(engine, id);
     if (attribute == nullptr) return {};
-    const auto shown = attribute->GetBufferValue(engine.buffer());
+    const auto shown = attribute->GetBufferValue(BufferThatShows(*attribute, engine.buffer()));
     return attribute->GetValueText(shown ? shown->value : attribute->defaultValue, true, isDetailed);
 }
 
@@ -166,8 +169,9 @@ AttributeValueList ProgrammerApi::attributeValueList(int id) {
         list.entries.append({value, name.isEmpty() ? FacadeCore::tr("Item %1").arg(list.entries.size() + 1) : name});
     };
     if (definition->mode == ValueMode::Plain) {
+        // The key that closes the list picks the marked entry: that must not send a zoom or a pan to its end.
         for (const LibraryValueRange& range : definition->ranges)
-            add(range.fromValue, range.name, range.Contains(present));
+            add(range.Contains(present) ? present : range.fromValue, range.name, range.Contains(present));
         return list;
     }
     for (int slot = 1; slot <= std::ssize(definition->modeIds); ++slot) {
@@ -381,7 +385,11 @@ void ProgrammerApi::release() {
     const EngineAccess engine;
     if (!engine) return;
     SelectionApi::cancelCopyAttributes();
-    ClearProgrammerStage(engine.session().state);  // one press too many must not reach what cues and memories play
+    SessionState& session = engine.session().state;
+    // Behind the pin, the effects on stage are out of reach.
+    const std::vector<Handle> onStage = isPinned() ? std::exchange(session.effects, {}) : std::vector<Handle>();
+    if (!DropHeldBackEffects()) ClearProgrammerStage(session);  // a press too many must not reach cues and memories
+    std::ranges::copy_if(onStage, std::back_inserter(session.effects), FindRunningEffect);
     engine.log(LogCode::Select, "Attribute family release");
     engine.afterwards(SelectionApi::followSelection);
     engine.afterwards(updateRecordKeyLed);

@@ -43,20 +43,21 @@ std::vector<const LibraryFixtureClass*> typesOf(std::span<FixtureClass* const> f
 
 // --- What a selection offers ---
 
-void addToBank(int family, const QString& name, std::uint32_t id, const QString& label) {
+/// A group of more attributes than there are encoders goes on in further banks.
+void addToBank(int family, const QString& group, std::uint32_t id, const QString& label) {
     const int attribute = static_cast<int>(id);
     QList<EncoderBank>& banks = announced.banks[family];
-    auto bank = std::ranges::find(banks, name, &EncoderBank::name);
-    if (bank == banks.end())
-        bank = banks.insert(banks.end(), {family << 24 | static_cast<int>(banks.size() + 1), name});
-    for (EncoderBank::Row& row : bank->rows) {
+    for (int part = 1;; ++part) {
+        const QString name = part == 1 ? group : group + QString(" (%1)").arg(part);
+        auto bank = std::ranges::find(banks, name, &EncoderBank::name);
+        if (bank == banks.end())
+            bank = banks.insert(banks.end(), {family << 24 | static_cast<int>(banks.size() + 1), name});
         const auto place =
-            std::ranges::find_if(row.attributes, [&](int held) { return held == attribute || held == 0; });
-        if (place == row.attributes.end()) continue;
-        if (std::exchange(*place, attribute) == 0) row.labels[place - row.attributes.begin()] = label;
+            std::ranges::find_if(bank->attributes, [&](int held) { return held == attribute || held == 0; });
+        if (place == bank->attributes.end()) continue;
+        if (std::exchange(*place, attribute) == 0) bank->labels[place - bank->attributes.begin()] = label;
         return;
     }
-    bank->rows.append({{label}, {attribute}});
 }
 
 void addToolCodes(std::uint32_t id, std::uint32_t family) {
@@ -86,7 +87,9 @@ void collectOffers(const std::vector<FixtureClass*>& selected) {
                 const LibraryTypeAttribute* const attribute = type->FindAttribute(id);
                 const bool isPlaced = std::ranges::count(type->fixtureAttributes, id) > 0;
                 if (attribute == nullptr || !isPlaced || id == intensityId) continue;
-                const std::uint32_t family = AttributeFamilyOfId(id);
+                // A second wheel or a prism's rotation is of no family of the engine's, but stands with its like.
+                const std::uint32_t own = AttributeFamilyOfId(id);
+                const std::uint32_t family = own == controlFamily ? group.family : own;
                 addToBank(familyOfMask(family), group.name, id, attribute->name);
                 addToolCodes(id, family);
             }

@@ -40,16 +40,12 @@ enum {
 };
 }
 
-/// A group of attributes that the encoders hold, four at a time.
+/// Attributes that the encoders hold together.
 struct EncoderBank {
-    struct Row {
-        std::array<QString, 4> labels{};  ///< empty for an encoder that turns nothing
-        std::array<int, 4> attributes{};
-    };
-
     int id = 0;  ///< the family in the top byte, and a number from 1
     QString name{};
-    QList<Row> rows{};
+    std::array<QString, 4> labels{};  ///< empty for an encoder that turns nothing
+    std::array<int, 4> attributes{};
 };
 
 /// Which fixtures the operator works with, and what they can do. A fixture is named by its place among the patched

@@ -18,6 +18,7 @@
 #include "show/ShowFiles.h"
 #include "show/legacy/LegacyShow.h"
 #include "triggers/TimeEventClass.h"
+#include "values/BufferValue.h"
 
 namespace {
 constexpr char lastShowKey[] = "LastShowName";
@@ -179,6 +180,7 @@ void ShowApi::followShow() {
     if (!engine) return;
     const bool wasBlind = bool(facadeState.show.blindItem);
     facadeState.show = {};
+    pinnedBuffer = {};
     engine.session().SwitchMode(liveBuffer);
     OutputApi::setGrandMaster(facadeState.grandMaster);
     OutputApi::setGrandMasterBlackout(facadeState.isGrandMasterBlackout);

@@ -49,6 +49,7 @@ TEST_F(LightSettingsTest, LightsGetATypeAndThenAddressesOneBehindTheOther) {
     Screenshot("fixture-type");
     Touch("apply");
     ASSERT_EQ(Screen().shownPanelId(), PanelId::PatchTool);
+    EXPECT_EQ(PatchApi::outputs(0, 1)[0].fixture, -1) << "the lamp on a dimmer's address is not to follow a colour";
     TouchOutput(511);
     Screenshot("patch");
     EXPECT_EQ(outputDevices->GetOutputEntry(510)->source.fixture, 0) << "nothing counts before Apply";

@@ -54,10 +54,12 @@ void PanelManual_SplitEncoderView::build() {
     valueList_->hide();
     connect(valueList_, &PanelManual_EncoderValueList::valueSelected, this,
             &PanelManual_SplitEncoderView::closeValueList);
+    connect(facadeCore, &FacadeCore::activeAttributesChanged, this, &PanelManual_SplitEncoderView::closeValueList);
 }
 
 void PanelManual_SplitEncoderView::activate(QVariant context) {
     BasePanel::activate(context);
+    closeValueList();
     const int family = context.isValid() ? context.toInt() : consoleDisplay->encoderFamily;
     if (family >= 0 && family < Family::count) {
         consoleDisplay->encoderFamily = family;
@@ -73,17 +75,17 @@ void PanelManual_SplitEncoderView::deactivate() {
     BasePanel::deactivate();
 }
 
-EncoderBank::Row PanelManual_SplitEncoderView::currentRow() const {
+EncoderBank PanelManual_SplitEncoderView::currentBank() const {
     const int family = consoleDisplay->encoderFamily;
     const QList<EncoderBank> banks = SelectionApi::encoderBanks(family);
     const auto chosen = std::ranges::find(banks, lastPage_.at(family), &EncoderBank::id);
-    return (chosen == banks.end() ? banks.value(0) : *chosen).rows.value(0);
+    return chosen == banks.end() ? banks.value(0) : *chosen;
 }
 
 std::optional<int> PanelManual_SplitEncoderView::attributeOn(int encoder) const {
-    const EncoderBank::Row row = currentRow();
-    if (encoder < 0 || encoder >= consoleEncoderCount || row.labels[encoder].isEmpty()) return {};
-    return row.attributes[encoder];
+    const EncoderBank bank = currentBank();
+    if (encoder < 0 || encoder >= consoleEncoderCount || bank.labels[encoder].isEmpty()) return {};
+    return bank.attributes[encoder];
 }
 
 void PanelManual_SplitEncoderView::selectPage(int bank) {
@@ -92,11 +94,11 @@ void PanelManual_SplitEncoderView::selectPage(int bank) {
 }
 
 void PanelManual_SplitEncoderView::refreshValues() {
-    const EncoderBank::Row row = currentRow();
+    const EncoderBank bank = currentBank();
     for (int encoder = 0; encoder < consoleEncoderCount; ++encoder) {
-        const QString& label = row.labels[encoder];
+        const QString& label = bank.labels[encoder];
         const QStringList lines =
-            label.isEmpty() ? QStringList() : ProgrammerApi::attributeValueText(row.attributes[encoder]).split('\1');
+            label.isEmpty() ? QStringList() : ProgrammerApi::attributeValueText(bank.attributes[encoder]).split('\1');
         const bool hasNeighbours = lines.size() == 3;
         BaseEncoderPanel& column = columnOf(encoder);
         column.setEncoderLabel(encoder, label);

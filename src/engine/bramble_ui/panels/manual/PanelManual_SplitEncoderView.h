@@ -29,7 +29,7 @@ class PanelManual_SplitEncoderView : public EncoderSplitPanel, public AttributeP
 
   private:
     /// Of the bank that was chosen last in the encoders' family, else of its first.
-    EncoderBank::Row currentRow() const;
+    EncoderBank currentBank() const;
     /// Nothing for an encoder that turns nothing.
     std::optional<int> attributeOn(int encoder) const;
     void selectPage(int bank);

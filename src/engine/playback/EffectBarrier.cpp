@@ -1,0 +1,55 @@
+#include "playback/EffectBarrier.h"
+
+#include <algorithm>
+#include <span>
+
+#include "playback/CueEffects.h"
+#include "playback/CueListClass.h"
+
+namespace {
+/// The values of a cue that the effects of earlier ones still move.
+CueState FindReached(const CueClass& cue) {
+    CueState reached;
+    CueListClass* const list = cue.GetCueList();
+    const std::optional<CueState> state = list == nullptr ? std::nullopt : list->GetCueState(cue.position);
+    for (int earlier = 0; state && earlier < cue.position; ++earlier) {
+        for (const RowTableClass::Cell effect : list->GetItem(earlier)->effects.cells()) {
+            for (const Handle attribute : cueEffects->GetReach(Handle(effect)).attributes) {
+                const TrackedValue* const tracked = FindTracked(*state, attribute);
+                if (tracked != nullptr && tracked->source <= earlier) reached.push_back(*tracked);
+            }
+        }
+    }
+    return reached;
+}
+
+void EndEarlierEffects(CueClass& cue, std::span<const Handle> spared) {
+    CueState ended = FindReached(cue);
+    std::erase_if(ended, [&](const TrackedValue& each) { return std::ranges::binary_search(spared, each.attribute); });
+    if (ended.empty()) return;
+    for (const TrackedValue& each : ended) {
+        cue.values.AddToRanges(each.attribute.value(), static_cast<RowTableClass::Cell>(each.value));
+    }
+    cue.SetChangedFlags();
+    CueListClass& list = *cue.GetCueList();
+    if (&cue == list.GetCurrentItem()) list.ShowEdit(0, CueTime::Own);
+}
+}  // namespace
+
+void EndEarlierEffects(CueClass& cue) { EndEarlierEffects(cue, {}); }
+
+EffectBarrier::EffectBarrier(std::initializer_list<CueClass*> cues) {
+    for (const CueClass* cue : cues) {
+        if (cue == nullptr) continue;
+        std::vector<Handle> reached;
+        std::ranges::transform(FindReached(*cue), std::back_inserter(reached), &TrackedValue::attribute);
+        std::ranges::sort(reached);
+        guarded_.push_back({cue->handle, std::move(reached)});
+    }
+}
+
+EffectBarrier::~EffectBarrier() {
+    for (const auto& [handle, reached] : guarded_) {
+        if (CueClass* const cue = cuePool->Find(handle)) EndEarlierEffects(*cue, reached);
+    }
+}
