@@ -301,9 +301,13 @@ void CueApi::removePlaylistEntry(int playlist, int entry) {
     const EngineAccess engine;
     CueListClass* const list = engine.editablePlaylist(playlist);
     if (list == nullptr) return;
+    const bool wasOnStage = !list->run.isReleased && entry == list->GetCurrentIndex();
     // Cues record what changes: those that follow are to look as they did.
     const EffectBarrier barrier({cueToKeep(*list, entry + 1)});
-    if (list->DeleteCue(nullptr, entry, true)) renumber(*list);
+    if (!list->DeleteCue(nullptr, entry, true)) return;
+    renumber(*list);
+    // The cue that has moved into its place has not been played, and Go must not pass it over.
+    if (wasOnStage && list->FindCue(list->run.nextItem) == nullptr) list->SetNextItem(list->GetItemHandle(entry));
 }
 
 void CueApi::movePlaylistEntry(int playlist, int from, int to) {

@@ -46,7 +46,7 @@ class CueApi {
     };
     static std::optional<Place> findPlaylistEntryByHandle(Handle cue);
 
-    // --- Recording; cues are numbered anew from 1 whenever some come, go or move ---
+    // --- Recording; deleting or moving a cue numbers its playlist anew from 1 ---
     /// Unless the operator records changes only, no cue looks different because another was recorded, edited or moved.
     static bool areCuesWholeLooks();
 

@@ -1,5 +1,6 @@
 #include "bramble_ui/facade/MemoryApi.h"
 
+#include "bramble_ui/facade/CueApi.h"
 #include "bramble_ui/facade/EngineAccess.h"
 #include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/PlaybackStateClass.h"
@@ -9,6 +10,7 @@
 #include "core/ShowModified.h"
 #include "effects/EffectOperations.h"
 #include "playback/CopyingItems.h"
+#include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "playback/Recording.h"
 #include "playback/rooms/MemoryControl.h"
@@ -88,6 +90,14 @@ void setUpNewMemory(LookClass& look) {
     if (look.HasIntensityValues() && look.HasNonIntensityValues()) {
         std::fill(look.groupModes.begin() + 1, look.groupModes.end(), atStart);
     }
+}
+
+/// A cue records only what changes in it; the rest of its look comes from those before.
+void takeWholeLook(LookClass& look, const CueClass& cue) {
+    const CueState state = *cue.GetCueList()->GetCueState(cue.position);
+    for (const TrackedValue& tracked : state)
+        look.values.AddToRanges(tracked.attribute.value(), static_cast<RowTableClass::Cell>(tracked.value));
+    look.RebuildFixtureLinks();
 }
 
 bool hasAction(const LookClass& look, int action) { return action >= 0 && action < std::ssize(look.buttonMacros); }
@@ -279,7 +289,10 @@ void MemoryApi::copyMemory(int page, int memory, const RecordSource& source, con
         return;
     }
     editMemory(page, memory, [&](LookClass& look) {
-        if (source.kind == RecordSource::cue) setUpNewMemory(look);
+        if (source.kind == RecordSource::cue) {
+            if (CueApi::areCuesWholeLooks()) takeWholeLook(look, *cuePool->Find(engine.itemOf(source)));
+            setUpNewMemory(look);
+        }
         if (const LookClass* const original = lookPool->Find(engine.itemOf(source))) {
             static_cast<LookData&>(look) = *original;
         }
@@ -299,7 +312,9 @@ void MemoryApi::deleteMemory(int page, int memory) {
 
 void MemoryApi::setMemoryBumpMode(int page, int memory, int mode) {
     if (mode < 0 || mode >= std::ssize(bumpModes)) return;
-    editMemory(page, memory, [&](LookClass& look) { look.bumpMode = bumpModes[mode]; });
+    editMemory(page, memory, [&](LookClass& look) {
+        if (bumpModeOf(look) != mode) look.bumpMode = bumpModes[mode];
+    });
 }
 
 void MemoryApi::setMemoryBumpTime(int page, int memory, double seconds) {
@@ -321,6 +336,7 @@ void MemoryApi::setMemoryRadioGroup(int page, int memory, const QString& group) 
 void MemoryApi::setMemoryPriority(int page, int memory, int priority) {
     constexpr int last = 12;  // a priority is a signed byte
     editMemory(page, memory, [&](LookClass& look) {
+        if (look.priority / priorityStep == priority) return;
         look.LeaveStage();
         look.priority = std::clamp(priority, 0, last) * priorityStep;
         look.Evaluate();

@@ -101,12 +101,14 @@ class MemoryApi {
     static void copyMemory(int page, int memory, const RecordSource& source, const QString& name);
     static void deleteMemory(int page, int memory);
 
+    // Scripts give a memory more modes and finer priorities than MemoryData tells: setting what was read keeps those.
     static void setMemoryBumpMode(int page, int memory, int mode);
+    static void setMemoryPriority(int page, int memory, int priority);
+
     static void setMemoryBumpTime(int page, int memory, double seconds);
     static void setMemoryBumpOffTime(int page, int memory, double seconds);
     static void setMemoryBumpOffDelay(int page, int memory, double seconds);
     static void setMemoryRadioGroup(int page, int memory, const QString& group);
-    static void setMemoryPriority(int page, int memory, int priority);
 
     // --- Actions: macros that the memory's button or level sets off ---
 

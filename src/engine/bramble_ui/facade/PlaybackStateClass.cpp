@@ -31,10 +31,7 @@ void MemorySliderStateClass::setFaderLevel(double level) {
     way_ = {std::min(way_.first, level), std::max(way_.second, level)};
     // A pinned memory stays behind, wherever its fader goes.
     isPickedUp_ = meet(level, memoryLevel_) || (!isSuppressed_ && (isPickedUp_ || crosses));
-    if (isPickedUp_ && isActive_ && !isSuppressed_) {
-        memoryLevel_ = level;
-        emit sliderValue(id_, level);
-    }
+    if (isPickedUp_ && isActive_ && !isSuppressed_) emit sliderValue(id_, level);
     emit sliderChanged();
 }
 
@@ -82,6 +79,10 @@ void PlaybackStateClass::selectRecordPlaylist(int playlist) {
 
 void PlaybackStateClass::setMemoryPage(int page) {
     engineLog.Write(QString("Memory page %1 selected").arg(page + 1), LogCode::PlayMemory);
+    storeMemoryPage(page);
+}
+
+void PlaybackStateClass::storeMemoryPage(int page) {
     memoryPage_ = page;
     SetSetting(pageKey, page);
     emit memoryPageChanged(page);
@@ -130,7 +131,7 @@ void PlaybackStateClass::keepWithin(int playlistCount, int memoryPageCount) {
     currentPlaylist_ = within(currentPlaylist_, playlistCount);
     recordPlaylist_ = within(recordPlaylist_, playlistCount);
     recordMemoryPage_ = within(recordMemoryPage_, memoryPageCount);
-    if (const int page = within(memoryPage_, memoryPageCount); page != memoryPage_) setMemoryPage(page);
+    if (const int page = within(memoryPage_, memoryPageCount); page != memoryPage_) storeMemoryPage(page);
 }
 
 void PlaybackStateClass::followPlaylists(int place, int step) {
@@ -148,5 +149,5 @@ void PlaybackStateClass::followMemoryPages(int place, int step) {
     const QHash<int, int> offsets = std::exchange(memoryOffsets_, {});
     for (const int page : offsets.keys()) memoryOffsets_[movedIndex(page, place, step)] = offsets[page];
     recordMemoryPage_ = movedIndex(recordMemoryPage_, place, step);
-    if (const int page = movedIndex(memoryPage_, place, step); page != memoryPage_) setMemoryPage(page);
+    if (const int page = movedIndex(memoryPage_, place, step); page != memoryPage_) storeMemoryPage(page);
 }

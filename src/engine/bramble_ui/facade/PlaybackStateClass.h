@@ -105,6 +105,9 @@ class PlaybackStateClass : public QObject {
     void memoryOffsetChanged(int offset);
 
   private:
+    /// Without a word in the log: the operator has chosen nothing.
+    void storeMemoryPage(int page);
+
     std::array<int, 2> playlists_;
     int currentPlaylist_ = 0;
     int recordPlaylist_ = 0;

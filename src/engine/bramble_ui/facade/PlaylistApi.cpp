@@ -187,10 +187,6 @@ PlaylistStatus PlaylistApi::playlistStatus(int playlist) {
     };
 }
 
-double PlaylistApi::playlistRateValue(int playlist) {
-    return playlistHandle(playlist) ? playlistStatus(playlist).rate : 100;
-}
-
 // --- Changing ---
 
 void PlaylistApi::setPlaylistName(int playlist, const QString& name) {

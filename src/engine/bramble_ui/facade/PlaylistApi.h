@@ -92,7 +92,6 @@ class PlaylistApi {
     static bool playlistAllowMsc(int playlist) { return playlistStatus(playlist).allowMsc; }
     static int playlistChaseFlags(int playlist) { return playlistStatus(playlist).chaseFlags; }
     static int playlistRate(int playlist) { return static_cast<int>(playlistStatus(playlist).rate); }
-    static double playlistRateValue(int playlist);
     static double playlistRateFactor(int playlist) { return playlistStatus(playlist).rateFactor; }
     static double playlistCrossfade(int playlist) { return playlistStatus(playlist).crossfade; }
     static double playlistReleaseTime(int playlist) { return playlistStatus(playlist).releaseTime; }

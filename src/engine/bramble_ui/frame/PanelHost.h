@@ -79,7 +79,6 @@ class PanelHost : public BasePanel, public RootPanel, public PopupHost {
     virtual void recordDoneOrCancelled() = 0;
     /// To the Select tab, where the loaded item is edited.
     virtual void blindModeEntered() = 0;
-    virtual void memoryPageChanged(int page) = 0;
 
     /// Closes the pop-up and all that was opened above it.
     virtual void closePopupAndAbove(BasePanel* popup) = 0;

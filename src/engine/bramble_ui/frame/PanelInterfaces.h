@@ -84,6 +84,8 @@ class EditablePanel {
   public:
     virtual QColor editKeyColor() const = 0;
     virtual quint32 editKeyBlinkPattern() const = 0;
+    /// Meanwhile the Release key blinks orange, in place of telling of the programmer.
+    virtual bool cancelsByRelease() const { return false; }
 
   protected:
     ~EditablePanel() = default;

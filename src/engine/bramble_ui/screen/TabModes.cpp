@@ -141,10 +141,6 @@ void TabPanel::fixtureTypeApplied() {
 
 void TabPanel::recordDoneOrCancelled() { setCurrentTab(tabBeforeRecord_); }
 
-void TabPanel::memoryPageChanged(int page) {
-    engineLog.Write(QString("Memory page %1 selected").arg(page + 1), LogCode::PlayMemory);
-}
-
 void TabPanel::timerInterrupt() {
     if (BasePanel* const popup = popups_.top()) return popup->timerInterrupt();
     shownPanel()->timerInterrupt();
@@ -153,7 +149,7 @@ void TabPanel::timerInterrupt() {
     const int selected = SelectionApi::selectedFixtureCount();
     sideButtons_->showSelection(selected, selected == 1 ? SelectionApi::selectedFixtureIndex(0) : 0,
                                 ProgrammerApi::hasProgrammerValues(false));
-    if (tab_ != Tab::Record) ProgrammerApi::updateRecordKeyLed();
+    if (tab_ != Tab::Record) lightReleaseKey();
     toolStrips_->timerInterrupt();
     tabStrip_->timerInterrupt();
     const bool fadersRunMemories = SettingsApi::slidersRunMemories() && tab_ != Tab::Record;
@@ -178,6 +174,12 @@ void TabPanel::lightEditKey() {
     const auto* const editor = shownAs<EditablePanel>();
     consoleDisplay->setKeyLight(ConsoleKey::edit, editor != nullptr ? editor->editKeyColor() : theme().keyIdleColor,
                                 editor != nullptr ? editor->editKeyBlinkPattern() : Blink::steady);
+}
+
+void TabPanel::lightReleaseKey() {
+    const auto* const editor = shownAs<EditablePanel>();
+    if (editor == nullptr || !editor->cancelsByRelease()) return ProgrammerApi::updateRecordKeyLed();
+    consoleDisplay->setKeyLight(ConsoleKey::release, theme().ledOrange, Blink::even);
 }
 
 void TabPanel::lightPlaybackKeys() {

@@ -52,7 +52,6 @@ class TabPanel : public PanelHost {
     void fixtureTypeApplied() override;
     void recordDoneOrCancelled() override;
     void blindModeEntered() override { setCurrentTab(Tab::Select); }
-    void memoryPageChanged(int page) override;
 
     void showPopup(BasePanel* popup) override;
     void closePopup(BasePanel* popup) override;
@@ -102,6 +101,7 @@ class TabPanel : public PanelHost {
     void lightFamilyKeys();
     void lightPlaybackKeys();
     void lightEditKey();
+    void lightReleaseKey();
 
     // --- Routing ---
     BasePanel* receiver(const Route& route) const;

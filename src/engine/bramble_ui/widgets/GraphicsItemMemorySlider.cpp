@@ -8,7 +8,7 @@
 
 namespace {
 constexpr int transitionMs = 250;
-constexpr qreal narrowWidth = 56;
+constexpr qreal narrowWidth = 56, shortTrackHeight = 80;
 constexpr qreal numberHeight = 20, nameHeight = 38, percentHeight = 20;
 constexpr qreal badgeZoneHeight = 36;
 constexpr qreal pickUpTolerance = 0.01;
@@ -73,7 +73,8 @@ void GraphicsItemMemorySlider::setHold(bool hold) {
     if (!hold) emit holdReleased(sliderId_, next);
 }
 
-void GraphicsItemMemorySlider::renewHold() {
+void GraphicsItemMemorySlider::forgetMemory() {
+    delete_.glideTo(false, 0);
     if (!heldLevel_) return;
     heldLevel_ = level_;
     if (std::exchange(presetLevel_, std::nullopt)) handle_ = faderSeen_;
@@ -193,10 +194,14 @@ void GraphicsItemMemorySlider::paintName(QPainter* painter, const QRectF& solidH
     const std::array<std::pair<QRegion, QColor>, 3> grounds{{{QRegion(track.toRect()) - bar - handle, look.bubbleColor},
                                                              {bar - handle, heldLevel_ ? look.statusGreen : barColor_},
                                                              {handle, look.valueColor}}};
+    const QString name = (texts_[0] + ' ' + texts_[1]).trimmed();
+    QRectF line = track.adjusted(0, look.padding, 0, -look.padding - 1);
+    // A short track needs all its length, and small letters, even for "Memory 12".
+    const bool isTight = track.height() < shortTrackHeight && ui::textWidth(name, look.font12px) > line.height();
+    if (isTight) line = track.adjusted(0, 1, 0, -1);
     for (const auto& [region, ground] : grounds) {
         const ui::PainterScope scope(painter);
         painter->setClipRegion(region, Qt::IntersectClip);
-        ui::drawLineUpwards(painter, track.adjusted(0, look.padding, 0, -look.padding - 1),
-                            (texts_[0] + ' ' + texts_[1]).trimmed(), look.font12px, ui::textColorOn(ground));
+        ui::drawLineUpwards(painter, line, name, isTight ? look.font10px : look.font12px, ui::textColorOn(ground));
     }
 }

@@ -25,7 +25,6 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     void setAlternateLayout(bool alternate) { change(alternateLayout_, alternate); }
     void setMemory(int memory) { change(memory_, memory); }
     void setPage(int page) { page_ = page; }
-    bool standsFor(int page, int memory) const { return page == page_ && memory == memory_; }
     /// Without one the slider can't be dragged away.
     void setDragKind(const QString& kind) { dragKind_ = kind; }
     /// "kind:name:page:memory".
@@ -47,8 +46,8 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     /// On hold the bar is green and stays; the handle can be set to the level that is to come. Taking it off emits
     /// holdReleased with that level, or with the held one if the handle has not moved.
     void setHold(bool hold);
-    /// A fader that is held goes on holding, but at the level that it has now, and forgets where it was to go.
-    void renewHold();
+    /// It has come to stand for another one: "Delete" is covered, and a hold goes on at the level that it has now.
+    void forgetMemory();
     void setEditMode(bool on);
 
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;

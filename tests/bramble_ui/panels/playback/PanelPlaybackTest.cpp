@@ -135,6 +135,44 @@ TEST_F(PanelPlaybackTest, AFaderHasToPickUpWhatAFingerHasMoved) {
     EXPECT_EQ(Lamp(ConsoleKey::bump1).ledColor(), theme().ledBlue);
 }
 
+TEST_F(PanelPlaybackTest, AFingerThatRestsBeforeItLiftsLeavesTheHandleToTheFader) {
+    const QPointF top = PlaceOf(&Slider(0), 0.5, -0.1);
+    FingerDown(PlaceOf(&Slider(0), 0.5, 0.9));
+    FingerMove(top);
+    EXPECT_EQ(Lit(), Lights{21});
+    FingerUp(top);
+    Refresh();
+    EXPECT_EQ(Slider(0).handlePosition(), 0);
+    EXPECT_EQ(Lamp(ConsoleKey::bump1).ledColor(), theme().ledRed);
+}
+
+TEST_F(PanelPlaybackTest, TheBarRisesWithTheLightAndNeverFallsBack) {
+    consoleDisplay->sliderValue(ConsoleFader::memory1, fullLevel);
+    QList<qreal> levels{Slider(0).level()};
+    while (levels.size() < 5) {
+        Wait(80ms);
+        levels += Slider(0).level();
+    }
+    EXPECT_TRUE(std::ranges::is_sorted(levels)) << testing::PrintToString(levels);
+    EXPECT_EQ(levels.last(), 1);
+    EXPECT_TRUE(Slider(0).isPickedUp());
+}
+
+TEST_F(PanelPlaybackTest, ACueThatIsDroppedOnAFaderBringsItsWholeLook) {
+    SettingsApi::setRecordChangesOnly(false);
+    for (const int light : {14, 15}) {
+        ProgrammerApi::setFixtureIntensity(light - 1, 100);
+        Wait(100ms);
+        CueApi::addCueToPlaylist(1, -1, false, {}, "More");
+    }
+    const Lights look = Lit();
+    ASSERT_TRUE(look.contains(14) && look.contains(15));
+    ProgrammerApi::panicRelease();
+    Drop(List(1).itemAt(3)->dragText(), PlaceOf(&Slider(5)));
+    MoveMemoryFader(5, 1);
+    EXPECT_EQ(Lit(), look);
+}
+
 TEST_F(PanelPlaybackTest, DropsCopyAndNeverOverwrite) {
     Drop(Slider(0).dragText(), PlaceOf(List(0).itemAt(0)));
     EXPECT_EQ(List(0).selectedRows(), QList{1});

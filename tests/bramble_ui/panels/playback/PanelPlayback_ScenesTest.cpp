@@ -2,6 +2,8 @@
 #include "bramble_ui/panels/playback/EditedShow.h"
 #include "bramble_ui/panels/playback/MemoryForm.h"
 #include "bramble_ui/prompts/Prompt.h"
+#include "playback/LookClass.h"
+#include "playback/rooms/MemoryControl.h"
 
 namespace {
 class MemoryEditor : public EditedShow {
@@ -39,6 +41,21 @@ TEST_F(MemoryEditor, DoneWritesTheSelectedMemoryAndCancelNothing) {
     wanted.priority = 3;
     EXPECT_EQ(MemoryApi::memoryData(0, 1), wanted);
     EXPECT_EQ(MemoryApi::memoryData(0, 0), first);
+}
+
+TEST_F(MemoryEditor, DoneKeepsAPriorityAndABumpModeThatTheFormOnlyComesCloseTo) {
+    LookClass& look = *MemoryControl::FindMemory(0, 0);
+    for (const BumpMode mode : {BumpMode::ActionMomentary, BumpMode::ActionToggle, BumpMode::ActionRadio}) {
+        look.priority = 75;
+        look.bumpMode = mode;
+        TouchAt(PlaceOf(&Slider(0)));
+        Press(ConsoleKey::edit);
+        Enter(0, MemoryForm::bumpOn, "4");
+        Touch("done");
+        EXPECT_EQ(look.bumpOnTime, 4000);
+        EXPECT_EQ(look.priority, 75);
+        EXPECT_EQ(look.bumpMode, mode);
+    }
 }
 
 TEST_F(MemoryEditor, TheFormFollowsThePageAlsoWhileEditing) {
@@ -92,6 +109,52 @@ TEST_F(MemoryEditor, ActionsComeAndGoAndOneThatWasNotEditedStaysWhole) {
     EXPECT_EQ(MemoryApi::memoryAction(0, 0, many - 1)->level, 40);
     Press(ConsoleKey::bump1 + 1);
     EXPECT_EQ(Form().columnCount(), 1);
+}
+
+TEST_F(MemoryEditor, EditsOfAnActionOutlastTheAddingAndDeletingOfOthers) {
+    TouchAt(PlaceOf(&Slider(0)));
+    Press(ConsoleKey::edit);
+    for (int action = 0; const char* const kind : {"Pause", "Go", "Release"}) {
+        Touch("add_action");
+        const int first = MemoryForm::firstRowOf(action++);
+        Choose(action, first, "Playlist");
+        Choose(action, first + 1, kind);
+    }
+    Choose(3, MemoryForm::firstRowOf(2) + MemoryForm::trigger, "Bump Off");
+    Form().selectColumn(1);
+    Touch("del_action");
+    Touch("done");
+    ASSERT_EQ(MemoryApi::memoryData(0, 0).actionCount, 2);
+    KeyDown(ConsoleKey::bump1);
+    EXPECT_EQ(Lit(), QList({1, 21}));
+    KeyUp(ConsoleKey::bump1);
+    EXPECT_EQ(Lit(), QList<int>());
+}
+
+TEST_F(MemoryEditor, DeleteTakesTwoTouchesOnTheSameMemory) {
+    const auto touchBadge = [] { TouchAt(Slider(0).mapToScene(15, 40)); };
+    const auto touchDelete = [] { TouchAt(Slider(0).mapToScene(15, 78)); };
+    MemoryApi::copyMemoryPage(0);
+    TouchAt(PlaceOf(&Slider(0)));
+    Press(ConsoleKey::edit);
+    touchBadge();
+    playbackState().setMemoryPage(1);
+    touchDelete();
+    EXPECT_TRUE(MemoryApi::isMemoryRecorded(1, 0));
+    touchBadge();
+    touchDelete();
+    EXPECT_FALSE(MemoryApi::isMemoryRecorded(1, 0));
+    EXPECT_TRUE(MemoryApi::isMemoryRecorded(0, 0));
+}
+
+TEST_F(MemoryEditor, AHoldEndsWithItsPageAndTheNextOneStaysDark) {
+    MemoryApi::copyMemoryPage(0);
+    MoveFader(ConsoleFader::memory1, 100);
+    ASSERT_EQ(Lit(), QList({21}));
+    Press(ConsoleKey::hold);
+    MemoryApi::deleteMemoryPage(0);
+    Press(ConsoleKey::hold);
+    EXPECT_EQ(Lit(), QList<int>());
 }
 
 TEST_F(MemoryEditor, FadersPlayAndWaitWhileHeld) {

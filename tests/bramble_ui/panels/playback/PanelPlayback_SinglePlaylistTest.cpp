@@ -1,6 +1,7 @@
 #include "bramble_ui/facade/PlaylistApi.h"
 #include "bramble_ui/panels/playback/CueForm.h"
 #include "bramble_ui/panels/playback/EditedShow.h"
+#include "bramble_ui/widgets/UiTheme.h"
 
 namespace {
 class CueEditor : public EditedShow {
@@ -32,7 +33,9 @@ TEST_F(CueEditor, DoneWritesWhatWasEditedToTheSelectedCuesAndCancelNothing) {
     Enter(0, CueRows::fade, "12");
     Screenshot("cue-editor-editing");
     EXPECT_TRUE(Log().contains("Storm UpFade set to 12"));
+    EXPECT_EQ(Lamp(ConsoleKey::release).ledColor(), theme().ledOrange);
     Press(ConsoleKey::release);
+    EXPECT_NE(Lamp(ConsoleKey::release).ledColor(), theme().ledOrange);
     EXPECT_EQ(Times(1), before);
 
     Press(ConsoleKey::edit);
@@ -125,6 +128,21 @@ TEST_F(CueEditor, AResetKeepsItsTimeWhenItsClockIsChanged) {
     EXPECT_EQ(CueApi::playlistEntryActions(0, 0)->message, "Hello");
 }
 
+TEST_F(CueEditor, GoRunsTheCueBehindTheOneThatWasDeletedOnStage) {
+    Press(ConsoleKey::leftGo);
+    Select(0, 0);
+    Press(ConsoleKey::edit);
+    for (int round = 0; round < 2; ++round) {
+        const QList<int> before = Lit();
+        TouchAt(PlaceOf(List(0).itemAt(0), 0.05));
+        TouchAt(PlaceOf(List(0).itemAt(0), 0.78));
+        EXPECT_EQ(Lit(), before);
+        Press(ConsoleKey::leftGo);
+        EXPECT_EQ(Lit(), QList({before.value(0) + 1}));
+    }
+    EXPECT_EQ(CueApi::playlistEntryNames(0), (QStringList{"Storm", "Curtain call"}));
+}
+
 TEST_F(CueEditor, ALockedPlaylistRefusesAndTheSelectorMakesANewOne) {
     Select(0, 0);
     PlaylistApi::setPlaylistLocked(0, true);
@@ -139,6 +157,8 @@ TEST_F(CueEditor, ALockedPlaylistRefusesAndTheSelectorMakesANewOne) {
     EXPECT_EQ(PlaylistApi::playlistName(2), "Playlist 3");
     EXPECT_EQ(playbackState().rightPlaylist(), 2);
     EXPECT_EQ(playbackState().leftPlaylist(), 0);
+    TouchTool("Edit in Blind");
+    EXPECT_EQ(Screen().shownPanelId(), PanelId::RightPlaylist) << "without a cue the grid would be the live one";
 }
 
 TEST_F(CueEditor, ACueIsEditedBlindWithoutTheStageMoving) {

@@ -1,8 +1,10 @@
 #include "bramble_ui/facade/PlaylistApi.h"
+#include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/TimeEventApi.h"
 #include "bramble_ui/panels/playback/EditedShow.h"
 #include "bramble_ui/panels/playback/PanelPlayback_TimeEvents.h"
 #include "bramble_ui/widgets/GraphicsItemList.h"
+#include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 #include "triggers/TimeEventClass.h"
 
 namespace {
@@ -35,6 +37,22 @@ TEST_F(Schedule, AnEventMadeByTouchRunsItsActionOnTime) {
     Wait(15s);
     EXPECT_EQ(Lit(), QList({1}));
     EXPECT_EQ(Event(0).status, "Last today at 8:00:00 pm");
+}
+
+TEST_F(Schedule, AnEventMutesTheStationsOfOneRoom) {
+    RoomApi::setRoomNames({"Hall", "Foyer", "Bar"});
+    for (const int room : {1, 2}) networkSlidersButtons->items.emplace_back().room = room;
+    TimeEventApi::addTimeEvent("Interval", QTime(20, 0), TimeEventType::atTime, 127);
+    Refresh();
+    Press(ConsoleKey::edit);
+    for (int row = Row::firstAction; const char* const text : {"NSB", "Station Mute", "Bar", "Muted"})
+        Choose(1, row++, text);
+    Touch("done");
+    EXPECT_EQ(Steps(*TimeEventApi::timeEventMacro(0)), std::vector({int(MacroKind::StationMute), 2, 1, 2}));
+    EXPECT_EQ(Text(Row::firstAction + 2), "Bar");
+    Wait(15s);
+    EXPECT_FALSE(RoomApi::roomStationsMuted(1));
+    EXPECT_TRUE(RoomApi::roomStationsMuted(2));
 }
 
 TEST_F(Schedule, TheTimeRowFollowsTheTypeAndCancelChangesNothing) {

@@ -158,6 +158,22 @@ TEST_F(RecordPanelsTest, MemoriesGoToTheFirstFreeFaderOrToThatOfABumpKey) {
     EXPECT_EQ(MemoryApi::memoryPageLookCount(0), 20);
 }
 
+TEST_F(RecordPanelsTest, TheRecordKeyAsksWhenAnotherPageHasAMemoryOnTheFaderThatWasFree) {
+    MemoryApi::addMemoryPage(1, "Second");
+    Light(0, 50);
+    MemoryApi::recordMemoryLook(1, 0, false);
+    ReleaseAll();
+    Light(1, 80);
+    Open("Memory");
+    TouchTool("Second");
+    Press(ConsoleKey::record);
+    ASSERT_EQ(Screen().currentTab(), Tab::Record);
+    Touch("update");
+    ReleaseAll();
+    MemoryApi::setMemoryLevel(1, 0, fullLevel, 0);
+    EXPECT_THAT(Stage(), ElementsAre(50, 80, 0));
+}
+
 TEST_F(RecordPanelsTest, PalettesAndGroupsAreRecordedAndDeletedSlotBySlot) {
     outputDevices->PatchFixtureRange("1/3", TypeNamed("LED RGB", "8 bit"), 201, 1);
     for (const QColor& color : {QColor(Qt::red), QColor(20, 40, 255)}) {

@@ -10,6 +10,16 @@
 
 namespace {
 qreal shareOf(const MemoryData& memory) { return qreal(memory.level) / fullLevel; }
+
+void showState(GraphicsItemMemorySlider& fader) {
+    const MemorySliderStateClass& state = *playbackState().sliderState(fader.sliderId());
+    fader.showState(state.faderLevel(), state.isActive() ? state.memoryLevel() : 0, state.isPickedUp(),
+                    state.isActive());
+}
+
+std::pair<Handle, int> currentPlace() {
+    return {MemoryApi::memoryPageHandle(playbackState().memoryPageIndex()), playbackState().memoryOffset()};
+}
 }  // namespace
 
 MemoryFaderBank::MemoryFaderBank(QObject* owner, QGraphicsItem* parentItem, const QRectF& area, int count)
@@ -30,16 +40,18 @@ MemoryFaderBank::MemoryFaderBank(QObject* owner, QGraphicsItem* parentItem, cons
 
 void MemoryFaderBank::makeLive() {
     isLive_ = true;
-    connect(&playbackState(), &PlaybackStateClass::memoryPageChanged, this, &MemoryFaderBank::holdOtherMemories);
-    connect(&playbackState(), &PlaybackStateClass::memoryOffsetChanged, this, &MemoryFaderBank::holdOtherMemories);
+    place_ = currentPlace();
+    connect(&playbackState(), &PlaybackStateClass::memoryPageChanged, this, &MemoryFaderBank::followPlace);
+    connect(&playbackState(), &PlaybackStateClass::memoryOffsetChanged, this, &MemoryFaderBank::followPlace);
+    connect(facadeCore, &FacadeCore::memoryPagesChanged, this, &MemoryFaderBank::followPlace);
+    connect(facadeCore, &FacadeCore::showFileOpened, this, [this] {
+        place_ = {};  // another show uses the same handles
+        followPlace();
+    });
     for (GraphicsItemMemorySlider* fader : std::as_const(faders_)) {
-        const MemorySliderStateClass* const state = playbackState().sliderState(fader->sliderId());
-        const auto showState = [=] {
-            fader->showState(state->faderLevel(), state->isActive() ? state->memoryLevel() : 0, state->isPickedUp(),
-                             state->isActive());
-        };
-        showState();
-        connect(state, &MemorySliderStateClass::sliderChanged, fader, showState);
+        showState(*fader);
+        connect(playbackState().sliderState(fader->sliderId()), &MemorySliderStateClass::sliderChanged, fader,
+                [fader] { showState(*fader); });
         connect(fader, &GraphicsItemMemorySlider::sliderValue, this,
                 [](int index, qreal level) { playFader(index, level); });
         connect(fader, &GraphicsItemMemorySlider::holdReleased, this,
@@ -55,12 +67,11 @@ void MemoryFaderBank::makeLive() {
     }
 }
 
-/// The levels that were held are those of the memories before: the end of the hold must not give them to these.
-void MemoryFaderBank::holdOtherMemories() {
-    const PlaybackStateClass& state = playbackState();
-    if (!state.memoryPin() || faders_.first()->standsFor(state.memoryPageIndex(), state.memoryOffset())) return;
+/// A held level or an uncovered "Delete" was meant for the memories before, and must not reach these.
+void MemoryFaderBank::followPlace() {
+    if (const auto place = currentPlace(); std::exchange(place_, place) == place) return;
     refresh();
-    for (GraphicsItemMemorySlider* fader : std::as_const(faders_)) fader->renewHold();
+    for (GraphicsItemMemorySlider* fader : std::as_const(faders_)) fader->forgetMemory();
 }
 
 void MemoryFaderBank::playFader(int fader, qreal level, double fadeSeconds) {
@@ -94,6 +105,7 @@ void MemoryFaderBank::refresh() {
         MemorySliderStateClass& state = *playbackState().sliderState(index);
         state.setActive(memory.isRecorded);
         state.setMemoryLevel(shareOf(memory));
+        showState(*faders_[index]);  // it missed what changed while a finger was on it
         if (!memory.isRecorded) faders_[index]->setHighlighted(false);
     }
 }

@@ -53,11 +53,12 @@ class MemoryFaderBank : public QObject {
     void memoryDropped(int fader);
 
   private:
-    void holdOtherMemories();
+    void followPlace();
     void read(int page, int firstMemory);
 
     QList<GraphicsItemMemorySlider*> faders_;
     QList<MemoryData> memories_;
+    std::pair<Handle, int> place_;  ///< of a live bank: its page and its first memory
     bool isLive_ = false;
 };
 

@@ -182,7 +182,6 @@ void PanelCommon_PageSelector::showForm(bool shown) {
 }
 
 void PanelCommon_PageSelector::itemEdited(const QVariant& id) {
-    emit itemEdit(id);
     selectedIndex_ = id.toInt() - firstId();
     showForm(true);
     if (mode_ == memoryPages) return editForm_->setPropertyValue(pageName, MemoryApi::memoryPageName(selectedIndex_));

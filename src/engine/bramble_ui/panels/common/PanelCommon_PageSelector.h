@@ -40,7 +40,6 @@ class PanelCommon_PageSelector : public BaseGridPanel, public PageablePanel {
 
   signals:
     void itemSelect(QVariant id);
-    void itemEdit(QVariant id);
     void itemDelete(QVariant id);
     /// The operator has closed it without a choice.
     void doneOrCancel();

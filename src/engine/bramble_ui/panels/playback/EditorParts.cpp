@@ -2,7 +2,6 @@
 
 #include <QCoreApplication>
 
-#include "bramble_ui/frame/ConsoleDisplay.h"
 #include "bramble_ui/prompts/FormRows.h"
 #include "bramble_ui/widgets/GraphicsItemEditForm.h"
 #include "bramble_ui/widgets/UiTheme.h"
@@ -33,9 +32,4 @@ GraphicsItemEditForm* makeEditorForm(const QRectF& rect, QGraphicsItem* parent) 
     form->setBrush(theme().playbackModeDark);
     form->setLocked(true);
     return form;
-}
-
-void lightReleaseKey(bool isEditing) {
-    consoleDisplay->setKeyLight(ConsoleKey::release, isEditing ? theme().ledOrange : theme().ledDim,
-                                isEditing ? Blink::even : Blink::steady);
 }

@@ -30,6 +30,3 @@ void showButton(GraphicsItemIconButton* button, bool visible);
 
 /// In the colour of the Play tab, and locked.
 GraphicsItemEditForm* makeEditorForm(const QRectF& rect, QGraphicsItem* parent);
-
-/// It blinks while it stands for Cancel.
-void lightReleaseKey(bool isEditing);

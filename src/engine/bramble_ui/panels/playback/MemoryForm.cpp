@@ -73,6 +73,32 @@ bool MemoryForm::show(int page, int memory) {
     return data.isRecorded;
 }
 
+void MemoryForm::addAction(int page, int memory) {
+    MemoryApi::addMemoryAction(page, memory);
+    showKeepingActions(page, memory, actionCount_);
+    form_.selectColumn(actionCount_);
+}
+
+void MemoryForm::deleteShownAction(int page, int memory) {
+    const int action = form_.currentColumn() - 1;
+    if (action < 0) return;
+    MemoryApi::removeMemoryAction(page, memory, action);
+    showKeepingActions(page, memory, action);
+}
+
+/// The rows of all actions but one stay as they are; those behind it move up.
+void MemoryForm::showKeepingActions(int page, int memory, int gone) {
+    QMap<int, EditableProperty> kept;
+    for (int action = 0; action < actionCount_; ++action) {
+        if (action == gone) continue;
+        for (int row = 0; row <= trigger; ++row)
+            kept[firstRowOf(action - (action > gone)) + row] = *form_.findProperty(firstRowOf(action) + row);
+    }
+    show(page, memory);
+    for (const auto& [id, row] : kept.asKeyValueRange()) form_.setPropertyValue(id, row.value, row.edited);
+    for (int action = 0; action < actionCount_; ++action) propertyEdited(firstRowOf(action) + ActionRows::rowCount - 1);
+}
+
 void MemoryForm::showActions(int page, int memory, int count) {
     const int column = form_.currentColumn();
     for (int row = firstRowOf(actionCount_) - 1; row >= firstRowOf(0); --row) form_.removeProperty(row);

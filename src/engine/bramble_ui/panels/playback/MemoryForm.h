@@ -24,9 +24,13 @@ class MemoryForm : public QObject {
     /// False, and an empty form, where no memory is recorded.
     bool show(int page, int memory);
     void apply(int page, int memory) const;
+    // These two change the memory at once. What was edited in its other actions goes on waiting for apply.
+    void addAction(int page, int memory);
+    void deleteShownAction(int page, int memory);
 
   private:
     ActionRows actionRows(int action) const;
+    void showKeepingActions(int page, int memory, int gone);
     void showActions(int page, int memory, int count);
     void addActionColumn(int action);
     void propertyEdited(const QVariant& id);

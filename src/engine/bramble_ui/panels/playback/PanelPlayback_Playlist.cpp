@@ -59,7 +59,6 @@ void PanelPlayback_Playlist::build() {
     connect(list_, &ScrollRows::itemMoved, this, &Self::itemMoved);
     connect(list_, &ScrollRows::dropReceived, this, &Self::listDropReceived);
     connect(list_, &ScrollRows::itemDropReceived, this, &Self::listItemDropReceived);
-    connect(list_, &ScrollRows::playlistClicked, this, [this] { emit playlistClicked(playlist()); });
     setCurrentPlaylist(playlist());
 }
 

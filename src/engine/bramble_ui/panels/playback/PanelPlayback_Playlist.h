@@ -38,8 +38,6 @@ class PanelPlayback_Playlist : public BasePanel {
     void pageSelectionChanged(int playlist);
 
   signals:
-    /// A touch below the last cue.
-    void playlistClicked(int playlist);
     void selectedItemChanged(int playlist, int entry);
 
   private:

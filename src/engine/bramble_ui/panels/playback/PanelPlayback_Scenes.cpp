@@ -265,12 +265,9 @@ void PanelPlayback_Scenes::buttonPressed(const QString& button) {
         ProgrammerApi::editMemoryInBlind(page, memory);
         emit blindModeEntered();
     } else if (button == addAction) {
-        MemoryApi::addMemoryAction(page, memory);
-        loadSelectedMemory();
-        form_->selectColumn(form_->columnCount() - 1);
+        memoryForm_->addAction(page, memory);
     } else if (button == deleteAction) {
-        MemoryApi::removeMemoryAction(page, memory, form_->currentColumn() - 1);
-        loadSelectedMemory();
+        memoryForm_->deleteShownAction(page, memory);
     } else if (button == deleteMemory) {
         askToDelete();
     }
@@ -331,6 +328,5 @@ void PanelPlayback_Scenes::setEditMode(bool on) {
     buttons_.setVisible(on);
     for (GraphicsItemIconButton* button : std::as_const(editButtons_)) showButton(button, on);
     showButton(blindButton_, !on);
-    lightReleaseKey(on);
     editor_->lightEncoders();
 }

@@ -45,6 +45,7 @@ class PanelPlayback_Scenes : public BaseSplitPanel,
 
     QColor editKeyColor() const override;
     quint32 editKeyBlinkPattern() const override;
+    bool cancelsByRelease() const override { return editMode_; }
 
     void syncFaderHandles() override;
     bool isEditing() const override { return editMode_; }

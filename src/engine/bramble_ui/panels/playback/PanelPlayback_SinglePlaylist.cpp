@@ -100,7 +100,7 @@ void PanelPlayback_SinglePlaylist::buttonDown(QVariant value) {
         setEditMode(false);
     } else if (code == StripCode::editInBlind) {
         ProgrammerApi::editCueInBlind(playlist(), selectedEntry_);
-        emit blindModeEntered();
+        if (ProgrammerApi::isBlindMode()) emit blindModeEntered();
     } else if (code == StripCode::morePlaylists) {
         pageSelector_->setOpen(!pageSelector_->isOpen());
     } else if (code >= StripCode::firstPlaylist && code < StripCode::morePlaylists) {
@@ -179,7 +179,6 @@ void PanelPlayback_SinglePlaylist::setEditMode(bool on) {
     form_->clearEditedFlags();
     buttons_.setVisible(on);
     refreshCueForm();
-    lightReleaseKey(on);
     if (on) return;
     playlistButtons_->activate({});
     consoleDisplay->setKeyLight(ConsoleKey::record, theme().ledDim, Blink::steady);

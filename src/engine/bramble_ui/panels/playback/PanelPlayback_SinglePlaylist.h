@@ -32,6 +32,7 @@ class PanelPlayback_SinglePlaylist : public BaseSplitPanel, public EditablePanel
 
     QColor editKeyColor() const override;
     quint32 editKeyBlinkPattern() const override;
+    bool cancelsByRelease() const override { return editMode_; }
 
     // Only the selector has pages.
     void pageForward(int pages) override;

@@ -94,8 +94,10 @@ void PanelPlayback_TimeEvents::refreshList() {
     const QList<TimeEventRow> events = TimeEventApi::timeEvents();
     const bool wasEmpty = list_->itemCount() == 0;
     list_->setItemCount(static_cast<int>(events.size()));
-    for (int index = 0; const TimeEventRow& event : events)
-        list_->setItem(index++, event.name, TimeEventApi::timeEventText(event), statusText(event));
+    for (int index = 0; const TimeEventRow& event : events) {
+        list_->setItem(index++, event.name, TimeEventApi::timeEventText(event), statusText(event), 0, false,
+                       theme().upLook.middle, theme().upLook.border);
+    }
     // The first event is selected as it comes: else Done would give it the values of an empty form.
     if (!events.isEmpty() && (wasEmpty || selected_ >= events.size())) select(selected_);
 }

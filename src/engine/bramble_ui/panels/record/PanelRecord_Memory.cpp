@@ -117,13 +117,14 @@ void PanelRecord_Memory::choosePage(int page) {
 }
 
 void PanelRecord_Memory::setPage(int page) {
-    page_ = page;
+    if (std::exchange(page_, page) != page) isSlotCarriedOver_ = true;
     refreshForm();
     emit selectedMemoryPageChanged(page);
 }
 
 void PanelRecord_Memory::selectMemory(int memory) {
     memory_ = memory;
+    isSlotCarriedOver_ = false;
     for (int slot = 0; slot < slotsPerScreen_; ++slot) sliders_[slot]->setHighlighted(offset() + slot == memory);
     refreshForm();
     emit selectedOffsetChanged(offset());
@@ -185,7 +186,7 @@ void PanelRecord_Memory::keyDown(int code) {
     } else if (code == ConsoleKey::edit && selector_->isOpen()) {
         selector_->buttonDown(code);
     } else if (code == ConsoleKey::record) {
-        applyRecord();
+        std::exchange(isSlotCarriedOver_, false) ? confirm() : applyRecord();
     } else if (code == ConsoleKey::release) {
         selector_->isOpen() ? selector_->setOpen(false) : finish();
     }

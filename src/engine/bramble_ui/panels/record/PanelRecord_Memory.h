@@ -58,5 +58,7 @@ class PanelRecord_Memory : public BaseSplitPanel, public PageablePanel, public R
     ExistsDialog* existsDialog_ = nullptr;
     int page_ = 0;
     int memory_ = 0;
+    /// It was chosen on another page: nobody has meant the memory that may be there on this one.
+    bool isSlotCarriedOver_ = false;
     bool updateExisting_ = false;  ///< the last answer; the Record key goes by it without asking
 };
