@@ -2052,7 +2052,7 @@ effetto</translation>
     </message>
     <message>
         <source>Time</source>
-        <translation>Tempo</translation>
+        <translation>Ora</translation>
     </message>
     <message>
         <source>Time Event</source>

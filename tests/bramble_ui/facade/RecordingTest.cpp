@@ -211,7 +211,6 @@ TEST_F(FacadeRecording, BlindEditsReachTheItemAndNotTheStage) {
 
 TEST_F(FacadeRecording, MemoriesAreRecordedCopiedAndPlayed) {
     RecordMemory(19, 0, 80);
-    EXPECT_EQ(MemoryApi::memoryCount(0), 40);
     EXPECT_EQ(MemoryApi::memoryName(0, 19), "Memory 20");
     MemoryApi::setMemoryBumpMode(0, 19, MemoryBump::toggle);
     ASSERT_EQ(MemoryApi::addMemoryPage(0, "First"), 0);

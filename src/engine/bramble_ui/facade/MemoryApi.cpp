@@ -179,16 +179,6 @@ bool MemoryApi::syncRoomMemoryPages(bool copiesValues) {
 
 // --- Finding memories ---
 
-int MemoryApi::memoryCount(int index) {
-    constexpr int block = 20;
-    const EngineAccess engine;
-    const LookPageClass* const page = FindPage(index);
-    if (page == nullptr) return 0;
-    const LookClass* const last = page->GetItem(page->GetItemCount() - 1);
-    const int used = last == nullptr ? 0 : last->number / LookNumberOf(0);
-    return std::min((used / block + 1) * block, memoriesOnPage);
-}
-
 int MemoryApi::memoryPageLookCount(int index) {
     const EngineAccess engine;
     const LookPageClass* const page = FindPage(index);

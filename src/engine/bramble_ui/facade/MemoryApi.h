@@ -57,8 +57,6 @@ class MemoryApi {
 
     // --- Finding memories ---
 
-    /// The places on a page: whole blocks of 20, and a free one behind the last memory as long as there is room.
-    static int memoryCount(int page);
     /// Those that are recorded.
     static int memoryPageLookCount(int page);
     /// The n-th of those; -1 for none.

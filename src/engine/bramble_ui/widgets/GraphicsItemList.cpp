@@ -37,10 +37,9 @@ void GraphicsItemListItem::paintContents(QPainter* painter, QRectF area) const {
     // Between the handles there is room for one of them, and it is the title that tells what would be deleted.
     const QString status = isEditMode() ? QString() : contents_.status;
     const qreal besideTitle = area.width() - ui::textWidth(contents_.title, look.font14px) - 2 * look.padding;
-    const qreal statusWidth =
-        std::min(ui::textWidth(status, look.font10px), std::max(besideTitle, area.width() * 0.6));
-    ui::drawLine(painter, upper.adjusted(upper.width() - statusWidth - 1, 0, 0, 0), status, look.font10px,
-                 faint, Qt::AlignRight | Qt::AlignVCenter);
+    const qreal statusWidth = std::min(ui::textWidth(status, look.font10px), std::max(besideTitle, area.width() * 0.6));
+    ui::drawLine(painter, upper.adjusted(upper.width() - statusWidth - 1, 0, 0, 0), status, look.font10px, faint,
+                 Qt::AlignRight | Qt::AlignVCenter);
     ui::drawLine(painter, upper.adjusted(0, 0, -statusWidth - look.padding, 0), contents_.title, look.font14px, ink,
                  left);
 }

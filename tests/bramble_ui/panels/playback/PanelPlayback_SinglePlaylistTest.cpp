@@ -2,6 +2,8 @@
 #include "bramble_ui/panels/playback/CueForm.h"
 #include "bramble_ui/panels/playback/EditedShow.h"
 #include "bramble_ui/widgets/UiTheme.h"
+#include "playback/LookPageClass.h"
+#include "playback/rooms/MemoryControl.h"
 
 namespace {
 class CueEditor : public EditedShow {
@@ -100,6 +102,7 @@ TEST_F(CueEditor, ActionsAreStoredAsChosenAndShownAgain) {
         {{"Playlist", "Go", PlaylistApi::playlistName(1).toStdString()},
          {int(Go), number(PlaylistApi::playlistHandle(1))}},
     };
+    MemoryControl::FindPage(0)->FindOrCreateItem(1500);  // as the command line makes them; it is on no fader
     Select(0, 0);
     for (const auto& [rows, step] : cases) {
         Press(ConsoleKey::edit);

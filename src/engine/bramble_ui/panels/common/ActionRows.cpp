@@ -22,12 +22,11 @@ QStringList namesOf(int count, const Naming& name) {
 
 QStringList playlistNames() { return namesOf(PlaylistApi::playlistCount(), PlaylistApi::playlistName); }
 
+/// By their positions, which a step is made from: one with a number between two faders' counts too, without a name.
 QStringList memoryNames(int page) {
-    QStringList names;
-    for (const MemoryData& memory : MemoryApi::memories(page, 0, MemoryApi::memoryCount(page))) {
-        if (memory.isRecorded) names += memory.name;
-    }
-    return names;
+    return namesOf(MemoryApi::memoryPageLookCount(page), [page](int position) {
+        return MemoryApi::memoryName(page, MemoryApi::memoryIndexAt(page, position));
+    });
 }
 
 StoredMacroClass::Argument integer(std::int32_t value) { return {value, {}}; }
