@@ -40,6 +40,8 @@ SimulationConsole::SimulationConsole(const PanelRows& panels)
         setCentralWidget(surface_);
         resize(comfortableSize.boundedTo(screen()->availableSize().shrunkBy({50, 50, 50, 50})));
     }
+    // Before it is first shown: later the frame is left out of account, and the window would climb at every start.
+    move(windowSettings().value(positionKey, firstPosition).toPoint());
 
     playbackState().setFaders({[this](ConsoleFaderId id) { return faderSlider(id)->value(); },
                                [this](ConsoleFaderId id, int level) { placeFader(id, level); }});
@@ -151,10 +153,7 @@ void SimulationConsole::consoleDisplayStateChanged(int state) {
 
 void SimulationConsole::showEvent(QShowEvent* event) {
     QMainWindow::showEvent(event);
-    if (event->spontaneous()) return;  // back from being minimised: it stays where the operator put it
     isPositionToBeSaved_ = true;
-    const QPoint position = windowSettings().value(positionKey, firstPosition).toPoint();
-    if (!isFullScreen() && pos() != position) move(position);
 }
 
 void SimulationConsole::savePosition() {
