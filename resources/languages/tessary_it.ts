@@ -3187,6 +3187,10 @@ uscite</translation>
         <translation>Fatto</translation>
     </message>
     <message>
+        <source>MUTED</source>
+        <translation>MUTE</translation>
+    </message>
+    <message>
         <source>Room</source>
         <translation>Sala</translation>
     </message>

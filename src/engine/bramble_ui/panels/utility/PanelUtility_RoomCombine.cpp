@@ -52,10 +52,14 @@ void PanelUtility_RoomCombine::activate(QVariant) {
     relayout();
 }
 
+bool PanelUtility_RoomCombine::isDense() const {
+    constexpr int mostRoomyCells = 5;
+    return std::max(rows(), columns()) > mostRoomyCells;
+}
+
 GraphicsButton* PanelUtility_RoomCombine::addButton(const QString& text) {
     auto* const button = new GraphicsButton({}, mainRegion(), text, {}, "ROOM COMBINE");
-    constexpr int mostRoomyCells = 5;
-    button->setTextFont(std::max(rows(), columns()) > mostRoomyCells ? theme().font10px : theme().font14px);
+    button->setTextFont(isDense() ? theme().font10px : theme().font14px);
     appendItem(button);
     return button;
 }
@@ -63,10 +67,12 @@ GraphicsButton* PanelUtility_RoomCombine::addButton(const QString& text) {
 void PanelUtility_RoomCombine::addHeading(const QString& kind, const QString& text, int index, bool isMuted,
                                           void (PanelUtility_RoomCombine::*edit)(int), bool (*toggleMute)(int)) {
     GraphicsButton* const heading = addButton(text);
-    const auto showMute = [heading](bool isOn) {
-        heading->setBottomCenterText(isOn ? tr("--STATIONS MUTED--") : tr("Stations Normal"));
+    // In a dense matrix the name needs all the room.
+    const auto showMute = [this, heading](bool isOn) {
+        heading->setBottomCenterText(isDense() ? (isOn ? tr("MUTED") : QString())
+                                               : (isOn ? tr("--STATIONS MUTED--") : tr("Stations Normal")));
     };
-    heading->setTopLeftText(kind);
+    if (!isDense()) heading->setTopLeftText(kind);
     showMute(isMuted);
     connect(heading, &GraphicsButton::buttonDown, this, [=, this] {
         isEditMode_ && !consoleDisplay->shiftState() ? emit(this->*edit)(index) : showMute(toggleMute(index));

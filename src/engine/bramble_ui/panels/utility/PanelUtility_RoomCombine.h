@@ -26,6 +26,7 @@ class PanelUtility_RoomCombine : public BaseGridPanel {
     void editSpace(int space);
 
   private:
+    bool isDense() const;
     GraphicsButton* addButton(const QString& text = {});
     void addHeading(const QString& kind, const QString& text, int index, bool isMuted,
                     void (PanelUtility_RoomCombine::*edit)(int), bool (*toggleMute)(int));
