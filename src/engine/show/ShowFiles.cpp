@@ -96,6 +96,11 @@ QString OpenShow(const QString& path) {
     return {};
 }
 
+QString CheckShowFile(const QString& path) {
+    ShowObjectList objects;
+    return showFileRead(path, ReadShowFile(path), ShowReadMode::Scan, &objects);
+}
+
 QString BuildShowImportList(const QString& path, ShowImportList& list) {
     const ShowFileContents file = ReadShowFile(path);
     {

@@ -33,6 +33,9 @@ void KeepUnsavedChanges();
 
 // --- Looking into other shows ---
 
+/// Why the file can't be read to its end.
+QString CheckShowFile(const QString& path);
+
 // Groups of the import dialog that are no lists or pages of the file.
 inline constexpr Handle patchImportGroup(0x01002101);
 inline constexpr Handle profileImportGroup(0x01002102);

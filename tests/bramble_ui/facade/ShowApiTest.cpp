@@ -1,3 +1,4 @@
+#include "FullDisk.h"
 #include "LegacyFile.h"
 #include "bramble_ui/facade/ImportApi.h"
 #include "bramble_ui/facade/RoomApi.h"
@@ -46,18 +47,38 @@ TEST_F(ShowApiTest, ABrokenLastShowGivesADefaultShowAndCostsNoFile) {
     EXPECT_EQ(MarkOfShow(), "old default");
 }
 
-TEST_F(ShowApiTest, AFileThatFailsLeadsBackToTheShowBefore) {
-    const TestFolder stick;
-    WriteWholeFile(stick.path("Broken.tsy"), "rubbish");
+TEST_F(ShowApiTest, AShowThatFailsLeadsBackToTheShowBefore) {
+    WriteWholeFile(PathOf("Broken"), "rubbish");
     Mark("mine");
-    for (const char* name : {"Broken.tsy", "Missing.tsy"}) {
-        const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
-        ShowApi::openShowFile(stick.path(name));
-        ASSERT_EQ(messages.size(), 1);
-        EXPECT_TRUE(messages[0][0].toString().endsWith("\nOpening previous show: DefaultShow"));
-        EXPECT_EQ(MarkOfShow(), "mine");
-        EXPECT_EQ(GetSetting("LastShowName").toString(), "DefaultShow");
+    const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
+    ShowApi::openShowFile(PathOf("Broken"));
+    ASSERT_EQ(messages.size(), 1);
+    EXPECT_TRUE(messages[0][0].toString().endsWith("\nOpening previous show: DefaultShow"));
+    EXPECT_EQ(MarkOfShow(), "mine");
+    EXPECT_EQ(GetSetting("LastShowName").toString(), "DefaultShow");
+}
+
+TEST_F(ShowApiTest, AFileThatIsDamagedOrFindsNoRoomLeavesTheShowAndItsFileAlone) {
+    const TestFolder stick;
+    const QByteArray sound = ReadWholeFile(PathOf("DefaultShow"));
+    WriteWholeFile(stick.path("DefaultShow.tsy"), sound.first(sound.size() / 2));
+    WriteWholeFile(stick.path("Sound.tsy"), sound);
+    const QSignalSpy opened(facadeCore, &FacadeCore::showFileOpened);
+    const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
+
+    ShowApi::openShowFile(stick.path("DefaultShow.tsy"));
+    EXPECT_NE(ShowApi::showOpenError(), "");
+    EXPECT_FALSE(ShowApi::newShowFromTemplate("DefaultShow", stick.path("DefaultShow.tsy")));
+    ShowApi::openShowFile(stick.path("Missing.tsy"));
+    {
+        const FullDisk disk(sound.size() / 2);
+        ShowApi::openShowFile(stick.path("Sound.tsy"));
     }
+    EXPECT_EQ(ShowApi::showOpenError(), "") << "the page would call a sound file corrupt";
+    EXPECT_EQ(messages.size(), 4);
+    EXPECT_EQ(opened.size(), 0);
+    EXPECT_THAT(Shows("*.ts*"), ElementsAre("DefaultShow.tsy"));
+    EXPECT_EQ(ReadWholeFile(PathOf("DefaultShow")), sound);
 }
 
 TEST_F(ShowApiTest, ShowsFromSticksAndTemplatesAreCopiedBesideThoseOfTheirName) {
@@ -73,7 +94,6 @@ TEST_F(ShowApiTest, ShowsFromSticksAndTemplatesAreCopiedBesideThoseOfTheirName) 
     for (const auto& [from, mark] :
          {std::pair(stick.path("DefaultShow.tsy"), "on the stick"), {QString(), "Playlist 1"}}) {
         ASSERT_TRUE(ShowApi::newShowFromTemplate("Tour", from));
-        ShowApi::openShow();
         EXPECT_EQ(ShowApi::currentShowName(), "Tour");
         EXPECT_EQ(MarkOfShow(), mark);
     }
@@ -85,7 +105,7 @@ TEST_F(ShowApiTest, AShowThatCannotBeSavedStaysOpen) {
     QDir(folder).removeRecursively();
     WriteWholeFile(folder, "no folder");
     const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
-    ShowApi::openShowFile("/nowhere/Other.tsy");
+    EXPECT_FALSE(ShowApi::newShowFromTemplate("Other", {}));
     EXPECT_EQ(messages.size(), 1);
     EXPECT_EQ(MarkOfShow(), "precious");
     EXPECT_TRUE(ShowApi::showDirty());

@@ -9,6 +9,7 @@
 #include "bramble_ui/facade/SelectionApi.h"
 #include "core/Edition.h"
 #include "core/EngineState.h"
+#include "core/SafeFile.h"
 #include "core/SettingsStore.h"
 #include "core/ShowModified.h"
 #include "playback/CueListClass.h"
@@ -69,14 +70,51 @@ bool saveTo(const QString& path) {
     return true;
 }
 
+/// The file that has the name is moved aside only when the copy is complete, and `mayGoOn` has agreed.
+bool copyIntoPlace(const QString& from, const QString& to, const std::function<bool()>& mayGoOn) {
+    const QString copy = to + ".new";
+    const QString failure = FacadeCore::tr("Unable to copy %1").arg(from);
+    if (QString reason; !CopyFileOver(from, copy, &reason)) return tell(failure + "\n" + reason);
+    const bool isInPlace = mayGoOn() && ShowApi::moveAsideExistingFile(to) && (MoveOver(copy, to) || tell(failure));
+    QFile::remove(copy);
+    return isInPlace;
+}
+
+QString noteDamage(const QString& error) {
+    facadeState.showOpenError += error;
+    engineLog.Write(" SHOW FILE PROBLEM: " + error, LogCode::Software);
+    return FacadeCore::tr("Show Read Error: %1").arg(error);
+}
+
+/// The open show plays on, and no file is moved, unless there is a sound copy to take its place.
+bool closeShowForCopy(const QString& from, const QString& to) {
+    return copyIntoPlace(from, to, [&] {
+        const QString damage = CheckShowFile(from);
+        return damage.isEmpty() ? ShowApi::closeShow() : tell(noteDamage(damage));
+    });
+}
+
+/// One that gets no file is closed again.
+bool saveNewShow(const QString& path) {
+    const QString error = SaveShow(path);
+    if (error.isEmpty()) return true;
+    CloseShow();
+    return tell(error);
+}
+
 /// Saves a show of the older format as one of today's, as far as it can be read. False when there is no such file then.
 bool convertLegacyShow(const QString& from, const QString& to, QString& readError) {
     const QFileInfo file(from);
     if (!file.isReadable() || file.size() == 0) return tell(FacadeCore::tr("Unable to copy %1").arg(from));
-    if (!ShowApi::moveAsideExistingFile(to)) return false;
+    if (!ShowApi::closeShow() || !ShowApi::moveAsideExistingFile(to)) return false;
     readError = ImportLegacyShow(from);
-    const QString saveError = SaveShow(to);
-    return saveError.isEmpty() || tell(saveError);
+    return saveNewShow(to);
+}
+
+bool makeDefaultShow(const QString& path) {
+    if (!ShowApi::closeShow() || !ShowApi::moveAsideExistingFile(path)) return false;
+    NewShow();
+    return saveNewShow(path);
 }
 
 void startDefaultShow() {
@@ -93,10 +131,7 @@ QString tryToOpen(const QString& path) {
         return FacadeCore::tr("Show File %1 Doesn't exist.").arg(path);
     }
     const QString error = OpenShow(path);
-    if (error.isEmpty()) return {};
-    facadeState.showOpenError += error;
-    engineLog.Write(" SHOW FILE PROBLEM: " + error, LogCode::Software);
-    return FacadeCore::tr("Show Read Error: %1").arg(error);
+    return error.isEmpty() ? error : noteDamage(error);
 }
 
 /// The console stands where it stands, whatever show it plays.
@@ -202,30 +237,24 @@ void ShowApi::openShowFile(const QString& path) {
     const QFileInfo file(path);
     const QString target = pathInShowsFolder(asFileName(file.completeBaseName()));
     facadeState.showOpenError.clear();
-    if (!closeShow()) return;
-    const bool isInPlace = file.exists() ? file == QFileInfo(target) : !QFile::exists(target);
     QString legacyError;
-    const bool isThere = path.endsWith(legacyShowExtension, Qt::CaseInsensitive)
-                             ? convertLegacyShow(path, target, legacyError)
-                             : isInPlace || copyShowFile(path, target);
+    const bool isLegacy = path.endsWith(legacyShowExtension, Qt::CaseInsensitive);
+    const bool isInPlace = file.exists() && file == QFileInfo(target);
+    const bool isThere = isLegacy    ? convertLegacyShow(path, target, legacyError)
+                         : isInPlace ? closeShow()
+                                     : closeShowForCopy(path, target);
     if (isThere) setCurrentPath(target);
-    openShow();
+    if (isThere || !engineReady) openShow();
     // No error of opening: what could be read is the open show now.
-    if (!legacyError.isEmpty()) tell(FacadeCore::tr("Show Read Error: %1").arg(legacyError));
-    if (!isThere) facadeState.showOpenError = FacadeCore::tr("Unable to copy %1").arg(path);
+    if (isThere && !legacyError.isEmpty()) tell(FacadeCore::tr("Show Read Error: %1").arg(legacyError));
 }
 
 bool ShowApi::newShowFromTemplate(const QString& name, const QString& templatePath) {
     const QString target = pathOfShow(name);
-    if (!closeShow()) return false;
-    if (!templatePath.isEmpty()) {
-        if (!copyShowFile(templatePath, target)) return false;
-        setCurrentPath(target);
-        return true;
-    }
-    if (!moveAsideExistingFile(target)) return false;
-    NewShow();
-    return saveTo(target);
+    const bool isMade = templatePath.isEmpty() ? makeDefaultShow(target) : closeShowForCopy(templatePath, target);
+    if (isMade) setCurrentPath(target);
+    if (isMade || !engineReady) openShow();
+    return isMade;
 }
 
 // --- Saving ---
@@ -269,13 +298,7 @@ void ShowApi::autoSave() {
 }
 
 bool ShowApi::copyShowFile(const QString& from, const QString& to) {
-    const QString copy = to + ".new";
-    QFile::remove(copy);
-    const bool isCopied = QFile::copy(from, copy) &&
-                          QFile::setPermissions(copy, QFile::permissions(copy) | QFile::WriteOwner) &&
-                          moveAsideExistingFile(to) && QFile::rename(copy, to);
-    QFile::remove(copy);
-    return isCopied || tell(FacadeCore::tr("Unable to copy %1").arg(from));
+    return copyIntoPlace(from, to, [] { return true; });
 }
 
 bool ShowApi::moveAsideExistingFile(const QString& path) {

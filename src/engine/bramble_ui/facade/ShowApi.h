@@ -17,7 +17,7 @@ class ShowApi {
     static QString currentShowName();
     /// In the shows folder, unless a switch of the program or a script opened a show elsewhere.
     static QString currentShowPath();
-    /// Why the last opening ended with another show than the one asked for; empty when it didn't.
+    /// What was wrong with the file of the last opening; empty when nothing was.
     static QString showOpenError();
 
     static bool showDirty();
@@ -27,10 +27,10 @@ class ShowApi {
     static void openShow();
     /// Saves the show first when it has changes. False when that failed; the show then stays open.
     static bool closeShow();
-    /// Closes the show, and opens a copy of that file in the shows folder; one of the older format is converted.
+    /// Closes the show, and opens a copy of that file in the shows folder; one of the older format is converted. A
+    /// file that is damaged, or can't be copied, leaves the open show playing and all files where they are.
     static void openShowFile(const QString& path);
-    /// Makes the file of a new show, without a template a default one, and makes its name the current one. The caller
-    /// opens it.
+    /// Makes the file of a new show, without a template a default one, and opens it.
     static bool newShowFromTemplate(const QString& name, const QString& templatePath);
     static bool saveFile();
     static bool saveCurrentShowAs(const QString& name);

@@ -47,7 +47,6 @@ TEST_F(ConsolePages, ALocationIsChosenOrTypedAndOutlivesTheShow) {
     Screenshot("setup-location");
     Touch("System Apply");
     ASSERT_TRUE(ShowApi::newShowFromTemplate("Other", {}));
-    ShowApi::openShow();
     EXPECT_EQ(ShowApi::location().name, "Europe:Italy:Rome");
 
     ShowApi::setLocation(1, 2, "Europe:Atlantis:Rome");

@@ -71,7 +71,6 @@ TEST_F(FilePages, AShowIsRenamedMadeATemplateAndOpenedAgain) {
 
 TEST_F(FilePages, ImportAndSendingAreReachedFromThePage) {
     ASSERT_TRUE(ShowApi::saveCurrentShowAs("Venue") && ShowApi::newShowFromTemplate("Guest", {}));
-    ShowApi::openShow();
     Operate("ImportfromShow", "ImportInternal");
     Choose(InShows("Venue.tsy"));
     Touch("all-none");

@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "HardwareServer.h"
 #include "bramble_ui/panels/VenueScreen.h"
 #include "bramble_ui/panels/utility/PanelUtility_Calibrate.h"
@@ -170,3 +172,26 @@ TEST_F(ServicePanels, TheFactoryTestTellsWhatTheJigAnsweredFromWhatItDidNot) {
     }
     EXPECT_TRUE(WaitFor([&] { return server->Dmx(1) == QByteArray::fromHex("00ff").leftJustified(512, 0); }));
 }
+
+namespace {
+struct ExitCase {
+    bool isWallMounted, withShift, switchesOff, restarts;
+};
+class ConsoleExit : public ServicePanels, public testing::WithParamInterface<ExitCase> {};
+}  // namespace
+
+TEST_P(ConsoleExit, AsksTheHardwareToSwitchOffOrToRestart) {
+    ConnectHardware();
+    const QScopedValueRollback edition(editionFlag, GetParam().isWallMounted);
+    consoleDisplay->displayPowerPanel();
+    consoleDisplay->setShiftState(GetParam().withShift);
+    Touch("OFF");
+    consoleDisplay->setShiftState(false);
+    Touch("OFF");
+    ASSERT_TRUE(QTest::qWaitFor([] { return bool(exitRequested); }, 60'000));
+    EXPECT_EQ(hardwareInterface->isPowerOffRequested(), GetParam().switchesOff);
+    EXPECT_EQ(hardwareInterface->isRestartRequested(), GetParam().restarts);
+}
+INSTANTIATE_TEST_SUITE_P(, ConsoleExit,
+                         testing::Values(ExitCase{false, false, true, false}, ExitCase{false, true, false, false},
+                                         ExitCase{true, true, false, true}));

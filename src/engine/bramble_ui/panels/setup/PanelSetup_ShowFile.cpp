@@ -97,12 +97,8 @@ void PanelSetup_ShowFile::createShow(const QString& templatePath) {
     askName(tr("Enter a new name"), tr("New Show"), [=, this](const QString& name) {
         const QString question = tr("Are you sure you want to create a new show?\nThe current show %1 will be closed.");
         prompt().askYesNo(this, question.arg(ShowApi::currentShowName()), [=, this] {
-            workBehind(tr("Creating new show.\nPlease Wait..."), [=] {
-                // A show that can't be saved stays open, with its changes.
-                if (!ShowApi::closeShow()) return;
-                ShowApi::newShowFromTemplate(name, templatePath);
-                ShowApi::openShow();
-            });
+            workBehind(tr("Creating new show.\nPlease Wait..."),
+                       [=] { ShowApi::newShowFromTemplate(name, templatePath); });
         });
     });
 }
