@@ -68,8 +68,11 @@ void ShowFolderApi::deleteShowFiles(const QString& path) {
     if (show.completeBaseName() == ShowApi::currentShowName()) return;
     const QRegularExpression versions = versionsOf(show.completeBaseName());
     for (const QFileInfo& file : show.dir().entryInfoList(QDir::Files)) {
+        // "Tour12345.tsb" may be a numbered backup of "Tour", or the backup of a show of that very name.
+        const QString ownShow = file.completeBaseName() + ShowFileExtension();
+        const bool isOfOtherShow = show.dir().exists(ownShow) && !versions.match(ownShow).hasMatch();
         const bool isOfOpenShow = file.completeBaseName() == ShowApi::currentShowName();
-        if (!isOfOpenShow && versions.match(file.fileName()).hasMatch()) removeFile(file.filePath());
+        if (!isOfOpenShow && !isOfOtherShow && versions.match(file.fileName()).hasMatch()) removeFile(file.filePath());
     }
 }
 

@@ -116,7 +116,8 @@ TEST_F(FilePages, AShowWhoseFileCannotBeWrittenIsRescuedUnderANewName) {
 TEST_F(FilePages, DeletingTakesAShowsVersionsButNoOtherShow) {
     const QStringList versions{"A.1.tsy", "A.1.tsb", "A.100012.tsb", "A.1_5Jan2026_0930.tsy",
                                "A.1_SPOSTATO_Mon_Jan_05_2026_09_30_00.tsy"};
-    const QStringList others{"A.1 encore.tsy", "A.12.tsy", "A.1_final.tsy", "A.tsy", "Ax1.tsy"};
+    const QStringList others{"A.1 encore.tsy", "A.12.tsy",     "A.1_final.tsy", "A.tsy",
+                             "Ax1.tsy",        "A.120261.tsy", "A.120261.tsb"};
     for (const QString& name : versions + others) ReplaceFile(InShows(name), "x");
     ShowFolderApi::deleteShowFiles(InShows("A.1.tsy"));
     ShowFolderApi::deleteShowFiles(ShowApi::currentShowPath());
