@@ -6,7 +6,6 @@
 
 namespace {
 constexpr int fadeMs = 250;
-constexpr qreal dismissCorner = 40;
 }  // namespace
 
 GraphicsItemBubbleHelpOverlay::GraphicsItemBubbleHelpOverlay(const QRectF& rect, const QVariant& id,
@@ -38,12 +37,6 @@ void GraphicsItemBubbleHelpOverlay::paint(QPainter* painter, const QStyleOptionG
     const ui::PainterScope scope(painter);
     painter->setRenderHint(QPainter::SmoothPixmapTransform);
     for (const QPixmap& image : images_) painter->drawPixmap(rect(), image, image.rect());
-}
-
-void GraphicsItemBubbleHelpOverlay::mousePressEvent(QGraphicsSceneMouseEvent* event) {
-    const QRectF corner(width() - dismissCorner, 0, dismissCorner, dismissCorner);
-    event->setAccepted(event->button() == Qt::LeftButton && corner.contains(event->pos()));
-    if (event->isAccepted()) emit dismiss();
 }
 
 void GraphicsItemBubbleHelpOverlay::wheelEvent(QGraphicsSceneWheelEvent* event) { event->ignore(); }

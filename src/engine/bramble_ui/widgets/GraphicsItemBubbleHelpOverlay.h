@@ -21,12 +21,7 @@ class GraphicsItemBubbleHelpOverlay : public GraphicsItemRect {
 
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;
 
-  signals:
-    /// A touch in the top right corner, if its owner has let it accept the left button.
-    void dismiss();
-
   protected:
-    void mousePressEvent(QGraphicsSceneMouseEvent* event) override;
     void wheelEvent(QGraphicsSceneWheelEvent* event) override;
 
   private:
