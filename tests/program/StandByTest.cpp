@@ -20,7 +20,7 @@ struct StandByTest : ProgramTest {
         StartAndWait({"--newfile=" + home.path("Tour.tsy")});
         ApiClient api(apiPort);
         api.Ask("for n = 1, 2 do KX.UIMacro(n .. '{@}100{enter}') KX.RecordCue('Playlist 1', n, 0.1) end");
-        api.Ask("KX.ReleaseAll() KX.CueListRelease('*', 0) KX.SaveShow()");
+        api.Ask("KX.ReleaseAll() KX.CueListRelease('Playlist 1', 0) KX.SaveShow()");
     }
     static bool SendsBoth() {
         Listener listener(5568, {E131UniverseClass::GroupOf(1)});

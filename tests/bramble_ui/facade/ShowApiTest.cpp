@@ -1,5 +1,6 @@
 #include "FullDisk.h"
 #include "LegacyFile.h"
+#include "WaitFor.h"
 #include "bramble_ui/facade/ImportApi.h"
 #include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
@@ -226,4 +227,14 @@ TEST_F(ShowApiTest, ImportedRoomsHaveTheImportedMemories) {
     for (const ImportApi::Entry& entry : ImportApi::contentsOf(PathOf("Venue")).entries) chosen.push_back(entry.handle);
     ASSERT_EQ(ImportApi::importShowItems(PathOf("Venue"), chosen), "");
     EXPECT_TRUE(MemoryControl::IsMemoryRecorded(0, 4, 0));
+}
+
+TEST_F(ShowApiTest, AShowSendsNothingByItsOwnRoutes) {
+    NewShow();  // as a script does; its routes include Art-Net, which this console has off
+    outputDevices->CaptureOutput(1, fullLevel);
+    Pass(100ms);
+    EXPECT_EQ(outputDevices->GetOutputValue(0), 0);
+    ASSERT_TRUE(WaitFor([] { return outputDevices->FindDevice(ProtocolType::ArtNet)->routes().empty(); }));
+    Tick();
+    EXPECT_EQ(outputDevices->GetOutputValue(0), 255);
 }

@@ -5,6 +5,7 @@
 #include "bramble_ui/facade/EngineAccess.h"
 #include "core/EngineLock.h"
 #include "core/SettingsStore.h"
+#include "outputs/StreamingDevicesClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "show/ShowSetup.h"
 #include "values/BufferValue.h"
@@ -23,7 +24,12 @@ class EngineInterface::ShowWatcher : public ShowListener {
         std::erase(showListeners, this);
     }
 
-    void ShowStarted() override { isShowNew = true; }
+    void ShowStarted() override {
+        constexpr int aboutASecond = 45;
+        isShowNew = true;
+        // The show's own routes may lead to another console's universes; followShow replaces them and ends this.
+        outputSendHold = aboutASecond;
+    }
 };
 
 EngineInterface::EngineInterface(QObject* parent, bool cleanStart)

@@ -12,6 +12,7 @@
 #include "core/SafeFile.h"
 #include "core/SettingsStore.h"
 #include "core/ShowModified.h"
+#include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
@@ -221,6 +222,7 @@ void ShowApi::followShow() {
     OutputApi::setGrandMasterBlackout(facadeState.isGrandMasterBlackout);
     MemoryControl::SetFaderMasterBlackout(MemoryControl::GetFaderMaster().isBlackout);
     OutputApi::rebuildOutputRouting();
+    outputSendHold = 0;
     engine.afterwards([path = ::currentShowPath, playlists = std::ssize(cueListPool->orderedLists),
                        pages = std::ssize(MemoryControl::ListPages())] {
         setCurrentPath(path.isEmpty() ? findFreePath() : path);
