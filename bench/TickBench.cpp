@@ -62,7 +62,7 @@ class Show {
         EvaluateAttributes();
         FinishFades();
         CountFullPass();
-        changedOutputs.Clear();
+        changedOutputs.Take();
     }
     /// Turns every fade round, as a cue does that changes everything.
     void RunCue(std::int32_t value) {

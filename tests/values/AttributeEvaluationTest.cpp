@@ -272,18 +272,19 @@ TEST_F(EvaluationTest, FullPassesShowWhatOperatorsDoToLampsAtRest) {
 }
 
 TEST_F(EvaluationTest, OutputsHearWhatChangedAndNothingElse) {
-    for (const int output : {3, 4}) intensity.FeedOutput(output);
-    for (const int output : {4, 5}) zoom.FeedOutput(output);
+    // As far apart as the short form of the list reaches, and one more.
+    for (const int output : {71, 60, 64}) intensity.FeedOutput(output);
+    for (const int output : {64, 52}) zoom.FeedOutput(output);
     RunCue(intensity, 50000);
     Tick();
-    EXPECT_THAT(changedOutputs.outputs(), ElementsAre(3, 4));
+    EXPECT_THAT(changedOutputs.Take(), ElementsAre(60, 64, 71));
+    RunCue(intensity, 60000);
     RunCue(zoom, 50000);
     Tick();
-    EXPECT_THAT(changedOutputs.outputs(), ElementsAre(3, 4, 5)) << "each once";
-    changedOutputs.Clear();
+    EXPECT_THAT(changedOutputs.Take(), ElementsAre(52, 60, 64, 71)) << "each once, ascending";
     RequestFullPasses(2);
     Tick(5);
-    EXPECT_THAT(changedOutputs.outputs(), ElementsAre());
+    EXPECT_THAT(changedOutputs.Take(), ElementsAre());
 }
 
 TEST_F(EvaluationTest, ScriptsMixTheirColourIn) {

@@ -88,7 +88,7 @@ struct RunningShow : ShowPools {
         consoleSessionState = nullptr;
         showSettings = nullptr;
         fullPassCountdown = 0;
-        changedOutputs.Clear();
+        changedOutputs.Take();
     }
 
     void Tick(int count = 1) {

@@ -12,6 +12,7 @@
 #include "values/ChannelConversion.h"
 #include "values/FullPass.h"
 #include "values/SessionState.h"
+#include "core/Prefetch.h"
 
 namespace {
 constexpr std::uint8_t markedLevel = 204;  ///< of outputs that the operator looks for on stage
@@ -42,13 +43,13 @@ const OutputBytes& OutputLevels::Update(const OutputPatch& patch, std::uint32_t 
     isEverythingDue_ |= fullPassCountdown == 1 || activeParkGroups != activeParkGroups_;
     activeParkGroups_ = activeParkGroups;
     bytes_.isChanged.reset();
+    const std::vector<int>& changed = changedOutputs.Take();
     if (isEverythingDue_) {
         ComputeEach(patch, allOutputs_);
     } else {
-        ComputeEach(patch, changedOutputs.outputs());
+        ComputeEach(patch, changed);
         ComputeEach(patch, restless_);
     }
-    changedOutputs.Clear();
     isEverythingDue_ = false;
     bytes_.levels = levels_;
     UpdatePriorities(patch);
@@ -56,14 +57,25 @@ const OutputBytes& OutputLevels::Update(const OutputPatch& patch, std::uint32_t 
 }
 
 void OutputLevels::ComputeEach(const OutputPatch& patch, const std::vector<int>& outputs) {
-    // Where many dimmers move, most of the time is the way to their levels in memory: it begins some outputs ahead.
-    constexpr std::size_t ahead = 32;
-    for (std::size_t i = 0; i < outputs.size(); ++i) {
-        const auto later = static_cast<std::size_t>(outputs[std::min(i + ahead, outputs.size() - 1)]);
-        const AttributeClass* const dimmer = later < dimmers_.size() ? dimmers_[later] : nullptr;
-        if (dimmer != nullptr) __builtin_prefetch(&dimmer->sentValue);
-        const auto output = static_cast<std::size_t>(outputs[i]);
-        if (output < levels_.size()) Compute(patch.entries[output], output);
+    // Most of the time is the way through memory from an output to its values. Each step of it is asked for some outputs ahead.
+    const std::span known(outputs.begin(), std::ranges::lower_bound(outputs, std::ssize(levels_)));
+    for (std::size_t i = 0; i < known.size(); ++i) {
+        const auto ahead = [&](std::size_t steps) { return static_cast<std::size_t>(known[std::min(i + steps, known.size() - 1)]); };
+        const Source& farthest = sources_[ahead(32)];
+        if (farthest.dimmer != nullptr) {
+            __builtin_prefetch(&farthest.dimmer->sentValue);
+        } else {
+            Prefetch<2>(farthest.fixture);
+            Prefetch<1>(&patch.entries[ahead(32)]);
+        }
+        Prefetch<1>(&sources_[ahead(48)]);
+        if (const Source& far = sources_[ahead(20)]; !far.rows.empty()) Prefetch<3>(far.fixture->attributes.data());
+        if (const Source& near = sources_[ahead(10)]; !near.rows.empty()) {
+            for (const int place : near.rows.front().places) {
+                if (place != nowhere) Prefetch<2>(near.fixture->AttributeAt(place));
+            }
+        }
+        Compute(patch.entries[ahead(0)], ahead(0));
     }
 }
 
@@ -99,7 +111,6 @@ void OutputLevels::Link(const OutputPatch& patch) {
     levels_.resize(count);
     sourceLevels_.resize(count);
     sources_.assign(count, {});
-    dimmers_.resize(count);
     allOutputs_.resize(count);
     std::iota(allOutputs_.begin(), allOutputs_.end(), 0);
     restless_.clear();
@@ -116,20 +127,20 @@ void OutputLevels::LinkOutput(const OutputEntry& entry, std::size_t index) {
     }
     const bool isPlain = entry.flags == 0 && entry.inputAddress == 0 && !HasProfile(entry);
     const bool isDimmer = source.fixture != nullptr && source.rows.empty();
-    dimmers_[index] = isPlain && isDimmer ? source.fixture->GetIntensityAttribute() : nullptr;
+    source.dimmer = isPlain && isDimmer ? source.fixture->GetIntensityAttribute() : nullptr;
 
     const bool isRestless = (entry.flags & entry.isFlashing) != 0 || entry.inputAddress != 0;
     if (isRestless == source.isRestless) return;
     source.isRestless = isRestless;
     if (isRestless) {
-        restless_.push_back(static_cast<int>(index));
+        restless_.insert(std::ranges::lower_bound(restless_, static_cast<int>(index)), static_cast<int>(index));
     } else {
         std::erase(restless_, static_cast<int>(index));
     }
 }
 
 void OutputLevels::Compute(const OutputEntry& entry, std::size_t index) {
-    const AttributeClass* const dimmer = dimmers_[index];
+    const AttributeClass* const dimmer = sources_[index].dimmer;
     const std::uint8_t level =
         dimmer != nullptr ? LevelToByte(dimmer->sentValue) : ApplyOverrides(entry, ComputeSource(entry, index));
     if (level == levels_[index]) return;

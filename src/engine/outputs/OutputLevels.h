@@ -36,10 +36,13 @@ class OutputLevels {
     struct Source {
         const FixtureClass* fixture = nullptr;
         std::span<const LibraryChannel> rows;  ///< none for a dimmer without a type
+        /// The intensity, where the output sends nothing but that, as most do.
+        const AttributeClass* dimmer = nullptr;
         bool isRestless = false;
     };
     void Link(const OutputPatch& patch);
     void LinkOutput(const OutputEntry& entry, std::size_t index);
+    /// The outputs are ascending.
     void ComputeEach(const OutputPatch& patch, const std::vector<int>& outputs);
     void Compute(const OutputEntry& entry, std::size_t index);
     std::uint8_t ComputeSource(const OutputEntry& entry, std::size_t index);
@@ -50,8 +53,6 @@ class OutputLevels {
     std::vector<std::uint8_t> levels_;
     std::vector<std::uint8_t> sourceLevels_;  ///< before the output's own settings
     std::vector<Source> sources_;
-    /// The intensity behind each output that sends nothing but that, as most do; null for the others.
-    std::vector<const AttributeClass*> dimmers_;
     std::vector<int> allOutputs_;
     std::vector<int> restless_;
     std::vector<std::uint8_t> priorities_;

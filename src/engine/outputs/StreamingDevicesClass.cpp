@@ -137,6 +137,7 @@ void StreamingDevicesClass::SendOutputs() {
     const OutputBytes& outputs = levels_.Update(patch == nullptr ? nothing : *patch, activeParkGroups_);
     dataLog.DataLogStep(GetOutputLevels());
     if (networkThread == nullptr) return;
+    networkThread->beat.Announce(std::chrono::steady_clock::now());
     for (const auto& routing : devices_) {
         if (StreamingDeviceClass* const device = networkThread->FindDevice(routing->type)) {
             routing->HandOver(outputs, device->frames);

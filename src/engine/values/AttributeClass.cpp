@@ -66,12 +66,15 @@ void AttributeClass::FeedOutput(int output) {
     const auto place = std::ranges::lower_bound(outputs, output);
     if (place != outputs.end() && *place == output) return;
     outputs.insert(place, output);
-    onlyOutput = outputs.size() == 1 ? output : severalOutputs;
+    nearOutputs = {.first = static_cast<std::uint32_t>(outputs.front()),
+                   .areTooFar = outputs.back() - outputs.front() >= NearOutputs::reach};
+    if (nearOutputs.areTooFar) return;
+    for (const int fed : outputs) nearOutputs.mask |= 1U << (fed - outputs.front());
 }
 
 void AttributeClass::ClearOutputs() {
     outputs.clear();
-    onlyOutput = noOutput;
+    nearOutputs = {};
 }
 
 const LibraryTypeAttribute* AttributeClass::GetLibraryDefinition() const {

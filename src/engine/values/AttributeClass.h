@@ -44,12 +44,18 @@ class ValueTextCache {
     std::uint64_t uses_ = 0;
 };
 
+/// The outputs that an attribute feeds, in short: those of one lamp lie close together.
+struct NearOutputs {
+    static constexpr int reach = 12;
+
+    std::uint32_t first : 19 = 0;
+    std::uint32_t mask : reach = 0;     ///< a bit for each output from the first on
+    std::uint32_t areTooFar : 1 = 0;  ///< only the whole list tells them
+};
+
 /// The state of an attribute. Every pass over the attributes reads the first line, for those that something drives also
 /// the second: they fill a cache line each. What few attributes have is made when it is first needed.
 struct AttributeData {
-    static constexpr int noOutput = -1;
-    static constexpr int severalOutputs = -2;
-
     /// Where the output came from.
     enum class Layer : std::uint8_t { None, Cue, Look, Input, Programmer, Highlight };
 
@@ -80,8 +86,7 @@ struct AttributeData {
     std::int32_t layerValue = 0;     ///< of the source that won
     std::int32_t liveValue = 0;      ///< the same with effects and the masters of looks
     std::int32_t sentValue = 0;      ///< the final value, or a parked one: what the outputs get
-    /// The index of the output that the attribute feeds; noOutput, or severalOutputs when the list below counts.
-    int onlyOutput = noOutput;
+    NearOutputs nearOutputs;
     AttributeFamily family = controlFamily;
 
     std::vector<int> outputs;  ///< every output that the attribute feeds, as indices

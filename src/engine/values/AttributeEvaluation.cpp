@@ -517,10 +517,12 @@ void AttributeClass::TakeFlags() {
 
 void AttributeClass::MarkChanged() {
     attributePool->changed_.push_back(this);
-    if (onlyOutput == severalOutputs) {
+    if (nearOutputs.areTooFar) {
         for (const int output : outputs) changedOutputs.Add(output);
     } else {
-        changedOutputs.Add(onlyOutput);
+        for (std::uint32_t mask = nearOutputs.mask; mask != 0; mask &= mask - 1) {
+            changedOutputs.Add(nearOutputs.first + std::countr_zero(mask));
+        }
     }
     const std::uint32_t id = GetAttributeId();
     if (id == intensityId || id == gelId || IsColorComponent(id)) fixture->lastChange = nowMs;

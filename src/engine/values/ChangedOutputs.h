@@ -1,29 +1,39 @@
 #pragma once
 
+#include <bit>
+#include <cstdint>
+#include <utility>
 #include <vector>
 
-/// The outputs whose fixtures show something new since the outputs were last computed, each once. The evaluation of
-/// values fills the list, the build of the universes reads and clears it. Guarded by the engine lock.
+/// The outputs whose fixtures show something new since the outputs were last computed. The evaluation of values adds
+/// them, the build of the universes takes them. Guarded by the engine lock.
 class ChangedOutputs {
   public:
-    /// Below 0 is no output.
+    /// An index from 0.
     void Add(int output) {
-        if (output < 0) return;
-        const auto index = static_cast<std::size_t>(output);
-        if (index >= isListed_.size()) isListed_.resize(index + 1);
-        if (isListed_[index]) return;
-        isListed_[index] = true;
-        outputs_.push_back(output);
+        const auto word = static_cast<std::size_t>(output) / wordBits;
+        if (word >= words_.size()) words_.resize(word + 1);
+        words_[word] |= std::uint64_t(1) << output % wordBits;
+        isEmpty_ = false;
     }
-    void Clear() {
-        for (const int output : outputs_) isListed_[static_cast<std::size_t>(output)] = false;
-        outputs_.clear();
+    /// Each once and ascending, so that a walk over them comes to each fixture only once. Holds until the next call.
+    const std::vector<int>& Take() {
+        taken_.clear();
+        if (std::exchange(isEmpty_, true)) return taken_;
+        int first = 0;
+        for (std::uint64_t& word : words_) {
+            for (; word != 0; word &= word - 1) taken_.push_back(first + std::countr_zero(word));
+            first += wordBits;
+        }
+        return taken_;
     }
-    const std::vector<int>& outputs() const { return outputs_; }
 
   private:
-    std::vector<int> outputs_;
-    std::vector<char> isListed_;
+    static constexpr int wordBits = 64;
+
+    std::vector<std::uint64_t> words_;  ///< a bit for each output
+    std::vector<int> taken_;
+    bool isEmpty_ = true;
 };
 
 inline ChangedOutputs changedOutputs;

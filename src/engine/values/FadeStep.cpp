@@ -53,6 +53,13 @@ bool IsHue(const FadeClass& fade) {
            fade.attribute != nullptr && fade.attribute->GetAttributeIndex() == firstColorId;
 }
 
+/// The fixture's beam shall go straight across the floor.
+bool WantsArc(const FadeClass& fade) {
+    const AttributeClass* const mode = fade.attribute->fixture->GetAttribute(panTiltModeId);
+    const auto wanted = mode == nullptr ? std::nullopt : mode->GetBufferValue(fade.buffer);
+    return wanted && wanted->value == arcMode;
+}
+
 std::int32_t Between(std::int32_t from, std::int32_t to, std::int32_t percent) {
     return static_cast<std::int32_t>(from + (static_cast<std::int64_t>(to) - from) * percent / fullLevel);
 }
@@ -297,7 +304,7 @@ void FadeClass::Move() {
         return;
     }
     const std::int32_t percent = FollowProfile(percentComplete);
-    if (hasArc && MoveOnArc(percent)) return;
+    if (hasArc && WantsArc(*this) && MoveOnArc(percent)) return;
     if (IsHue(*this) && movement.item != manualSource && MoveHue(percent)) return;
     currentValue = Between(startValue, movement.endValue, percent);
 }
@@ -345,9 +352,7 @@ struct FadeClass::PositionFades {
 
 bool FadeClass::PositionFades::FollowArc() const {
     if (!*this || pan->IsComplete() || pan->movement.item == manualSource || PlaneDistance() == 0) return false;
-    const AttributeClass* const mode = pan->attribute->fixture->GetAttribute(panTiltModeId);
-    const auto wanted = mode == nullptr ? std::nullopt : mode->GetBufferValue(pan->buffer);
-    return wanted && wanted->value == arcMode && pan->startValue != pan->movement.endValue &&
+    return WantsArc(*pan) && pan->startValue != pan->movement.endValue &&
            CanFollowArc(pan->startValue, pan->movement.endValue, tilt->startValue, tilt->movement.endValue);
 }
 

@@ -58,8 +58,18 @@ struct FixtureData {
     static constexpr std::uint32_t invertTilt = 2;
     static constexpr std::uint32_t swapPanTilt = 4;
 
-    /// One of the attributes, for the walks over all fixtures; null when the type has none.
-    AttributeClass* intensity = nullptr;
+    // --- What a tick reads; together, for it comes to every fixture ---
+    AttributeClass* intensity = nullptr;  ///< one of the attributes; null when the type has none
+    std::vector<AttributeClass*> attributes;  ///< the intensity first, then as the type lists them
+    /// The type that gave the fixture its attributes: libraryType as it was when the fixtures were last bound.
+    const LibraryFixtureClass* boundType = nullptr;
+    EngineTime lastChange;  ///< of what the fixture looks like
+    std::uint32_t panTiltFlags = 0;  ///< kept in show files
+    std::int32_t inputLevel = -1;  ///< what inputChannel said last, set by the output devices; below 0 nothing
+    bool hasPan = false;
+    // Marks of the operators; a change shows with the next full pass.
+    bool isFlashing = false;
+    bool isHighlighted = false;
 
     // --- Kept in show files ---
     std::int32_t listIndex = 0;  ///< place among the patched fixtures
@@ -69,31 +79,21 @@ struct FixtureData {
     std::array<std::uint8_t, 3> recordBytes{};
     Handle libraryType = defaultFixtureType;
     std::int32_t pendingOutput = 0;  ///< to be patched to the first channel that is no intensity; 0 none
-    std::uint32_t panTiltFlags = 0;
     std::uint32_t inputChannel = 0;  ///< a DMX input for the intensity: protocol << 24 | channel from 1; 0 none
     std::int32_t room = 0;
     std::map<Handle, AttributeOptionRecord> optionRecords;  ///< by attribute
 
     // --- Known from the type and the patch ---
-    std::vector<AttributeClass*> attributes;  ///< the intensity first, then as the type lists them
-    /// The type that gave the fixture its attributes: libraryType as it was when the fixtures were last bound.
-    const LibraryFixtureClass* boundType = nullptr;
     int typedIndex = 0;          ///< place among the fixtures that have a type
     int firstChannel = 1000000;  ///< offset among the channels of all fixtures; this until it is counted
-    bool hasPan = false;
     bool hasColorMix = false;
     /// For each part the outputs, from 1, at which it is patched. The output devices keep them.
     std::array<std::vector<int>, LibraryFixtureClass::partCount> partOutputs;
 
-    std::int32_t inputLevel = -1;  ///< what inputChannel said last, set by the output devices; below 0 nothing
-
-    // --- Marks of the operators; a change shows with the next full pass ---
-    bool isFlashing = false;
-    bool isHighlighted = false;
+    // --- The selection ---
     std::uint8_t paintMarks = 0;  ///< of the groups that paint-by-light moves together
     std::uint32_t selectOrder = 0;
     std::uint32_t selectGroup = 0;
-    EngineTime lastChange;  ///< of what the fixture looks like
 };
 
 /// What is going on with a fixture's values, family by family.

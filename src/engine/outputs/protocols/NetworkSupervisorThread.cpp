@@ -21,6 +21,7 @@
 #include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
 
 using namespace std::chrono_literals;
+using std::chrono::steady_clock;
 
 namespace {
 /// How other stations know this console.
@@ -112,7 +113,7 @@ void NetworkSupervisorThread::Run() noexcept {
     while (!isLast) {
         isLast = isStopping_;
         if (isReconfigureDue_.exchange(false) || GetEngineTimeMs() >= nextConfiguration_) Configure();
-        EngineTime next = SendPass();
+        EngineTime next = SendPass(isLast);
         SendCueSyncs();
         for (const auto& part : parts_) {
             part->Receive();
@@ -134,7 +135,7 @@ void NetworkSupervisorThread::Configure() {
     for (const auto& part : parts_) part->Configure(adapter);
 }
 
-EngineTime NetworkSupervisorThread::SendPass() {
+EngineTime NetworkSupervisorThread::SendPass(bool isLast) {
     using Sending = StreamingDeviceClass::Sending;
     const bool isSending = outputsEnabled && !backupFollowerFlag;
     Sending sending = isSending ? Sending::Changes : Sending::Off;
@@ -142,7 +143,11 @@ EngineTime NetworkSupervisorThread::SendPass() {
     if (isSending != wasSending_ && !backupFollowerFlag) sending = Sending::Everything;
     wasSending_ = isSending;
     EngineTime next = EngineTime::max();
-    for (StreamingDeviceClass* device : devices_) next = std::min(next, device->SendPass(sending));
+    areFramesWaiting_ = sending == Sending::Changes && !isLast && steady_clock::now() < beat.due();
+    for (StreamingDeviceClass* device : devices_) {
+        if (!areFramesWaiting_) device->TakeFrame();
+        next = std::min(next, device->SendPass(sending));
+    }
     return next;
 }
 
@@ -155,17 +160,19 @@ void NetworkSupervisorThread::SendCueSyncs() {
 }
 
 void NetworkSupervisorThread::WaitUntil(EngineTime next) {
-    std::chrono::milliseconds time = std::max(next - GetEngineTimeMs(), 0ms);
+    std::chrono::nanoseconds time = std::clamp<std::chrono::milliseconds>(next - GetEngineTimeMs(), 0ms, 999ms);
+    if (areFramesWaiting_) time = std::clamp(beat.due() - steady_clock::now(), 0ns, time);
     std::vector<pollfd> waiting{{wakeSignal_, POLLIN, 0}};
     if (hasInput_) {
         // For a moment only the tick is heard, so that a flood of packets costs little.
-        time = std::min(time, 1ms);
+        time = std::min<std::chrono::nanoseconds>(time, 1ms);
     } else {
         sockets_.clear();
         for (const auto& part : parts_) part->AddSockets(sockets_);
         for (const int socket : sockets_) waiting.push_back({socket, POLLIN, 0});
     }
-    poll(waiting.data(), waiting.size(), static_cast<int>(time.count()));
+    const timespec timeout{.tv_sec = 0, .tv_nsec = time.count()};
+    ppoll(waiting.data(), waiting.size(), &timeout, nullptr);
     hasInput_ =
         std::any_of(waiting.begin() + 1, waiting.end(), [](const pollfd& socket) { return socket.revents != 0; });
     eventfd_t wakes = 0;

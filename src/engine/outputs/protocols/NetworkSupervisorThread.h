@@ -8,8 +8,9 @@
 #include "outputs/CueSync.h"
 #include "outputs/protocols/NetworkPartClass.h"
 #include "outputs/protocols/StreamingDeviceE131Class.h"
+#include "outputs/protocols/FrameBeat.h"
 
-/// The one thread that talks to the stage's network. It sends what the tick hands over, at once, and repeats the last
+/// The one thread that talks to the stage's network. It sends what the tick hands over, on the beat, and repeats the last
 /// levels on its own while the engine is busy or between two shows. It takes no lock of the engine's, so it never waits
 /// for a tick nor a tick for it. Deleting it waits until the last levels are out.
 class NetworkSupervisorThread {
@@ -28,6 +29,8 @@ class NetworkSupervisorThread {
     StreamingDeviceClass* FindDevice(ProtocolType type) const;
     const std::vector<StreamingDeviceClass*>& devices() const { return devices_; }
 
+    FrameBeat beat;  ///< the tick tells it of its frames before it hands them over
+
     // From every thread:
 
     /// There is something new to send.
@@ -41,7 +44,7 @@ class NetworkSupervisorThread {
     template <class Device, class... Arguments>
     Device* AddDevice(Arguments&&... arguments);
     void Configure();
-    EngineTime SendPass();
+    EngineTime SendPass(bool isLast);
     void SendCueSyncs();
     void WaitUntil(EngineTime next);
 
@@ -53,6 +56,7 @@ class NetworkSupervisorThread {
     std::vector<int> sockets_;
     EngineTime nextConfiguration_;
     bool wasSending_ = false;
+    bool areFramesWaiting_ = false;  ///< for the beat
     bool hasInput_ = false;  ///< something arrived since the last wait
 
     std::atomic<bool> isStopping_ = false;

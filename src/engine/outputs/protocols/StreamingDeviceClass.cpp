@@ -30,11 +30,14 @@ StreamingDeviceClass::StreamingDeviceClass(const Traits& traits)
       farewells_(frame_.levels.bytes.size()),
       prioritiesSent_(frame_.priorities.bytes.size()) {}
 
-EngineTime StreamingDeviceClass::SendPass(Sending sending) {
+void StreamingDeviceClass::TakeFrame() {
     if (UniverseFrame* const newer = frames.Take()) {
         Update(frame_.levels, newer->levels);
         Update(frame_.priorities, newer->priorities);
     }
+}
+
+EngineTime StreamingDeviceClass::SendPass(Sending sending) {
     const EngineTime now = GetEngineTimeMs();
     EngineTime next = EngineTime::max();
     const auto markDue = [&](UniverseSet& universes, std::vector<EngineTime>& sent) {

@@ -25,6 +25,8 @@ class StreamingDeviceClass : public NetworkPartClass {
     DmxInput input;        ///< for it
 
     enum class Sending { Off, Changes, Everything };
+    /// For the network thread: what the tick has handed over goes out with the next pass.
+    void TakeFrame();
     /// For the network thread: sends what the tick changed and what is to be repeated. Returns when it has something to
     /// repeat again.
     EngineTime SendPass(Sending sending);
