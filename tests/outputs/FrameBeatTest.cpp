@@ -1,6 +1,6 @@
-#include "outputs/protocols/FrameBeat.h"
-
 #include <gtest/gtest.h>
+
+#include "outputs/protocols/FrameBeat.h"
 
 using namespace std::chrono_literals;
 

@@ -5,6 +5,7 @@
 
 #include "core/EngineState.h"
 #include "core/Level.h"
+#include "core/Prefetch.h"
 #include "library/ProfileClass.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/StreamingDeviceE131Class.h"
@@ -12,7 +13,6 @@
 #include "values/ChannelConversion.h"
 #include "values/FullPass.h"
 #include "values/SessionState.h"
-#include "core/Prefetch.h"
 
 namespace {
 constexpr std::uint8_t markedLevel = 204;  ///< of outputs that the operator looks for on stage
@@ -28,6 +28,13 @@ std::uint8_t ApplyProfile(Handle handle, std::uint8_t level) {
 
 std::uint8_t ApplyProportion(std::int32_t proportion, std::uint8_t level) {
     return static_cast<std::uint8_t>(std::clamp(static_cast<double>(level) * proportion / 100 / 1000, 0.0, 255.0));
+}
+
+/// Were it called, the compiler would drop the call, for it has no result.
+[[gnu::always_inline]] inline void PrefetchValues(const LibraryChannel& row, const FixtureClass& fixture) {
+    for (const int place : row.places) {
+        if (place != nowhere) Prefetch<2>(fixture.AttributeAt(place));
+    }
 }
 
 /// The operator sees whether it is this lamp.
@@ -57,23 +64,22 @@ const OutputBytes& OutputLevels::Update(const OutputPatch& patch, std::uint32_t 
 }
 
 void OutputLevels::ComputeEach(const OutputPatch& patch, const std::vector<int>& outputs) {
-    // Most of the time is the way through memory from an output to its values. Each step of it is asked for some outputs ahead.
+    // Most of the time is the way through memory from an output to its values. Each step of it is asked for some
+    // outputs ahead.
     const std::span known(outputs.begin(), std::ranges::lower_bound(outputs, std::ssize(levels_)));
     for (std::size_t i = 0; i < known.size(); ++i) {
-        const auto ahead = [&](std::size_t steps) { return static_cast<std::size_t>(known[std::min(i + steps, known.size() - 1)]); };
-        const Source& farthest = sources_[ahead(32)];
-        if (farthest.dimmer != nullptr) {
-            __builtin_prefetch(&farthest.dimmer->sentValue);
+        const auto ahead = [&](std::size_t steps) {
+            return static_cast<std::size_t>(known[std::min(i + steps, known.size() - 1)]);
+        };
+        if (const AttributeClass* const dimmer = dimmers_[ahead(32)]) {
+            __builtin_prefetch(&dimmer->sentValue);
         } else {
-            Prefetch<2>(farthest.fixture);
+            Prefetch<1>(&sources_[ahead(48)]);
             Prefetch<1>(&patch.entries[ahead(32)]);
-        }
-        Prefetch<1>(&sources_[ahead(48)]);
-        if (const Source& far = sources_[ahead(20)]; !far.rows.empty()) Prefetch<3>(far.fixture->attributes.data());
-        if (const Source& near = sources_[ahead(10)]; !near.rows.empty()) {
-            for (const int place : near.rows.front().places) {
-                if (place != nowhere) Prefetch<2>(near.fixture->AttributeAt(place));
-            }
+            Prefetch<2>(sources_[ahead(32)].fixture);
+            if (const Source& far = sources_[ahead(20)]; !far.rows.empty()) Prefetch<3>(far.fixture->attributes.data());
+            if (const Source& near = sources_[ahead(10)]; !near.rows.empty())
+                PrefetchValues(near.rows.front(), *near.fixture);
         }
         Compute(patch.entries[ahead(0)], ahead(0));
     }
@@ -111,6 +117,7 @@ void OutputLevels::Link(const OutputPatch& patch) {
     levels_.resize(count);
     sourceLevels_.resize(count);
     sources_.assign(count, {});
+    dimmers_.resize(count);
     allOutputs_.resize(count);
     std::iota(allOutputs_.begin(), allOutputs_.end(), 0);
     restless_.clear();
@@ -127,7 +134,7 @@ void OutputLevels::LinkOutput(const OutputEntry& entry, std::size_t index) {
     }
     const bool isPlain = entry.flags == 0 && entry.inputAddress == 0 && !HasProfile(entry);
     const bool isDimmer = source.fixture != nullptr && source.rows.empty();
-    source.dimmer = isPlain && isDimmer ? source.fixture->GetIntensityAttribute() : nullptr;
+    dimmers_[index] = isPlain && isDimmer ? source.fixture->GetIntensityAttribute() : nullptr;
 
     const bool isRestless = (entry.flags & entry.isFlashing) != 0 || entry.inputAddress != 0;
     if (isRestless == source.isRestless) return;
@@ -140,7 +147,7 @@ void OutputLevels::LinkOutput(const OutputEntry& entry, std::size_t index) {
 }
 
 void OutputLevels::Compute(const OutputEntry& entry, std::size_t index) {
-    const AttributeClass* const dimmer = sources_[index].dimmer;
+    const AttributeClass* const dimmer = dimmers_[index];
     const std::uint8_t level =
         dimmer != nullptr ? LevelToByte(dimmer->sentValue) : ApplyOverrides(entry, ComputeSource(entry, index));
     if (level == levels_[index]) return;

@@ -36,8 +36,6 @@ class OutputLevels {
     struct Source {
         const FixtureClass* fixture = nullptr;
         std::span<const LibraryChannel> rows;  ///< none for a dimmer without a type
-        /// The intensity, where the output sends nothing but that, as most do.
-        const AttributeClass* dimmer = nullptr;
         bool isRestless = false;
     };
     void Link(const OutputPatch& patch);
@@ -53,6 +51,8 @@ class OutputLevels {
     std::vector<std::uint8_t> levels_;
     std::vector<std::uint8_t> sourceLevels_;  ///< before the output's own settings
     std::vector<Source> sources_;
+    /// The intensity behind each output that sends nothing but that, as most do; null for the others.
+    std::vector<const AttributeClass*> dimmers_;
     std::vector<int> allOutputs_;
     std::vector<int> restless_;
     std::vector<std::uint8_t> priorities_;

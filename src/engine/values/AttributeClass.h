@@ -49,7 +49,7 @@ struct NearOutputs {
     static constexpr int reach = 12;
 
     std::uint32_t first : 19 = 0;
-    std::uint32_t mask : reach = 0;     ///< a bit for each output from the first on
+    std::uint32_t mask : reach = 0;   ///< a bit for each output from the first on
     std::uint32_t areTooFar : 1 = 0;  ///< only the whole list tells them
 };
 

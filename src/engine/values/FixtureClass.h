@@ -59,13 +59,13 @@ struct FixtureData {
     static constexpr std::uint32_t swapPanTilt = 4;
 
     // --- What a tick reads; together, for it comes to every fixture ---
-    AttributeClass* intensity = nullptr;  ///< one of the attributes; null when the type has none
+    AttributeClass* intensity = nullptr;      ///< one of the attributes; null when the type has none
     std::vector<AttributeClass*> attributes;  ///< the intensity first, then as the type lists them
     /// The type that gave the fixture its attributes: libraryType as it was when the fixtures were last bound.
     const LibraryFixtureClass* boundType = nullptr;
-    EngineTime lastChange;  ///< of what the fixture looks like
+    EngineTime lastChange;           ///< of what the fixture looks like
     std::uint32_t panTiltFlags = 0;  ///< kept in show files
-    std::int32_t inputLevel = -1;  ///< what inputChannel said last, set by the output devices; below 0 nothing
+    std::int32_t inputLevel = -1;    ///< what inputChannel said last, set by the output devices; below 0 nothing
     bool hasPan = false;
     // Marks of the operators; a change shows with the next full pass.
     bool isFlashing = false;

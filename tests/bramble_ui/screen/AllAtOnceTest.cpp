@@ -1,4 +1,6 @@
-#include <QElapsedTimer>
+#include <linux/sockios.h>
+#include <sys/ioctl.h>
+
 #include <QTimer>
 #include <QUdpSocket>
 #include <thread>
@@ -31,12 +33,16 @@ std::vector<double> ListenToBeat(const std::stop_token& stop) {
     const QHostAddress group("239.255.0.1");
     EXPECT_TRUE(socket.bind(group, 5568, QUdpSocket::ShareAddress) && socket.joinMulticastGroup(group));
     std::vector<double> gaps;
-    QElapsedTimer sinceLast;
+    std::optional<double> last;
     while (!stop.stop_requested()) {
         if (!socket.waitForReadyRead(100)) continue;
         socket.readDatagram(nullptr, 0);
-        if (sinceLast.isValid()) gaps.push_back(static_cast<double>(sinceLast.nsecsElapsed()) / 1e6);
-        sinceLast.start();
+        // When the packet came, not when this thread got its turn to read it.
+        timespec stamp{};
+        EXPECT_EQ(ioctl(static_cast<int>(socket.socketDescriptor()), SIOCGSTAMPNS, &stamp), 0);
+        const double arrival = static_cast<double>(stamp.tv_sec) * 1e3 + static_cast<double>(stamp.tv_nsec) / 1e6;
+        if (last) gaps.push_back(arrival - *last);
+        last = arrival;
     }
     return gaps;
 }

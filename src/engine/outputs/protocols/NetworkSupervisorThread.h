@@ -6,13 +6,13 @@
 #include <vector>
 
 #include "outputs/CueSync.h"
+#include "outputs/protocols/FrameBeat.h"
 #include "outputs/protocols/NetworkPartClass.h"
 #include "outputs/protocols/StreamingDeviceE131Class.h"
-#include "outputs/protocols/FrameBeat.h"
 
-/// The one thread that talks to the stage's network. It sends what the tick hands over, on the beat, and repeats the last
-/// levels on its own while the engine is busy or between two shows. It takes no lock of the engine's, so it never waits
-/// for a tick nor a tick for it. Deleting it waits until the last levels are out.
+/// The one thread that talks to the stage's network. It sends what the tick hands over, on the beat, and repeats the
+/// last levels on its own while the engine is busy or between two shows. It takes no lock of the engine's, so it never
+/// waits for a tick nor a tick for it. Deleting it waits until the last levels are out.
 class NetworkSupervisorThread {
   public:
     /// Reads the console's settings for the network; other ones count after the next start.
@@ -57,7 +57,7 @@ class NetworkSupervisorThread {
     EngineTime nextConfiguration_;
     bool wasSending_ = false;
     bool areFramesWaiting_ = false;  ///< for the beat
-    bool hasInput_ = false;  ///< something arrived since the last wait
+    bool hasInput_ = false;          ///< something arrived since the last wait
 
     std::atomic<bool> isStopping_ = false;
     std::atomic<bool> isReconfigureDue_ = true;
