@@ -33,10 +33,14 @@ std::vector<EffectsClass*> HeldBackEffects() {
 
 /// An effect rides on values; on stage it takes them itself, with its first step.
 void HoldValuesOf(const EffectsClass& effect, SessionState& session) {
+    const Handle buffer = session.GetOutputBuffer();
     for (const std::uint32_t number : effect.ParseFixtures()) {
         for (const std::uint32_t id : effect.GetDrivenAttributes()) {
             AttributeClass* const attribute = fixturePool->GetFixtureAttribute(number, id);
-            if (attribute != nullptr) attribute->CaptureValue(session.GetOutputBuffer(), true, &session, false);
+            if (attribute == nullptr) continue;
+            // What a loaded cue has from a palette is to go on following that.
+            const FadeClass* const loaded = attribute->FindFade(buffer, manualSource);
+            if (loaded == nullptr || !loaded->referredItem) attribute->CaptureValue(buffer, true, &session, false);
         }
     }
 }

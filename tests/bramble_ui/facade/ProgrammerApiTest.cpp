@@ -118,6 +118,15 @@ TEST_F(ProgrammerApiTest, CellsShowWhatIsSetAndFamiliesAreReleasedAlone) {
     EXPECT_TRUE(cell.selected);
 }
 
+TEST_F(ProgrammerApiTest, ALightWhoseTypeIsMissingSaysSoAndCanStillBeSet) {
+    fixturePool->GetFixture(1)->libraryType = Handle(fixturePool->GetFixture(1)->libraryType.value() + 0x7000);
+    StreamingDevicesClass::BindFixtures();
+    Select({0});
+    ProgrammerApi::setSelectedIntensity(40, 0);
+    EXPECT_EQ(Stage()[0], 40);
+    EXPECT_EQ(FixtureApi::fixtureCells({0})[0].name, "--No Lib--");
+}
+
 TEST_F(ProgrammerApiTest, AttributesAreCopiedToWhatIsSelectedNext) {
     Light(0, 45);
     Select({0});

@@ -1,3 +1,5 @@
+#include "bramble_ui/facade/EffectApi.h"
+#include "bramble_ui/facade/InfoApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "playback/CueListClass.h"
 
@@ -315,6 +317,25 @@ TEST_F(FacadeRecording, WithAnEmptyProgrammerAPaletteTakesWhatTheSelectionShows)
     PaletteApi::applyPalette(Family::position, 0, 0);
     Stage();
     EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(40, 20));
+}
+
+TEST_F(FacadeRecording, ACueGoesOnFollowingItsPaletteWhenItGetsAnEffectInBlind) {
+    PatchMovers();
+    Select({0});
+    ProgrammerApi::setSelectedPosition(40, 20);
+    PaletteApi::recordPalette(Family::position, 0, "There");
+    CueApi::addCueToPlaylist(1, -1, false, {}, "Moves");
+    ReleaseAll();
+    Play(0);
+    ProgrammerApi::editCueInBlind(1, 0);
+    Select({0});
+    EffectApi::startEffect(Family::position, EffectTool::circle);
+    ProgrammerApi::blindModeUpdateItem();
+    ProgrammerApi::editCueInBlind(1, 0);
+    Select({0});
+    Pass(0ms);
+    EXPECT_THAT(InfoApi::currentFixtureAttributes(0, 1, 1)->rows[1].fields.first(4),
+                ElementsAre("Pan", "Playlist 2", "1 - Moves", "1 - There"));
 }
 
 TEST_F(FacadeRecording, AMemoryIsUpdatedWithoutAnyCue) {

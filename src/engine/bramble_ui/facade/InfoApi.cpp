@@ -8,6 +8,7 @@
 #include "playback/CueListClass.h"
 #include "playback/FadeSources.h"
 #include "playback/LookPageClass.h"
+#include "values/BufferValue.h"
 #include "values/FixtureClass.h"
 
 namespace {
@@ -23,19 +24,27 @@ QString lockText(const AttributeClass& attribute) {
 /// The list or page that drives a value, and the item in it.
 std::pair<QString, QString> sourceTexts(const AttributeClass& attribute, Handle buffer) {
     if (attribute.TestManualFadeFlags(buffer, ValueFlag::Held)) return {FacadeCore::tr("Programmer"), {}};
-    if (attribute.layer == AttributeData::Layer::Input) return {FacadeCore::tr("DMX Input"), {}};
     Handle handle;
-    if (attribute.layer == AttributeData::Layer::Look) handle = attribute.looks->source;
-    if (attribute.outputSource != nullptr) handle = attribute.outputSource->movement.item;
+    if (IsOnStage(buffer)) {
+        if (attribute.layer == AttributeData::Layer::Input) return {FacadeCore::tr("DMX Input"), {}};
+        if (attribute.layer == AttributeData::Layer::Look) handle = attribute.looks->source;
+        if (attribute.outputSource != nullptr) handle = attribute.outputSource->movement.item;
+    } else if (FindBlindFade(attribute, buffer) != nullptr) {
+        handle = facadeState.show.blindItem;
+    }
     const RunItemClass* const item = FindRunItem(handle);
     if (item == nullptr || item->GetList() == nullptr) return {FacadeCore::tr("Default"), {}};
     return {item->GetList()->name, DescribeSourceItem(item)};
 }
 
 CurrentFixtureAttributeDisplayData::Row rowOf(AttributeClass& attribute, Handle buffer) {
+    buffer = BufferThatShows(attribute, buffer);
     const bool isHeld = attribute.TestManualFadeFlags(buffer, ValueFlag::Held);
-    const FadeClass* const fade = isHeld ? attribute.FindFade(buffer, manualSource) : attribute.outputSource;
-    const bool hasEffect = attribute.isUnderEffect || attribute.lookEffectFade != nullptr || (fade && fade->hasEffects);
+    const bool isOnStage = IsOnStage(buffer);
+    const FadeClass* const fade =
+        isHeld || !isOnStage ? attribute.FindFade(buffer, manualSource) : attribute.outputSource;
+    const bool hasEffect =
+        isOnStage && (attribute.isUnderEffect || attribute.lookEffectFade != nullptr || (fade && fade->hasEffects));
     const auto [source, item] = sourceTexts(attribute, buffer);
     const auto looks = lookPool->CountLooksWithAttribute(attribute.handle);
     const auto counted = [](int count) { return count == 0 ? QString() : QString::number(count); };

@@ -75,6 +75,14 @@ void addToolCodes(std::uint32_t id, std::uint32_t family) {
     }
 }
 
+/// As the type's encoder pages have them, which put first what is turned most; those on no page follow.
+std::vector<std::uint32_t> inPageOrder(const LibraryFixtureClass& type, std::vector<std::uint32_t> ids) {
+    std::vector<std::uint32_t> paged;
+    for (const auto& [key, page] : type.encoderPages) std::ranges::copy(page.attributeIds, std::back_inserter(paged));
+    std::ranges::stable_sort(ids, {}, [&](std::uint32_t id) { return std::ranges::find(paged, id); });
+    return ids;
+}
+
 void collectOffers(const std::vector<FixtureClass*>& selected) {
     announced.banks = {};
     announced.toolCodes.clear();
@@ -83,7 +91,7 @@ void collectOffers(const std::vector<FixtureClass*>& selected) {
     addToBank(Family::intensity, FacadeCore::tr("Intensity"), intensityId, FacadeCore::tr("Intensity"));
     for (const LibraryFixtureClass* type : typesOf(selected)) {
         for (const auto& [key, group] : type->groups) {
-            for (const std::uint32_t id : group.attributeIds) {
+            for (const std::uint32_t id : inPageOrder(*type, group.attributeIds)) {
                 const LibraryTypeAttribute* const attribute = type->FindAttribute(id);
                 const bool isPlaced = std::ranges::count(type->fixtureAttributes, id) > 0;
                 if (attribute == nullptr || !isPlaced || id == intensityId) continue;
