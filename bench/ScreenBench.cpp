@@ -10,6 +10,7 @@
 #include "bramble_ui/frame/PanelInterfaces.h"
 #include "bramble_ui/screen/QueuedScreenLink.h"
 #include "bramble_ui/screen/SimulationConsole.h"
+#include "bramble_ui/screen/TabPanel.h"
 #include "bramble_ui/screen/UserInterface.h"
 #include "core/EngineClock.h"
 #include "core/EngineState.h"
@@ -25,7 +26,7 @@ class ScreenOnTab {
         productMode = true;
         StartUserInterface(nullptr, true, link_);
         luaSession->Run("KX.UIMacro('1/100{@}50{enter}')");
-        consoleDisplay->setCurrentTab(static_cast<Tab>(state.range(0)));
+        static_cast<TabPanel*>(consoleDisplay->host())->setCurrentTab(static_cast<Tab>(state.range(0)));
         QCoreApplication::processEvents();
     }
     ~ScreenOnTab() {

@@ -77,7 +77,6 @@ class HardwareServer {
     QByteArray Dmx(int port) const { return Properties(272 + 512 * port, 512); }
     QByteArray Midi() const { return Stream(1813); }
     QByteArray Serial() const { return Stream(1818); }
-    QByteArray SoftwareUpdatePath() const { return Stream(1833); }
     QByteArray Properties(int first, int count = 1) const {
         const std::lock_guard guard(mutex_);
         return properties_.mid(first, count);

@@ -63,16 +63,12 @@ TEST(MessageLog, ReadsTheMarkupInFrontOfAText) {
     }
 }
 
-TEST(MessageLog, DropsTheOldestAndCounts) {
+TEST(MessageLog, DropsTheOldest) {
     MessageLogClass log(3);
     for (const char* text : {"1", "2", "3", "4"}) log.Post(text);
     EXPECT_EQ(log.entries().front().text, "2");
-    EXPECT_EQ(log.postedCount(), 4);
-    EXPECT_EQ(log.droppedCount(), 1);
     log.Clear();
     EXPECT_TRUE(log.entries().empty());
-    EXPECT_EQ(log.postedCount(), 0);
-    EXPECT_EQ(log.droppedCount(), 1);
     log.PostCueMessage("Cue ", {12500, "Intro", "Main"});
     log.PostCueMessage("Cue ", {12500, "", "Main"}, MessageColour::Plain, false, false, " done");
     EXPECT_EQ(log.entries()[0].text, "Cue 12.5 Intro, Main");

@@ -97,10 +97,8 @@ TEST_F(PoolTest, WalksInHandleOrderWhileObjectsComeAndGo) {
         seen.push_back(cue.handle.value());
         pool->Remove(cue.handle);
         pool->PurgeDeleted();
-        EXPECT_TRUE(pool->IsLocked());
     });
     EXPECT_THAT(seen, ElementsAre(0x7F000002U, 0x7F000005U, 0x80100002U, 0x81C00001U));
-    EXPECT_FALSE(pool->IsLocked());
     pool->PurgeDeleted();
     EXPECT_EQ(pool->size(), 0);
 }

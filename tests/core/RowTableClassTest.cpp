@@ -26,9 +26,6 @@ TEST(RowTable, KeysStayInUnsignedOrder) {
     EXPECT_EQ(table.FindKey(10), -1);
     EXPECT_EQ(table.ValueByKey(9), 77U);
     EXPECT_EQ(table.ValueByKey(4), 0U);
-    EXPECT_EQ(table.UpperBoundKey(1), 0);
-    EXPECT_EQ(table.UpperBoundKey(5), 1);
-    EXPECT_EQ(table.UpperBoundKey(0x80000001U), -1);
     EXPECT_TRUE(table.DeleteKey(5));
     EXPECT_FALSE(table.DeleteKey(5));
     EXPECT_EQ(table.RowCount(), 3);
@@ -46,7 +43,6 @@ TEST(RowTable, KeysMayBeMadeFromTheCell) {
     }
     EXPECT_THAT(items.cells(), ElementsAre(102, 103, 101));
     EXPECT_EQ(items.FindKey(2000, numberOf), 1);
-    EXPECT_EQ(items.UpperBoundKey(2500, numberOf), 2);
 }
 
 TEST(RowTable, RangesJoinAndSplitWithTheirPayload) {
@@ -99,10 +95,6 @@ TEST(RowTable, AnswersForRowsThatDoNotExist) {
     EXPECT_EQ(table.KeyAt(3), 0U);
     EXPECT_EQ(table.InsertRow(99, {3, 1, 2}), 0);
     EXPECT_EQ(table.AppendRow({1, 9}), 1);
-    table.SortByColumn(3);
     EXPECT_THAT(table.cells(), ElementsAre(3, 1, 2, 1, 9, 0));
-    table.SortByColumn(0);
-    EXPECT_THAT(table.cells(), ElementsAre(1, 9, 0, 3, 1, 2));
-    EXPECT_EQ(table.FindRowByCells(std::array<Cell, 2>{3, 1}), 1);
     EXPECT_FALSE(table.SetCells({1, 2}));
 }

@@ -35,12 +35,16 @@ TEST(NumberText, ReadsThousandths) {
 }
 
 TEST(NumberText, ReadsNumberLists) {
-    EXPECT_THAT(ParseNumberRangeList("3+1/2"), ElementsAre(3, 1, 2));
-    EXPECT_THAT(ParseNumberRangeList("+7+"), ElementsAre(7));
-    EXPECT_THAT(ParseNumberRangeList("3/1+x"), ElementsAre(3, 2, 1));
-    EXPECT_THAT(ParseNumberRangeList("2/"), ElementsAre(2, 1, 0));
-    EXPECT_THAT(ParseNumberRangeList("99999999"), ElementsAre(0xFFFFF));
-    EXPECT_THAT(ParseNumberRangeList("x"), ElementsAre());
+    const auto numbersIn = [](const QString& list) {
+        std::vector<int> numbers;
+        ForEachNumberInList(list, [&](int number) { return numbers.push_back(number), true; });
+        return numbers;
+    };
+    EXPECT_THAT(numbersIn("3+1/2"), ElementsAre(3, 1, 2));
+    EXPECT_THAT(numbersIn("+7+"), ElementsAre(7));
+    EXPECT_THAT(numbersIn("3/1+x"), ElementsAre(3, 2, 1));
+    EXPECT_THAT(numbersIn("99999999"), ElementsAre(0xFFFFF));
+    EXPECT_THAT(numbersIn("x"), ElementsAre());
 }
 
 TEST(NumberText, CutsFields) {
@@ -50,9 +54,6 @@ TEST(NumberText, CutsFields) {
     EXPECT_EQ(GetDelimitedField("a,,b", ',', 3), "b");
     EXPECT_EQ(GetDelimitedField("a,,b", ',', 0), "a");
     EXPECT_EQ(GetDelimitedField("a,,b", ',', 4), "");
-    EXPECT_EQ(RemoveDelimitedField("a,b,c", ',', 2), "a,c");
-    EXPECT_EQ(RemoveDelimitedField("a,b,c", ',', 5), "a,b,c");
-    EXPECT_EQ(RemoveDelimitedField("a", ',', 1), "");
 }
 
 TEST(TimeText, GoesBothWays) {
@@ -108,7 +109,6 @@ TEST(Edition, FollowsTheCommandLine) {
 }
 
 TEST(Base64, EndsEveryTextInAnEqualsSign) {
-    EXPECT_EQ(CBase64Coding::EncodeToBytes("abc"), "YWJj=");
     EXPECT_EQ(CBase64Coding::Encode("abc"), QByteArray("YWJj=\0\0", 7));
     EXPECT_EQ(CBase64Coding::Encode("a"), "YQ==");
     const QByteArray line = CBase64Coding::Encode(QByteArray(54, 'x'));

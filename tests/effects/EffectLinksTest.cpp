@@ -119,7 +119,7 @@ TEST_F(ItemEffectsTest, ChangesByHandAreDroppedOrRecorded) {
     EXPECT_FALSE(effect.Stop());
     effect.SetParameter(Scale, 20000);
     EXPECT_THAT(WatchRange(100), Pair(80, 100));
-    EXPECT_TRUE(effectPool->AnyRunningEffectChanged());
+    EXPECT_TRUE(effect.changed);
     EXPECT_TRUE(effect.Stop());
     EXPECT_THAT(WatchRange(100), Pair(0, 99));
 

@@ -9,6 +9,7 @@
 #include "effects/EffectsClass.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/Recording.h"
+#include "values/AttributeCounts.h"
 #include "values/Programmer.h"
 
 /// A console on which effects are started, recorded and watched. Fixtures 1 to 100 are dimmers.
@@ -81,7 +82,7 @@ class RunningEffects : public RunningConsole {
     }
 
     void ClearAll() {
-        for (int i = 0; i < 4 && attributePool->counts().held > 0; ++i) {
+        for (int i = 0; i < 4 && CountAttributes(ValueFlag::Held) > 0; ++i) {
             ClearProgrammer(session());
             Pass(std::chrono::milliseconds(session().manualFadeMs));
         }

@@ -49,7 +49,7 @@ TEST(LibraryCompiler, PutsEveryAttributeOnAnEncoder) {
         std::set<std::pair<std::uint32_t, int>> taken;
         for (const auto& [key, page] : type.encoderPages) {
             for (const std::uint32_t id : page.attributeIds) missing.erase(id);
-            if (!page.HasConditions()) {
+            if (std::ranges::all_of(page.conditions, [](const auto& condition) { return condition.terms.empty(); })) {
                 EXPECT_TRUE(taken.insert({page.family, page.page}).second) << "nobody gets to the second";
             }
         }

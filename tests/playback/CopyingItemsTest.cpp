@@ -1,5 +1,6 @@
 #include "RunningCues.h"
 #include "playback/CopyingItems.h"
+#include "values/AttributeCounts.h"
 #include "values/FixtureClass.h"
 
 namespace {
@@ -164,7 +165,7 @@ TEST_F(CopyingTest, ItemsGoBackIntoTheProgrammer) {
     Tick();
     EXPECT_THAT(Levels(), ElementsAre(80, 60, 0, 0));
     EXPECT_EQ(LastMessage(), "Load Look 1, Memories");
-    EXPECT_EQ(attributePool->counts().changed, 2);
+    EXPECT_EQ(CountAttributes(ValueFlag::Changed), 2);
     look.LoadIntoProgrammer(session.handle, true, allFamilies, nullptr);
     EXPECT_FALSE(attributePool->Find(Intensity(1))->TestManualFadeFlags(session.handle, ValueFlag::Changed));
 }

@@ -216,15 +216,3 @@ TEST_F(CueTest, KnowsWhatItsValuesTouch) {
     cue.RebuildFixtureLinks();
     EXPECT_TRUE(palette->referencingItems.IsEmpty());
 }
-
-TEST_F(CueTest, GivesAFixturesPartToItsAttributes) {
-    CueClass& cue = NewCue();
-    const std::uint32_t intensity = Handle::Attribute(28, 1).value();
-    const std::uint32_t pan = Handle::Attribute(1, 1).value();
-    const std::uint32_t otherPan = Handle::Attribute(1, 2).value();
-    for (const std::uint32_t attribute : {intensity, pan, otherPan}) cue.values.AddToRanges(attribute, 0);
-    cue.partTable.AddToRanges(Handle::Fixture(1).value(), 2);
-    cue.partTable.AddToRanges(pan, 3);
-    cue.ExpandPartTable();
-    EXPECT_THAT(cue.partTable.cells(), ElementsAre(pan, 1, 3, intensity, 1, 2));
-}

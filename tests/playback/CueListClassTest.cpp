@@ -110,7 +110,7 @@ TEST_F(CueListTest, IsStoredFieldByField) {
     EXPECT_EQ(list->backTimeMs, 4);
     EXPECT_EQ(list->smpteSource, 102);
     EXPECT_EQ(list->crossfade, 0) << "told from files that have none";
-    EXPECT_EQ(list->GetChaseTypeCode(), 0x401U);
+    EXPECT_TRUE(list->IsChase());
     EXPECT_EQ(WriteBody(*list).toHex(), body.bytes().toHex());
 
     ShowObjectList entries;

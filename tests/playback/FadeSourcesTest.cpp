@@ -29,7 +29,6 @@ TEST_F(FadeSourcesTest, AValueNamesItsPaletteAsThatIsCalledNow) {
     EXPECT_EQ(DescribeFadeSource(fade), "Places 1.5");
     palette.label = "Lectern";
     EXPECT_EQ(DescribeFadeSource(fade), "1.5 - Lectern");
-    EXPECT_EQ(DescribeMark(fade), "");
     fade.Start({.item = manualSource, .endValue = 10000});
     EXPECT_EQ(DescribeFadeSource(fade), "");
 }
@@ -44,7 +43,7 @@ TEST_F(FadeSourcesTest, AValueWhosePaletteIsDeletedIsRecordedAsWhatItShows) {
     EXPECT_EQ(cue.values.GetPayload(row)[0], 40000u);
 }
 
-TEST_F(FadeSourcesTest, ADarkLampSaysWhatItGetsReadyFor) {
+TEST_F(FadeSourcesTest, ADarkLampKnowsWhatItGetsReadyFor) {
     AddCue(list, 1000, {{Intensity(1), 0}, {pan.handle, 10000}});
     CueClass& between = AddCue(2000, {{3, 50}});
     CueClass& later = AddCue(list, 3000, {{Intensity(1), full}, {pan.handle, Reference()}});
@@ -53,13 +52,16 @@ TEST_F(FadeSourcesTest, ADarkLampSaysWhatItGetsReadyFor) {
         Pass(1s);
         list.Go(nullptr);
         Pass(2s);
-        return DescribeMark(*pan.FindFade(liveBuffer, list.handle));
+        const FadeClass& fade = *pan.FindFade(liveBuffer, list.handle);
+        EXPECT_NE(fade.state & ValueFlag::Marked, 0u);
+        return std::pair(fade.markCue, fade.markedForCue);
     };
-    EXPECT_EQ(markInCueBetween(), "Main 3");
+    EXPECT_EQ(markInCueBetween(), std::pair(later.handle, later.handle));
 
     isMoveInBlackOff = true;
     SetValues(between, {{pan.handle, valueOfLaterCue}});
-    EXPECT_EQ(markInCueBetween(), "q2 Mark for q3: Places 1.5");
+    EXPECT_EQ(markInCueBetween(), std::pair(between.handle, later.handle));
     SetValues(later, {{Intensity(1), full}, {pan.handle, 45000}});
-    EXPECT_EQ(markInCueBetween(), "q2 Mark for q3: " + pan.GetValueText(45000));
+    EXPECT_EQ(markInCueBetween(), std::pair(between.handle, later.handle));
+    EXPECT_EQ(pan.FindFade(liveBuffer, list.handle)->GetEndValue(), 45000);
 }

@@ -90,22 +90,6 @@ TEST_F(LookTest, TakesThePriorityOfItsType) {
     EXPECT_EQ(look->priority, 5) << "the same type changes nothing";
 }
 
-TEST_F(LookTest, HasTheColourThatItsValuesName) {
-    LookClass* const blue = NewLook(1000);
-    EXPECT_EQ(blue->GetColour(), (ColorTriple{-1, -1, -1}));
-    SetColour(blue, 5, {1, 2, 100000});
-    SetColour(blue, 9, {7, 7, 7});
-    EXPECT_EQ(blue->GetColour(), (ColorTriple{1, 2, 100000}));
-    LookClass* const alias = NewLook(2000);
-    SetColour(alias, 3, {blue->handle.value(), blue->handle.value(), blue->handle.value()});
-    EXPECT_EQ(alias->GetColour(), blue->GetColour());
-    blue->swatch = qRgb(255, 51, 0);
-    EXPECT_EQ(alias->GetColour(), (ColorTriple{100000, 20000, 0}));
-    blue->swatch = 0;
-    SetColour(blue, 5, {alias->handle.value(), 0, 0});
-    EXPECT_EQ(alias->GetColour(), (ColorTriple{-1, -1, -1})) << "looks that name each other have none";
-}
-
 TEST_F(LookTest, PagesAreStoredFieldByField) {
     const Handle look = NewLook(1000)->handle;
     Body body = Body().Ints({0}).Text("Gels").Text("").Ints({1, 2}).Bytes({0, 4}).Ints({1, look.value()}).Zeros(300);

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "values/AttributeCounts.h"
 #include "values/ValuesSupport.h"
 
 namespace {
@@ -65,7 +66,7 @@ TEST_F(EvaluationTest, TheProgrammerWinsByPriorityAndOtherwiseByTime) {
     SetByHand(intensity, 60000);
     Tick();
     EXPECT_EQ(intensity.finalValue, 60000) << "of the usual priorities the programmer's is better";
-    EXPECT_EQ(attributePool->counts(), (MapAttributesClass::Counts{0, 1, 1}));
+    EXPECT_EQ(intensity.lastFlags & ValueFlag::OfProgrammer, ValueFlag::Held | ValueFlag::Changed);
 
     const auto programmer = static_cast<std::int8_t>(PriorityOf(ValueSource::Programmer));
     SetList(cueList, programmer);
@@ -80,7 +81,7 @@ TEST_F(EvaluationTest, TheProgrammerWinsByPriorityAndOtherwiseByTime) {
     intensity.ReleaseManualValue(liveBuffer, 0, 0, true);
     Tick();
     EXPECT_EQ(intensity.finalValue, 20000);
-    EXPECT_EQ(attributePool->counts(), MapAttributesClass::Counts());
+    EXPECT_EQ(CountAttributes(ValueFlag::Selected | ValueFlag::Held | ValueFlag::Changed), 0);
 }
 
 TEST_F(EvaluationTest, BlindValuesStayBlind) {
@@ -90,16 +91,6 @@ TEST_F(EvaluationTest, BlindValuesStayBlind) {
     EXPECT_EQ(intensity.finalValue, 0);
     EXPECT_EQ(intensity.GetBufferValue(session.handle)->value, 60000);
     EXPECT_FALSE(intensity.GetBufferValue(Handle(0x18000002)));
-
-    // Until the operator lets the stage have its own value again, in time.
-    intensity.StartCrossfade(1000);
-    Tick();
-    EXPECT_GT(intensity.sentValue, 55000);
-    Wait(500ms);
-    EXPECT_NEAR(intensity.sentValue, 30000, 3000);
-    Wait(600ms);
-    EXPECT_EQ(intensity.sentValue, 0);
-    EXPECT_EQ(intensity.finalValue, 0);
 }
 
 TEST_F(EvaluationTest, LooksAndInputsCompeteWithCues) {

@@ -174,23 +174,6 @@ TEST_F(FadeTest, MovesUnderTheMasterOfItsList) {
     FindCueListState(cueList)->master = nullptr;
 }
 
-TEST_F(FadeTest, FollowsTheFadersOfAManualCrossfade) {
-    CueListState& list = *FindCueListState(cueList);
-    list.currentCue = cue;
-    list.crossfade = CueListState::Crossfade::ByFaderUntilFull;
-    list.upFader = list.downFader = {.highElapsedMs = 1000};
-    RunCue(intensity, 100000, 1000);
-    for (const std::int32_t level : {25000, 75000, 50000}) {
-        list.upFader.level = level;
-        Tick(3);
-        EXPECT_EQ(intensity.finalValue, level);
-    }
-    list.upFader.level = 100000;
-    Tick(2);
-    EXPECT_EQ(intensity.finalValue, 100000);
-    EXPECT_EQ(list.crossfade, CueListState::Crossfade::ByTime);
-}
-
 TEST_F(FadeTest, GoesBackToWhatLiesUnderneath) {
     RunCue(intensity, 40000);
     Tick();
@@ -222,21 +205,19 @@ TEST_F(FadeTest, AReleasedListLeavesWhatTheOthersHave) {
     for (AttributeClass* attribute : {&intensity, &zoom}) RunCue(*attribute, 100000);
     RunCue(hidden, 40000, 0, otherCue);
     Tick();
-    RowTableClass others = RowTableClass::RangeList();
-    others.AddToRanges(Handle::Fixture(2).value());
-    const FadeRelease release{.source = cueList, .item = cueList, .fadeMs = 1100};
-    FadeRelease ofOthers = release;
-    ofOthers.fixtures = &others;
-    ReleaseFades(ofOthers);
-    EXPECT_FALSE(intensity.FindFade(liveBuffer, cueList)->isReleasing);
-    EXPECT_EQ(hidden.FindFade(liveBuffer, cueList), nullptr) << "what nobody sees goes at once";
+    const auto release = [](Handle list, std::initializer_list<AttributeClass*> attributes) {
+        for (AttributeClass* attribute : attributes)
+            attribute->FindFade(liveBuffer, list)->Release(1100, 0, list, false);
+    };
+    EXPECT_TRUE(hidden.FindFade(liveBuffer, cueList)->IsCovered());
+    EXPECT_FALSE(intensity.FindFade(liveBuffer, cueList)->IsCovered());
 
-    ReleaseFades(release);
+    release(cueList, {&intensity, &zoom});
     Tick(25);
     EXPECT_EQ(intensity.finalValue, 60000);
     EXPECT_EQ(zoom.finalValue, 50000);
     // All go: what was to stay goes too, without a step.
-    ReleaseFades({.source = otherList, .item = otherList, .fadeMs = 1100});
+    release(otherList, {&intensity});
     std::int32_t last = intensity.finalValue;
     for (int i = 0; i < 60; ++i) {
         Tick();
@@ -321,18 +302,4 @@ TEST_F(FadeTest, RefusesWhatLeadsNowhere) {
     Tick(2);
     EXPECT_EQ(pan.finalValue, 70000);
     EXPECT_NE(pan.lastFlags & ValueFlag::Marked, 0u);
-}
-
-TEST_F(FadeTest, TellsAllForWhoeverLooksForAFault) {
-    const FadeClass& fade = RunCue(intensity, 100000, 1100);
-    Tick(25);
-    fadePool->Dump();
-    const QStringList files = QDir::home().entryList({"FadeDump-*.txt"});
-    ASSERT_EQ(files.size(), 1);
-    const QStringList lines = QString(ReadWholeFile(QDir::home().filePath(files.first()))).split('\n');
-    ASSERT_EQ(lines.size(), 5);
-    EXPECT_TRUE(lines[2].startsWith("f000001,7f000001,8000101,1003003,0,50000,100000,1100,")) << lines[2].toStdString();
-    EXPECT_EQ(lines[1].count(',') + 1, lines[2].count(',')) << "a value for each column";
-    EXPECT_EQ(lines[3], QString::number(fade.handle.value(), 16));
-    EXPECT_EQ(lines[4], "Wrote 1 fades.");
 }

@@ -39,7 +39,6 @@ TEST_F(BindingTest, FixturesHaveTheAttributesOfTheirType) {
     fixturePool->RebuildLibraryAssignments();
     EXPECT_THAT(Ids(spot), ElementsAre(intensityId, panId, tiltId, 3, goboWheelId, 5, zoomId, 30, 51));
     EXPECT_THAT(Ids(dimmer), ElementsAre(intensityId)) << "of a type that the library lacks";
-    EXPECT_EQ(dimmer.firstChannel, 5);
 
     EXPECT_EQ(spot.GetAttribute(goboWheelId)->defaultValue, 2000) << "the slot that is open";
     EXPECT_EQ(spot.GetAttribute(3)->defaultValue, 0x7D0003E8);

@@ -159,7 +159,6 @@ TEST_F(FixtureTest, TakeTheirPlacesAndMarksFromTypeAndPatch) {
     for (const std::uint32_t number : {1, 2, 3}) Patch(number).libraryType = number == 2 ? Handle() : movingLight;
     EXPECT_EQ(fixturePool->UpdateFixtureIndices(), 3);
     EXPECT_EQ(fixturePool->GetFixture(3)->listIndex, 2);
-    EXPECT_EQ(fixturePool->GetFixture(3)->typedIndex, 1);
     EXPECT_TRUE(fixturePool->GetFixture(3)->hasPan);
     EXPECT_FALSE(fixturePool->GetFixture(2)->hasPan);
     EXPECT_EQ(fixturePool->GetFixture(3)->AddAttribute(pan)->GetName(), "Pan");

@@ -34,11 +34,3 @@ TEST_F(ScreenTest, FixturesHaveAColourOnTheScreen) {
     dimmer.text3 = QString::number(0x7E000005);
     EXPECT_EQ(dimmer.GetDisplayColor(liveBuffer), qRgb(1, 2, 3));
 }
-
-TEST_F(ScreenTest, TheFirstSelectedFixtureOfATypeLeads) {
-    Patch(3).libraryType = TestLibrary::Type(5).handle;
-    Patch(2).libraryType = {};
-    EXPECT_EQ(fixturePool->FindFirstSelectedFixture(liveBuffer), nullptr);
-    for (const std::uint32_t number : {2, 3}) fixturePool->GetFixture(number)->Select(liveBuffer);
-    EXPECT_EQ(fixturePool->FindFirstSelectedFixture(liveBuffer), fixturePool->GetFixture(3));
-}

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "library/LibrarySupport.h"
+#include "values/AttributeCounts.h"
 #include "values/Programmer.h"
 #include "values/ValuesSupport.h"
 
@@ -39,7 +40,8 @@ TEST_F(ProgrammerTest, SelectsInOrder) {
     RunCue(intensity, 50000);
     Tick();
     EXPECT_EQ(intensity.finalValue, 50000) << "a mark is no value";
-    EXPECT_EQ(intensity.RemoveAllFades(), 2);
+    for (const Handle source : {cueList, manualSource})
+        intensity.RemoveFade(*intensity.FindFade(liveBuffer, source), false);
     EXPECT_TRUE(first.TestSelectFlags(liveBuffer, ValueFlag::Selected)) << "and stays with the fixture";
     EXPECT_TRUE(first.Deselect(liveBuffer));
     EXPECT_FALSE(first.Deselect(liveBuffer));
@@ -79,7 +81,7 @@ TEST_F(ProgrammerTest, ClearsStageByStageAndBringsItBack) {
     ClearProgrammer(session);
     Tick();
     EXPECT_THAT(Output(), ElementsAre(0, 0, 0));
-    EXPECT_EQ(attributePool->counts(), MapAttributesClass::Counts());
+    EXPECT_EQ(CountAttributes(ValueFlag::Selected | ValueFlag::Held | ValueFlag::Changed), 0);
     EXPECT_EQ(fadePool->size(), 0);
 }
 
@@ -222,7 +224,7 @@ TEST_F(ProgrammerTest, ValuesCarryTheirOwnTimes) {
     EXPECT_FALSE(manual.hasValueTiming);
 
     intensity.SetManualTiming(session, {.timeMs = 2000});
-    intensity.RemoveAllFades();
+    intensity.RemoveFade(*intensity.FindFade(liveBuffer, manualSource), false);
     EXPECT_EQ(intensity.FindFade(liveBuffer, manualSource)->valueTimeMs, -1) << "only the selection stays";
 }
 
@@ -289,23 +291,8 @@ TEST_F(TypedProgrammerTest, AValueBringsWhatBelongsToIt) {
     EXPECT_FALSE(IsHeld(intensityId));
 }
 
-TEST_F(TypedProgrammerTest, FixturesSayWhatIsGoingOn) {
-    AttributeClass& zoom = *spot.GetAttribute(zoomId);
-    AttributeClass& spin = *spot.GetAttribute(5);
-    EXPECT_EQ(zoom.GetBufferValueText(liveBuffer), "30°");
-    EXPECT_FALSE(spin.IsAvailable(liveBuffer)) << "the gobo wheel doesn't spin";
-    EXPECT_EQ(spot.GetValueSummary(liveBuffer).families, 0u);
-
-    SetByHand(*spot.GetAttribute(3), 0x7D000BB8);
-    Adjust(panId, {.value = 30000});
-    RunCue(zoom, 50000, 5000);
-    Tick(3);
-    EXPECT_TRUE(spin.IsAvailable(liveBuffer));
-    const ValueSummary summary = spot.GetValueSummary(liveBuffer);
-    EXPECT_EQ(summary.families, ValueSummary::Position | ValueSummary::Gobo | ValueSummary::Beam);
-    EXPECT_EQ(summary.position, ValueFlag::Held | ValueFlag::Changed);
-    EXPECT_EQ(summary.beam, ValueFlag::Rising);
-    EXPECT_EQ(summary.positionAttribute, spot.GetAttribute(panId));
+TEST_F(TypedProgrammerTest, ValuesReadInTheUnitsOfTheirType) {
+    EXPECT_EQ(spot.GetAttribute(zoomId)->GetBufferValueText(liveBuffer), "30°");
 }
 
 TEST_F(TypedProgrammerTest, TheLampGetsBackFromTheDarkBeforeItLights) {

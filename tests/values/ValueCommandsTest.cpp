@@ -156,7 +156,8 @@ TEST_F(ValueCommandsTest, LooksAndCuesAreRecalled) {
     spot.Deselect(liveBuffer);
     SetByHand(*other.GetAttribute(panId), 1000);
     items.values[look][pan.handle] = 50000;
-    pan.ClearManualFlags(liveBuffer, ValueFlag::Changed);
+    pan.FindOrCreateFade(liveBuffer, manualSource).state &= ~ValueFlag::Changed;
+    attributePool->AddToActiveList(pan);
     RecallValues(session, {.item = look, .withUnselected = true});
     Tick();
     EXPECT_EQ(pan.finalValue, 20000);

@@ -21,7 +21,7 @@ constexpr std::array<std::uint8_t, 256> decodeTable = [] {
     return table;
 }();
 
-QByteArray EncodeWithBreaks(const QByteArray& bytes, bool lineBreaks) {
+QByteArray EncodeInLines(const QByteArray& bytes) {
     QByteArray text;
     const qsizetype size = bytes.size();
     const auto byteAt = [&](qsizetype i) { return i < size ? static_cast<std::uint8_t>(bytes[i]) : 0U; };
@@ -31,20 +31,18 @@ QByteArray EncodeWithBreaks(const QByteArray& bytes, bool lineBreaks) {
         const int characters = static_cast<int>(std::min<qsizetype>(size - i, 3)) + 1;
         for (int c = 0; c < characters; ++c) text += alphabet[group >> (18 - 6 * c) & 63];
         written += characters;
-        if (lineBreaks && characters == 4 && written % charactersPerLine == 0) text += "\r\n";
+        if (characters == 4 && written % charactersPerLine == 0) text += "\r\n";
     }
     return text + (size % 3 == 1 ? "==" : "=");
 }
 }  // namespace
 
 QByteArray CBase64Coding::Encode(const QByteArray& bytes) {
-    QByteArray text = EncodeWithBreaks(bytes, true);
+    QByteArray text = EncodeInLines(bytes);
     const auto characters = static_cast<qsizetype>(static_cast<double>(bytes.size()) / 0.75);
     const qsizetype reserved = characters + 3 + 2 * ((characters + 1) / charactersPerLine);
     return text.append(std::max<qsizetype>(reserved - text.size(), 0), '\0');
 }
-
-QByteArray CBase64Coding::EncodeToBytes(const QByteArray& bytes) { return EncodeWithBreaks(bytes, false); }
 
 CBase64Coding::Decoded CBase64Coding::Decode(const QByteArray& text) {
     QByteArray bytes;

@@ -13,6 +13,5 @@ class CBase64Coding {
 
     /// With a line break after every 72 characters. NUL characters fill the text up to the length reserved for it.
     static QByteArray Encode(const QByteArray& bytes);
-    static QByteArray EncodeToBytes(const QByteArray& bytes);
     static Decoded Decode(const QByteArray& text);
 };

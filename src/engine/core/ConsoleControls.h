@@ -77,7 +77,6 @@ inline constexpr std::uint32_t steady = 0xFFFFFFFF;
 inline constexpr std::uint32_t even = 0xAAAAAAAA;
 inline constexpr std::uint32_t wink = 0xFEFEFEFE;  ///< lit, with one dark step in a second
 inline constexpr std::uint32_t slow = 0x0F0F0F0F;
-inline constexpr std::uint32_t slowOpposite = 0xF0F0F0F0;
 }  // namespace Blink
 
 /// What the log calls a key; "Unknown" for any other code.

@@ -20,11 +20,7 @@ void MessageLogClass::Post(const QString& text, MessageColour colour, bool bold,
         message = text.mid(end + 1);
     }
     entries_.push_back({GetLocalTime().toSecsSinceEpoch(), message, colour, bold, flag});
-    ++postedCount_;
-    while (static_cast<int>(entries_.size()) > limit_) {
-        entries_.pop_front();
-        ++droppedCount_;
-    }
+    while (static_cast<int>(entries_.size()) > limit_) entries_.pop_front();
 }
 
 void MessageLogClass::PostCueMessage(const QString& prefix, const Item& item, MessageColour colour, bool bold,
@@ -33,11 +29,7 @@ void MessageLogClass::PostCueMessage(const QString& prefix, const Item& item, Me
     Post(prefix + FormatThousandths(item.number) + label + ", " + item.listName + suffix, colour, bold, flag);
 }
 
-void MessageLogClass::Clear() {
-    entries_.clear();
-    postedCount_ = 0;
-    droppedCount_ = 1;
-}
+void MessageLogClass::Clear() { entries_.clear(); }
 
 void PostToConsole(const QString& text, MessageColour colour, bool bold) {
     EngineGuard guard;

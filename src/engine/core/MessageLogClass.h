@@ -40,17 +40,12 @@ class MessageLogClass {
     void Clear();
 
     const std::deque<Entry>& entries() const { return entries_; }
-    /// Readers compare these two with what they saw last to find new and dropped messages.
-    int postedCount() const { return postedCount_; }
-    int droppedCount() const { return droppedCount_; }
 
     std::optional<MessageBox> pendingMessageBox;
 
   private:
     const int limit_;
     std::deque<Entry> entries_;
-    int droppedCount_ = 0;
-    int postedCount_ = 0;
 };
 
 /// The console session's log, through which every part of the engine speaks to the operator; null while there is no

@@ -103,16 +103,6 @@ void ForEachNumberInList(const QString& list, const std::function<bool(int)>& ca
     }
 }
 
-std::vector<int> ParseNumberRangeList(const QString& text) {
-    std::vector<int> numbers;
-    // A "/" with nothing behind it is a range down to 0 here.
-    ForEachNumberInList(text.endsWith('/') ? text + "0" : text, [&](int number) {
-        numbers.push_back(number);
-        return true;
-    });
-    return numbers;
-}
-
 int CountDelimitedFields(const QString& text, QChar separator) {
     if (text.isEmpty()) return 0;
     return static_cast<int>(text.count(separator)) + (text.endsWith(separator) ? 0 : 1);
@@ -120,16 +110,4 @@ int CountDelimitedFields(const QString& text, QChar separator) {
 
 QString GetDelimitedField(const QString& text, QChar separator, int index) {
     return text.section(separator, std::max(index, 1) - 1, std::max(index, 1) - 1);
-}
-
-QString RemoveDelimitedField(const QString& text, QChar separator, int index) {
-    const int count = CountDelimitedFields(text, separator);
-    if (index < 1 || index > count) return text;
-    QString rest;
-    for (int i = 1; i <= count; ++i) {
-        if (i == index) continue;
-        if (!rest.isEmpty()) rest += separator;
-        rest += GetDelimitedField(text, separator, i);
-    }
-    return rest;
 }

@@ -48,9 +48,7 @@ std::optional<NumberRange> TakeNumberRange(const QString& text, qsizetype& at);
 
 /// Calls back for every number of a list such as "1/5+8" (1 to 5, and 8) in text order, until it returns false.
 void ForEachNumberInList(const QString& text, const std::function<bool(int)>& callback);
-std::vector<int> ParseNumberRangeList(const QString& text);
 
 // Fields of a text that a separator cuts; the first has the index 1.
 int CountDelimitedFields(const QString& text, QChar separator);
 QString GetDelimitedField(const QString& text, QChar separator, int index);
-QString RemoveDelimitedField(const QString& text, QChar separator, int index);

@@ -98,8 +98,6 @@ class PtrMapClass {
         objects_.ForEach(visit);
         --walks_;
     }
-    /// A walk of this pool is in progress.
-    bool IsLocked() const { return walks_ > 0; }
 
     int size() const { return objects_.size(); }
     HandleKind kind() const { return Handle(typeBits_).kind(); }

@@ -52,24 +52,6 @@ bool RowTableClass::DeleteRow(int row) {
     return true;
 }
 
-void RowTableClass::SortByColumn(int column) {
-    if (column < 0 || column >= rowWidth_) return;
-    std::vector<int> order(static_cast<std::size_t>(RowCount()));
-    std::ranges::copy(std::views::iota(0, RowCount()), order.begin());
-    std::ranges::stable_sort(order, {}, [&](int row) { return Data(row)[column]; });
-    std::vector<Cell> sorted;
-    sorted.reserve(cells_.size());
-    for (const int row : order) sorted.insert(sorted.end(), Data(row), Data(row) + rowWidth_);
-    cells_ = std::move(sorted);
-}
-
-int RowTableClass::FindRowByCells(Row cells, int firstRow) const {
-    for (int row = std::max(firstRow, 0); row < RowCount(); ++row) {
-        if (std::ranges::equal(cells, RowAt(row).first(std::min(cells.size(), RowAt(row).size())))) return row;
-    }
-    return -1;
-}
-
 bool RowTableClass::DeleteKey(Cell key) { return DeleteRow(FindKey(key)); }
 
 RowTableClass::Cell RowTableClass::ValueByKey(Cell key) const {

@@ -51,9 +51,6 @@ class RowTableClass {
     }
     int AppendRow(std::initializer_list<Cell> cells) { return InsertRow(RowCount(), cells); }
     bool DeleteRow(int row);
-    /// Sorts ascending by one column; a column that does not exist changes nothing.
-    void SortByColumn(int column);
-    int FindRowByCells(Row cells, int firstRow = 0) const;
 
     // --- Key tables ---
     // Where a row's first cell is not itself the number that orders the table, keyOf makes that number from it.
@@ -61,12 +58,6 @@ class RowTableClass {
     template <class KeyOf = std::identity>
     int FindKey(Cell key, const KeyOf& keyOf = {}) const {
         return FindWithCompare(ByKey(key, keyOf)).row;
-    }
-    /// The first row whose key is greater; -1 when the key belongs at the end.
-    template <class KeyOf = std::identity>
-    int UpperBoundKey(Cell key, const KeyOf& keyOf = {}) const {
-        const int row = FindWithCompare([&](Row cells) { return keyOf(cells[0]) > key ? 1 : -1; }).insertAt;
-        return row < RowCount() ? row : -1;
     }
     /// Sets the payload of a key, adding its row when missing; returns the row.
     template <class KeyOf = std::identity>

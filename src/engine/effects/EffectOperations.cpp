@@ -84,8 +84,6 @@ std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool i
     return list;
 }
 
-int GetEffectsChangeStamp() { return effectPool == nullptr ? 0 : effectPool->effectsChangeCounter; }
-
 void MarkRunningEffectsChanged() {
     if (effectPool == nullptr) return;
     for (const Handle effect : effectPool->runningEffects) effectPool->Find(effect)->changed = true;

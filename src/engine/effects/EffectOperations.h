@@ -31,8 +31,6 @@ struct RunningEffectInfo {
 };
 /// Those that move one of these families of attributes, in the order of their starts: on stage, or held back.
 std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool isHeldBack = false);
-/// Moves whenever effects start, stop or get other values.
-int GetEffectsChangeStamp();
 /// The next recording takes the running effects of cues and looks too.
 void MarkRunningEffectsChanged();
 

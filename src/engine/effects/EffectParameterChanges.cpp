@@ -95,7 +95,6 @@ void EffectsClass::Change(ParameterFade& fade, Fx::Id id, std::int32_t value, st
     const bool isAtOnce = isTaken || IsTimingParameter(id);
     const bool isNumeric = descriptor != nullptr && descriptor->kind == Kind::Numeric;
     fade.Start(value, isNumeric && !isAtOnce ? fadeMs : 0, isAtOnce ? 0 : delayMs);
-    NextSequenceNumber(effectPool->effectsChangeCounter);
 }
 
 void EffectsClass::SetParameter(Fx::Id id, std::int32_t value, std::int32_t fadeMs, std::int32_t delayMs) {

@@ -196,7 +196,6 @@ void MapEffectsClass::StartRunningEffect(Handle handle) {
     effect->startPending = true;
     if (effect->isRunning || !effect->Prepare()) return;
     if (std::ranges::find(runningEffects, handle) == runningEffects.end()) runningEffects.push_back(handle);
-    NextSequenceNumber(effectsChangeCounter);
 }
 
 void MapEffectsClass::StopRunningEffect(Handle handle) {
@@ -206,7 +205,6 @@ void MapEffectsClass::StopRunningEffect(Handle handle) {
         return;
     }
     if (std::erase(runningEffects, handle) == 0) return;
-    NextSequenceNumber(effectsChangeCounter);
     Forget(consoleSessionState, handle);
     EffectsClass& effect = *Find(handle);
     effect.ReleaseAllFades();
@@ -230,10 +228,6 @@ void MapEffectsClass::StepRunningEffects() {
         stepped_ = {};
         if (!goesOn || isSteppedStopped_) StopRunningEffect(handle);
     }
-}
-
-bool MapEffectsClass::AnyRunningEffectChanged() const {
-    return std::ranges::any_of(runningEffects, [this](Handle effect) { return Find(effect)->changed; });
 }
 
 EffectsClass* FindRunningEffect(Handle handle) {

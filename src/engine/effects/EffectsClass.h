@@ -109,11 +109,9 @@ class MapEffectsClass : public PoolOf<EffectsClass> {
     void StopAllEffects();
     /// Called once a tick, between the two passes over the attributes.
     void StepRunningEffects();
-    bool AnyRunningEffectChanged() const;
 
     std::vector<Handle> runningEffects;     ///< in the order of their starts
     std::vector<Handle> programmerEffects;  ///< in the order of their making
-    int effectsChangeCounter = 1;           ///< moves when effects start, stop or get other values
 
   private:
     std::vector<Handle> walked_;

@@ -81,7 +81,6 @@ struct LibraryTypeAttribute {
     ValueMode mode = ValueMode::Plain;
     std::int32_t minValue = 10000000;
     std::int32_t maxValue = -10000000;
-    bool isOnConditionalPage = false;  ///< an encoder page that lists it applies only at times
 
     void Transfer(ShowFileStream& stream) { stream(id, groupKey, condition, ranges, name, homeValue, modeIds); }
 

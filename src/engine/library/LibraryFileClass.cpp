@@ -163,23 +163,6 @@ const LibraryModeEntry* LibraryFileClass::FindModeEntry(std::uint32_t id) const 
 const LibraryColorEntry* LibraryFileClass::FindColorEntry(std::uint32_t id) const { return FindEntry(colors, id); }
 const LibraryGoboEntry* LibraryFileClass::FindGoboEntry(std::uint32_t id) const { return FindEntry(gobos, id); }
 
-void LibraryFileClass::SetGroups(std::vector<std::int32_t> keys) {
-    constexpr std::int32_t hiddenGroups = 41;
-    std::erase_if(keys, [](std::int32_t key) { return (key >> 8 & 0xFF) == hiddenGroups; });
-    std::ranges::sort(keys);
-    const auto doubles = std::ranges::unique(keys);
-    keys.erase(doubles.begin(), doubles.end());
-    groupKeys_ = std::move(keys);
-}
-
-int LibraryFileClass::GetAttributeGroupIndex(const LibraryFixtureClass& type, std::uint32_t attributeId) const {
-    const LibraryTypeAttribute* const attribute = type.FindAttribute(attributeId);
-    if (attribute == nullptr) return -1;
-    const auto found = std::ranges::lower_bound(groupKeys_, attribute->groupKey);
-    const bool isThere = found != groupKeys_.end() && *found == attribute->groupKey;
-    return isThere ? static_cast<int>(found - groupKeys_.begin()) : -1;
-}
-
 void openFixtureLibrary(const QByteArray& contents) {
     libraryFixturePool = std::make_unique<MapLibraryFixturesClass>();
     fixtureLibrary = std::make_unique<LibraryFileClass>();

@@ -113,18 +113,12 @@ class LibraryFileClass : public FileObjectClass, public LibraryTables {
     const LibraryColorEntry* FindColorEntry(std::uint32_t id) const;
     const LibraryGoboEntry* FindGoboEntry(std::uint32_t id) const;
 
-    /// Tells which groups of attributes the patched fixtures have, in any order and number.
-    void SetGroups(std::vector<std::int32_t> keys);
-    /// Where the group of a type's attribute stands among those of the patched fixtures; -1 when there is none.
-    int GetAttributeGroupIndex(const LibraryFixtureClass& type, std::uint32_t attributeId) const;
-
     GelCatalogue gels;
     static inline int changeStamp = 0;  ///< moves when a library opens, and with every change of the patch
 
     static constexpr Handle headerHandle = Handle(0x0100200F);
 
   private:
-    std::vector<std::int32_t> groupKeys_;  ///< ascending
 };
 
 /// Null while no show is open.

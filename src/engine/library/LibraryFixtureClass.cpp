@@ -128,10 +128,6 @@ void LibraryEncoderPage::Transfer(ShowFileStream& stream) {
     for (std::uint32_t& id : attributeIds) stream(id);
 }
 
-bool LibraryEncoderPage::HasConditions() const {
-    return std::ranges::any_of(conditions, [](const auto& condition) { return !condition.terms.empty(); });
-}
-
 QString LibraryFixtureClass::Read(ShowFileStream& stream, int, ShowObjectList*) {
     Transfer(stream);
     return {};
@@ -166,7 +162,6 @@ void LibraryFixtureClass::Transfer(ShowFileStream& stream) {
 
 void LibraryFixtureClass::AddGroup(LibraryAttributeGroup group) {
     group.name = ApplyRegionalSpelling(group.name);
-    groupFamilies |= group.family;
     groups[group.key] = std::move(group);
 }
 
@@ -184,10 +179,6 @@ void LibraryFixtureClass::AddPage(LibraryEncoderPage page) {
     constexpr std::uint32_t families[] = {positionFamily, colorFamily, goboFamily, beamFamily, controlFamily};
     page.name = ApplyRegionalSpelling(page.name);
     ArrangeEncoders(page.attributeIds);
-    for (const std::uint32_t id : page.attributeIds) {
-        const auto attribute = attributes.find(id);
-        if (attribute != attributes.end() && page.HasConditions()) attribute->second.isOnConditionalPage = true;
-    }
     const auto family = std::ranges::find(families, page.family);
     if (family != std::end(families)) {
         int& count = pageCounts[static_cast<std::size_t>(family - families)];

@@ -48,7 +48,6 @@ struct LibraryEncoderPage {
     std::array<std::uint32_t, 4> attributeIds{};  ///< 0: nothing on that encoder
 
     void Transfer(ShowFileStream& stream);
-    bool HasConditions() const;
 };
 
 /// What a fixture type is made of.
@@ -74,7 +73,6 @@ struct LibraryFixtureData {
     std::vector<LibraryChannel> channels;                      ///< by part, channel and row
 
     // --- Drawn from it ---
-    std::uint32_t groupFamilies = controlFamily;
     bool hasIntensity = false;  ///< a dimmer of its own part
     bool hasPan = false;
     bool hasColorMix = false;

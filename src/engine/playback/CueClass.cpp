@@ -100,19 +100,6 @@ void CueClass::SetChangedFlags() {
     if (CueListClass* const list = GetCueList()) list->SetStateOutOfDate();
 }
 
-void CueClass::ExpandPartTable() {
-    if (partTable.IsEmpty() || values.IsEmpty()) return;
-    RowTableClass expanded = RowTableClass::RangeList(1);
-    values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
-        const int row = partTable.FindInRanges(Handle(attribute).fixture().value());
-        if (row >= 0) expanded.AddToRanges(attribute, partTable.GetPayload(row));
-    });
-    partTable.ForEachValue([&](RowTableClass::Cell handle, RowTableClass::Row part) {
-        if (Handle(handle).fixture() != Handle(handle)) expanded.AddToRanges(handle, part);
-    });
-    partTable = std::move(expanded);
-}
-
 bool CueClass::ShouldReleaseFixturesOnRecord(RecordMode mode, bool isMerging) const {
     const CueListClass* const list = GetCueList();
     return list != nullptr && mode == RecordMode::Delta && isMerging && list->ReleasesFixturesOnRecord();

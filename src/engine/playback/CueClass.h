@@ -62,8 +62,6 @@ struct CueRun {
     };
 
     OwnFade timingFade;  ///< runs as long as the cue does
-    OwnFade upTimeFade;
-    OwnFade downTimeFade;
     std::vector<GroupFade> groupFades;
 };
 
@@ -82,8 +80,6 @@ class CueClass : public RunItemWithAttributesClass, public CueData {
 
     /// By the attribute's own timing, else by its group in the timing part; the first part stands for a missing one.
     AttributeTiming GetAttributeTiming(const AttributeClass& attribute, int partId, bool isFalling) const;
-    /// Names the attributes in the part table one by one, in place of their fixtures.
-    void ExpandPartTable();
     /// The id of the attribute's timing part; 0 when it has none.
     int GetPartId(Handle attribute) const;
     /// How fast a fixture gets ready that has a mark in the cue; null when the cue doesn't tell.

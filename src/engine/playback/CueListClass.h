@@ -71,15 +71,10 @@ struct CueListStatus {
     enum class State { Released, Stopped, Halted, Running };
 
     int remainingSeconds = -1;
-    int remainingFollowSeconds = -1;
     Handle previousCue;
     Handle currentCue;
     Handle nextCue;
-    int activeCueCount = -1;
-    int cueCount = -1;
     State state = State::Released;
-
-    friend bool operator==(const CueListStatus&, const CueListStatus&) = default;
 };
 
 /// How a cue list stands while the show runs; not kept in files.
@@ -98,7 +93,6 @@ struct CueListRun {
     std::size_t randomPosition = 0;
     bool isBouncingBack = false;
     CueListStatus status;
-    int statusStamp = 1;  ///< moves with the status
 };
 
 /// A cue list: a sequence of cues that the operator runs with Go and Back. Cues record what changes; what they don't
@@ -114,8 +108,6 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     bool IsChase() const { return (chaseFlags & Chase) != 0; }
     /// A step of the chase ends what the step before it did.
     bool IsSolo() const;
-    /// The chase's type, and in the lowest bit whether the list is one.
-    std::uint32_t GetChaseTypeCode() const { return chaseFlags >> 15 << 8 | (IsChase() ? 1 : 0); }
     int GetChaseStepMs() const;
     /// How long a chase fades into each of its steps.
     int GetChaseFadeMs() const { return ScaleByLevel(GetChaseStepMs(), crossfade); }

@@ -50,10 +50,6 @@ void CueListClass::Go(const SessionState* session) {
 /// Does what Go means as the list stands, and tells it where it isn't plain.
 QString CueListClass::GoOn() {
     CueClass* const current = GetCurrentItem();
-    if (state_->crossfade != CueListState::Crossfade::ByTime) {
-        state_->crossfade = CueListState::Crossfade::ByTime;
-        return {};
-    }
     if (run.isReleased) {
         if (current != nullptr) current->Goto(CueTime::Own, IsSolo() ? CueTime::KeepOthers : CueTime::Own);
         return "assert cue list";
@@ -368,10 +364,7 @@ void CueListClass::StartRunning(const CueClass& cue) {
 void CueListClass::RemoveActiveCue(Handle cue) {
     if (std::erase(run.activeCues, cue) == 0) return;
     CueClass* const ended = PtrMapClass::Find(cuePool, cue);
-    if (ended == nullptr) return;
-    for (const OwnFade* fade : {&ended->run.timingFade, &ended->run.upTimeFade, &ended->run.downTimeFade}) {
-        if (*fade) (*fade)->Finish();
-    }
+    if (ended != nullptr && ended->run.timingFade) ended->run.timingFade->Finish();
 }
 
 // --- Masters ---
@@ -416,18 +409,13 @@ void CueListClass::UpdateStatus() {
     CueListStatus status;
     if (current != nullptr) {
         status.remainingSeconds = SecondsLeft(current->run.timingFade);
-        status.remainingFollowSeconds = SecondsLeft(run.followTimer);
         status.currentCue = current->handle;
     }
     const bool isSame = status.currentCue == run.status.currentCue;
     status.previousCue = isSame ? run.status.previousCue : run.status.currentCue;
     if (next != nullptr) status.nextCue = next->handle;
-    status.activeCueCount = static_cast<int>(run.activeCues.size());
-    status.cueCount = GetItemCount();
     if (!run.isReleased) status.state = run.activeCues.empty() ? Stopped : IsHalted() ? Halted : Running;
-    if (status == run.status) return;
     run.status = status;
-    NextSequenceNumber(run.statusStamp);
 }
 
 // --- Lists that follow others ---

@@ -130,19 +130,9 @@ void CueClass::Start::BlockIntensities() const {
 void CueClass::Start::StartTimers() const {
     const Handle item = cue_.handle;
     CueRun& run = cue_.run;
-    FadeClass& timing = run.timingFade.Begin(item, time_ == CueTime::Own ? list_.ScaleTime(cue_.totalTime) : time_);
-    timing.isCueTiming = true;
-    timing.RemoveWhenDone();
+    run.timingFade.Begin(item, time_ == CueTime::Own ? list_.ScaleTime(cue_.totalTime) : time_).RemoveWhenDone();
     run.groupFades.clear();
-    if (list_.IsChase()) {
-        if (productMode) timing.upTimeFade = run.upTimeFade.Begin(item, list_.GetChaseStepMs()).handle;
-        return;
-    }
-    const TimingGroup& up = cue_.parts.front().groups[RunItemPartClass::Up];
-    const TimingGroup& down = cue_.parts.front().groups[RunItemPartClass::Down];
-    const auto lasts = [&](const TimingGroup& group) { return ScaleOwn(Saturate(double(group.time) + group.delay)); };
-    timing.upTimeFade = run.upTimeFade.Begin(item, lasts(up)).handle;
-    if (down.time != TimingGroup::asUp) timing.downTimeFade = run.downTimeFade.Begin(item, lasts(down)).handle;
+    if (list_.IsChase()) return;
     for (const RunItemPartClass& part : cue_.parts) {
         for (int group = 0; group < RunItemPartClass::GroupCount; ++group) {
             const TimingGroup& timing = part.groups[static_cast<std::size_t>(group)];
@@ -223,8 +213,6 @@ void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& 
         static_cast<std::uint8_t>(partId > firstPart && partId <= RunItemPartClass::markPartId ? partId : firstPart);
     const int mark = cue_.markTable.FindInRanges(attribute.handle.value());
     fade.markValue = mark >= 0 ? cue_.markTable.GetPayload(mark)[0] : 0;
-    fade.cueDelayMs = timing.delay;
-    fade.cueTimeMs = timing.time;
     if (timing.isOwn) {
         fade.valueDelayMs = timing.delay;
         fade.valueTimeMs = timing.time;

@@ -111,9 +111,7 @@ void CueTracking::TakeIn(const CueClass& cue) {
         change.value = static_cast<std::int32_t>(value[0]);
     });
     ForEachIn(attributes_, taken.driven, [&](Attribute& attribute, RowTableClass::Row isMoved) {
-        Change& change = ChangeBy(index, attribute);
-        change.hasEffect = true;
-        change.isMovedByEffect = isMoved[0] != 0;
+        ChangeBy(index, attribute).isMovedByEffect = isMoved[0] != 0;
     });
 }
 
@@ -183,7 +181,7 @@ std::vector<CueTracking::Change>::iterator CueTracking::PlaceOf(std::uint32_t cu
 CueTracking::Change& CueTracking::ChangeBy(std::uint32_t cue, Attribute& attribute) const {
     const auto place = PlaceOf(cue, attribute);
     if (place != attribute.changes.end() && place->cue == cue) return *place;
-    return *attribute.changes.insert(place, {cue, false, false, false, 0});
+    return *attribute.changes.insert(place, {cue, false, false, 0});
 }
 
 // --- Answers ---
@@ -290,14 +288,6 @@ const std::vector<int>& CueTracking::FirstRecorded() const {
 
 bool CueTracking::HasFixture(std::uint32_t number, int position) const {
     return number < FirstRecorded().size() && FirstRecorded()[number] <= position;
-}
-
-std::vector<std::uint32_t> CueTracking::GetFixtures(int position) const {
-    std::vector<std::uint32_t> numbers;
-    for (std::uint32_t number = 0; number < FirstRecorded().size(); ++number) {
-        if (HasFixture(number, position)) numbers.push_back(number);
-    }
-    return numbers;
 }
 
 bool CueTracking::IsBlocked(Handle attribute, int after, int until) const {

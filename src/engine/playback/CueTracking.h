@@ -55,16 +55,13 @@ class CueTracking {
     /// Some cue of the list records the attribute.
     bool Records(Handle attribute) const { return FindNext(attribute, 0).has_value(); }
 
-    /// The numbers of the fixtures that this cue or one before it records, ascending.
-    std::vector<std::uint32_t> GetFixtures(int position) const;
     bool HasFixture(std::uint32_t number, int position) const;
 
   private:
     /// That a cue sets an attribute. An effect of the cue may do so without a value.
     struct Change {
-        std::uint32_t cue : 29;  ///< index into cues_
+        std::uint32_t cue : 30;  ///< index into cues_
         std::uint32_t hasValue : 1;
-        std::uint32_t hasEffect : 1;
         std::uint32_t isMovedByEffect : 1;
         std::int32_t value;
     };

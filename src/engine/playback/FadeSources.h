@@ -12,9 +12,6 @@ class RunItemClass;
 QString DescribeSourceItem(const RunItemClass* item);
 /// The palette or cue that the value refers to; empty for a plain value.
 QString DescribeFadeSource(const FadeClass& fade);
-/// What a dark lamp gets ready for: "q2 Mark for q5: " and the value, or the later cue alone where that moves the lamp
-/// ahead by itself. Empty for any other fade.
-QString DescribeMark(const FadeClass& fade);
 
 /// A cue or look has gone since the last RefreshFadeOwners.
 inline bool fadeOwnersDirty = false;

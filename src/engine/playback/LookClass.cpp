@@ -61,37 +61,6 @@ void LookClass::SetValues(RowTableClass newValues) {
     ShowRecorded(*this);
 }
 
-ColorTriple LookClass::GetColour() const {
-    constexpr int mostSteps = 10;  // looks may name each other in a ring
-    const LookClass* look = this;
-    for (int step = 0; look != nullptr && step < mostSteps; ++step) {
-        if ((look->swatch & RGB_MASK) != 0) {
-            const auto level = [](int byte) { return byte * 100000 / 255; };
-            return {level(qRed(look->swatch)), level(qGreen(look->swatch)), level(qBlue(look->swatch))};
-        }
-        const ColorTriple colour = look->GetRecordedColour();
-        const Handle red(static_cast<std::uint32_t>(colour.a));
-        if (red.kind() != HandleKind::Look) return colour;
-        look = PtrMapClass::Find(lookPool, red);
-    }
-    return {-1, -1, -1};
-}
-
-/// The values of the first fixture that has a colour.
-ColorTriple LookClass::GetRecordedColour() const {
-    constexpr std::uint32_t redId = 11;
-    std::array<int, 3> colour = {-1, -1, -1};
-    Handle fixture;
-    values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
-        const Handle attribute(cell);
-        const std::uint32_t component = attribute.attributeId() - redId;
-        if (component >= colour.size()) return;
-        if (!fixture) fixture = attribute.fixture();
-        if (attribute.fixture() == fixture) colour[component] = static_cast<int>(value[0]);
-    });
-    return {colour[0], colour[1], colour[2]};
-}
-
 void LookClass::UpdateSwatchFromValues() {
     constexpr QRgb white = qRgb(255, 255, 255);
     swatch = 0;

@@ -82,8 +82,6 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
         return type == LookType::Assertive || type == LookType::Exclusive || type == LookType::Additive;
     }
     bool IsInhibitive() const { return type == LookType::Inhibitive; }
-    /// The red, green and blue that stand for the look, as levels; -1 for what it doesn't say.
-    ColorTriple GetColour() const;
     /// Takes the colour that the values show first as the look's own; white says nothing.
     void UpdateSwatchFromValues();
     /// What the look records now, at the level that it has.
@@ -138,7 +136,6 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     void SetAction(bool isOn);
     void StartBumpFade(bool isOn);
     QString Transfer(ShowFileStream& stream, int version);
-    ColorTriple GetRecordedColour() const;
     std::optional<QRgb> ColourOf(Handle attribute, RowTableClass::Cell value) const;
 };
 

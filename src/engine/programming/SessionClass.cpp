@@ -53,7 +53,6 @@ CueListClass* SessionClass::GetCueList() const {
 void SessionClass::PickItem(Handle item, bool isWhole) {
     GetProgrammer().holdsWholeItem = isWhole;
     state.GetProgrammer().pickedItem = item;
-    GetProgrammer().loadTime = GetEngineTimeMs();
 }
 
 void SessionClass::NoteRecording() {

@@ -70,7 +70,6 @@ struct ProgrammerBlock {
     CommandFeedback feedback;
 
     Handle loadedCue;             ///< that was recorded or previewed blind last
-    EngineTime loadTime;          ///< of the picked item
     bool holdsWholeItem = false;  ///< all of the picked item was loaded, and no recording has taken any of it since
     bool isItemLoaded = false;    ///< the picked item is only looked at: its values are no changes
 };

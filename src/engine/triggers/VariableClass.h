@@ -40,8 +40,6 @@ struct VariableData {
     // Not kept in files.
     QString value;
     int numericValue = 0;  ///< the number that the value begins with
-    int changeTime = 0;    ///< second of the day
-    int changeDate = 0;    ///< packed
     bool changed = true;   ///< went on or off since the QZM devices were told
     Pending pending;
 };

@@ -85,9 +85,6 @@ void VariableClass::Apply(QString text, VariableSource source) {
     if (text == value) return;
     value = std::move(text);
     numericValue = LeadingInteger(value);
-    const QDateTime now = GetLocalTime();
-    changeTime = SecondsOfDay(now.time());
-    changeDate = PackDate(now.date());
     if ((before == 0) != (numericValue == 0)) changed = true;
 
     // An action may set the variable again: what follows the actions goes by the value that it has then.

@@ -54,10 +54,7 @@ void AttributeClass::LeaveFixture() {
 
 void AttributeClass::OnRelease() {
     while (fadePool != nullptr && firstFade != nullptr) fadePool->Remove(firstFade->handle);
-    for (const FadeClass* own : {crossfadeFade, lookEffectFade}) {
-        if (fadePool != nullptr && own != nullptr) fadePool->Remove(own->handle);
-    }
-    if (attributePool != nullptr) attributePool->Count(lastFlags, 0);
+    if (fadePool != nullptr && lookEffectFade != nullptr) fadePool->Remove(lookEffectFade->handle);
     OnAllocate();
 }
 
@@ -181,13 +178,6 @@ void AttributeClass::RemoveFade(FadeClass& fade, bool isForced) {
     attributePool->AddToActiveList(*this, true);
 }
 
-int AttributeClass::RemoveAllFades() {
-    std::vector<FadeClass*> fades;
-    for (FadeClass* fade = firstFade; fade != nullptr; fade = fade->nextOfAttribute) fades.push_back(fade);
-    for (FadeClass* fade : fades | std::views::reverse) RemoveFade(*fade, false);
-    return static_cast<int>(fades.size());
-}
-
 // --- Values ---
 
 std::int32_t AttributeClass::GetCurrentValue(Handle buffer, std::int32_t* target) const {
@@ -231,12 +221,6 @@ std::optional<AttributeClass::BufferValue> AttributeClass::GetBufferValue(Handle
     return found;
 }
 
-std::int32_t AttributeClass::GetValue(Handle buffer) const {
-    if (IsOnStage(buffer)) return sentValue;
-    const FadeClass* const fade = FindFade(buffer, {});
-    return fade == nullptr ? 0 : fade->GetDisplayValue();
-}
-
 std::uint32_t AttributeClass::GetBufferFlags(Handle buffer) const {
     const FadeClass* const manual = FindFade(buffer, manualSource);
     const bool isGoing = manual != nullptr && manual->isReleasing && !manual->IsComplete();
@@ -249,17 +233,6 @@ std::uint32_t AttributeClass::GetBufferFlags(Handle buffer) const {
 bool AttributeClass::TestManualFadeFlags(Handle buffer, std::uint32_t mask) const {
     const FadeClass* const manual = FindFade(buffer, manualSource);
     return manual != nullptr && manual->IsManual() && (manual->state & mask) != 0;
-}
-
-bool AttributeClass::IsAvailable(Handle buffer) const {
-    if (IsIntensity()) return true;
-    const LibraryTypeAttribute* const definition = GetLibraryDefinition();
-    if (definition == nullptr || !definition->isOnConditionalPage) return definition != nullptr;
-    const auto& pages = fixture->GetType()->encoderPages | std::views::values;
-    return std::ranges::any_of(pages, [&](const LibraryEncoderPage& page) {
-        const bool isListed = std::ranges::find(page.attributeIds, GetAttributeIndex()) != page.attributeIds.end();
-        return isListed && page.HasConditions() && fixture->Meets(page.conditions, buffer, true);
-    });
 }
 
 QString AttributeClass::GetValueText(std::int32_t value, bool withGel, bool isDetailed) {

@@ -70,7 +70,6 @@ struct AttributeData {
     bool isDriven : 1 = false;       ///< on the pool's list of attributes that something drives
     bool isUnderEffect : 1 = false;  ///< an effect of the chosen cue
     bool hasColorMix : 1 = false;    ///< scripts or pictures lay a colour over it
-    bool isCrossfading : 1 = false;  ///< what was edited blind comes to the stage
     Layer layer = Layer::None;
     std::int8_t outputPriority = noPriority;
     std::uint8_t valueMode = 0;  ///< 1 the slots of a wheel, 2 a switch
@@ -92,8 +91,6 @@ struct AttributeData {
     std::vector<int> outputs;  ///< every output that the attribute feeds, as indices
     std::int32_t highlightValue = 80000;
     FadeClass* lookEffectFade = nullptr;  ///< brings a look's effect in
-    FadeClass* crossfadeFade = nullptr;   ///< from what was edited blind to the stage's own value
-    std::int32_t capturedValue = 0;
     std::unique_ptr<ValueTextCache> texts;
 };
 
@@ -176,7 +173,6 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     FadeClass& FindOrCreateFade(Handle buffer, Handle source, bool isAlone = false);
     /// Unless forced, the programmer's mark on the fixture stays.
     void RemoveFade(FadeClass& fade, bool isForced);
-    int RemoveAllFades();
 
     // --- Its value in a buffer ---
 
@@ -191,14 +187,10 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     };
     /// Nothing when the buffer has no value for the attribute.
     std::optional<BufferValue> GetBufferValue(Handle buffer, bool isResolved = false) const;
-    /// What the outputs get; blind what the value refers to, if it does.
-    std::int32_t GetValue(Handle buffer) const;
     std::uint32_t GetBufferFlags(Handle buffer) const;
     bool IsStateCode(std::uint32_t code) const { return (lastFlags & ValueFlag::Direction) == code; }
     bool HasFlags(std::uint32_t mask) const { return (lastFlags & mask & ValueFlag::OfSources) != 0; }
     bool TestManualFadeFlags(Handle buffer, std::uint32_t mask) const;
-    /// An encoder can reach the attribute: some depend on the mode that others are in.
-    bool IsAvailable(Handle buffer) const;
     /// A value as the operator reads it; empty when the type is missing. With detail its neighbours or limits follow.
     QString GetValueText(std::int32_t value, bool withGel = false, bool isDetailed = false);
     QString GetBufferValueText(Handle buffer, bool withGel = false, bool isDetailed = false);
@@ -218,17 +210,11 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     FadeClass& HoldPresentValue(Handle buffer);
     /// Holds what goes with a value that was just set: the rest of a position or a colour.
     void CaptureFamily(Handle buffer);
-    /// Takes the value on stage over into the buffer that the console's session edits.
-    bool CaptureLiveOutput(Handle buffer);
-    /// Returns the flags that remain.
-    std::uint32_t ClearManualFlags(Handle buffer, std::uint32_t mask);
     void SetManualTiming(SessionState& session, const ManualTiming& timing);
     /// False when there was nothing to release.
     bool ReleaseManualValue(Handle buffer, std::int32_t fadeMs, std::int32_t delayMs, bool restore);
     /// Brings the value that the console's session edits blind to the stage.
     void PushBufferValueLive(std::int32_t fadeMs);
-    /// From what the console's session edited blind, the output moves to the value on stage.
-    void StartCrossfade(std::int32_t fadeMs);
     /// Goes back to the value before the last change by hand, and there again.
     void RestorePreManualValue(Handle buffer);
     /// Changes the value by hand and returns what it becomes.
@@ -260,7 +246,6 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     std::int32_t ApplyLookMasters();
     std::int32_t MixInColor();
     void ApplyOptions(std::int32_t sentBefore);
-    void CrossfadeFromBlind();
     void ShowColorModel();
     void TakeFlags();
     void MarkChanged();
@@ -283,14 +268,6 @@ class MapAttributesClass : public PoolOf<AttributeClass> {
     /// that something drives.
     void Evaluate();
 
-    /// The attributes on stage that the programmer has to do with.
-    struct Counts {
-        int selected = 0;
-        int held = 0;
-        int changed = 0;
-        friend bool operator==(const Counts&, const Counts&) = default;
-    };
-    const Counts& counts() const { return counts_; }
     /// Those whose output or flags the last tick changed, for stations that follow them. Some may be
     /// listed twice, or gone by now.
     const std::vector<AttributeClass*>& changed() const { return changed_; }
@@ -298,7 +275,6 @@ class MapAttributesClass : public PoolOf<AttributeClass> {
   private:
     friend class AttributeClass;
 
-    void Count(std::uint32_t oldFlags, std::uint32_t newFlags);
     void CollectDriven();
     void AddMixedColor(const FixtureClass& fixture);
 
@@ -307,7 +283,6 @@ class MapAttributesClass : public PoolOf<AttributeClass> {
     std::vector<AttributeClass*> evaluated_;  ///< by the tick that is under way
     std::vector<AttributeClass*> changed_;
     std::vector<AttributeClass*> driven_;  ///< that something drives, and some that came to rest
-    Counts counts_;
 };
 
 inline std::unique_ptr<MapAttributesClass> attributePool;

@@ -419,7 +419,6 @@ void AttributeClass::ComputeOutput() {
     }
     finalValue = sentValue = value;
     if (options != nullptr) ApplyOptions(sentBefore);
-    if (isCrossfading) CrossfadeFromBlind();
     if ((flags & ValueFlag::HasOverride) == 0) overrideValue = layerValue;
     const bool hasMoved = finalValue != finalBefore || sentValue != sentBefore;
     TakeFlags();
@@ -479,21 +478,6 @@ void AttributeClass::ApplyOptions(std::int32_t sentBefore) {
     }
 }
 
-/// Values that were edited blind come to the stage in their own time.
-void AttributeClass::CrossfadeFromBlind() {
-    if (crossfadeFade->IsComplete()) {
-        fadePool->Remove(std::exchange(crossfadeFade, nullptr)->handle);
-        isCrossfading = false;
-        return;
-    }
-    const SessionState* const session = consoleSessionState;
-    const FadeClass* const blind = session == nullptr ? nullptr : FindFade(session->GetOutputBuffer(), {});
-    if (blind == nullptr || (blind->state & ValueFlag::Changed) == 0) return;
-    const std::int32_t from = session->IsBlind() ? blind->GetValue() : liveValue;
-    sentValue = InterpolateLevel(finalValue, from, crossfadeFade->GetValue());
-    attributePool->AddToActiveList(*this);
-}
-
 /// The attribute that names the colour model follows the first component of the colour, in each of its values.
 void AttributeClass::ShowColorModel() {
     AttributeClass* const model = fixture->GetAttribute(colorModelId);
@@ -510,7 +494,6 @@ void AttributeClass::ShowColorModel() {
 /// The evaluation is complete, and everybody may know what it found.
 void AttributeClass::TakeFlags() {
     if (flags == lastFlags) return;
-    attributePool->Count(lastFlags, flags);
     attributePool->changed_.push_back(this);
     lastFlags = flags;
 }
@@ -524,20 +507,9 @@ void AttributeClass::MarkChanged() {
             changedOutputs.Add(nearOutputs.first + std::countr_zero(mask));
         }
     }
-    const std::uint32_t id = GetAttributeId();
-    if (id == intensityId || id == gelId || IsColorComponent(id)) fixture->lastChange = nowMs;
 }
 
 // --- The pool ---
-
-void MapAttributesClass::Count(std::uint32_t oldFlags, std::uint32_t newFlags) {
-    const auto difference = [=](std::uint32_t flag) {
-        return int((newFlags & flag) != 0) - int((oldFlags & flag) != 0);
-    };
-    counts_.selected += difference(ValueFlag::Selected);
-    counts_.held += difference(ValueFlag::Held);
-    counts_.changed += difference(ValueFlag::Changed);
-}
 
 void MapAttributesClass::AddToActiveList(AttributeClass& attribute, bool twice) {
     active_.push_back(&attribute);

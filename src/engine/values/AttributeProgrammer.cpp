@@ -98,25 +98,6 @@ void AttributeClass::CaptureFamily(Handle buffer) {
     }
 }
 
-bool AttributeClass::CaptureLiveOutput(Handle buffer) {
-    capturedValue = ValueInBuffer(*this, buffer, &AttributeData::liveValue);
-    if (consoleSessionState == nullptr) return false;
-    if (liveValue == defaultValue && (lastFlags & ValueFlag::Changed) == 0) return true;
-    const FadeClass* const live = FindFade(liveBuffer, manualSource);
-    const bool isGoing = live != nullptr && live->isReleasing && !live->IsComplete();
-    FadeClass& manual = FindOrCreateFade(consoleSessionState->GetOutputBuffer(), manualSource);
-    manual.RestAt(liveValue);
-    manual.state = lastFlags & ~(notSet | (isGoing ? ValueFlag::OfProgrammer : 0u));
-    return !isGoing;
-}
-
-std::uint32_t AttributeClass::ClearManualFlags(Handle buffer, std::uint32_t mask) {
-    FadeClass& manual = FindOrCreateFade(buffer, manualSource);
-    manual.state &= ~mask;
-    attributePool->AddToActiveList(*this);
-    return manual.state;
-}
-
 void AttributeClass::SetManualTiming(SessionState& session, const ManualTiming& timing) {
     FadeClass& manual = HoldPresentValue(session.GetOutputBuffer());
     manual.hasValueTiming = timing.delayMs != timing.reset && timing.timeMs != timing.reset;
@@ -166,14 +147,6 @@ void AttributeClass::PushBufferValueLive(std::int32_t fadeMs) {
     }
     SetManualValue(liveBuffer, blind->GetDisplayValue(), {fadeMs});
     ReleaseManualValue(buffer, 0, 0, false);
-}
-
-void AttributeClass::StartCrossfade(std::int32_t fadeMs) {
-    if (crossfadeFade == nullptr) crossfadeFade = fadePool->Allocate();
-    crossfadeFade->RestAt(0);
-    crossfadeFade->Start({.endValue = 100000, .fadeMs = fadeMs});
-    isCrossfading = true;
-    attributePool->AddToActiveList(*this);
 }
 
 void AttributeClass::RestorePreManualValue(Handle buffer) {

@@ -11,13 +11,6 @@ namespace {
 std::map<Handle, CueListState> states;
 }  // namespace
 
-std::int32_t CueListState::CrossfadeFader::ElapsedMs() const {
-    if (level < lowLevel || highLevel <= lowLevel) return lowElapsedMs;
-    if (level > highLevel) return highElapsedMs;
-    const double part = static_cast<double>(level - lowLevel) / (highLevel - lowLevel);
-    return Saturate((highElapsedMs - lowElapsedMs) * part + lowElapsedMs);
-}
-
 std::int32_t CueListState::GetMasterLevel(std::int32_t laterMs) const {
     const FadeClass* const fade = isMasterOverridden ? overridingMaster : master;
     if (fade == nullptr) return 100000;

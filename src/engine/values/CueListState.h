@@ -10,18 +10,6 @@ class FadeClass;
 /// What the fades and the choice of values need to know of a cue list. The values own it, so that a moving light
 /// finds it without a search; the cue list keeps it up to date. Guarded by the engine lock.
 struct CueListState {
-    /// A fader that moves a list's cues by hand: where it stands, and the time that it stands for.
-    struct CrossfadeFader {
-        std::int32_t level = 0;
-        std::int32_t lowLevel = 0;
-        std::int32_t highLevel = 100000;
-        std::int32_t lowElapsedMs = 0;
-        std::int32_t highElapsedMs = 0;
-
-        std::int32_t ElapsedMs() const;
-    };
-    enum class Crossfade { ByTime, ByFader, ByFaderUntilFull };
-
     /// The level of the master that is in use, now or some time later.
     std::int32_t GetMasterLevel(std::int32_t laterMs = 0) const;
     /// What an intensity must be to show as this under the master.
@@ -32,9 +20,6 @@ struct CueListState {
     bool isHtp = false;     ///< the greatest of the intensities wins, not the latest
     bool isHalted = false;  ///< all its fades stand still
     Handle currentCue;
-    Crossfade crossfade = Crossfade::ByTime;
-    CrossfadeFader upFader;
-    CrossfadeFader downFader;
     FadeClass* master = nullptr;  ///< null: full
     FadeClass* overridingMaster = nullptr;
     bool isMasterOverridden = false;

@@ -203,7 +203,6 @@ bool FadeClass::Release(std::int32_t fadeMs, std::int32_t delayMs, Handle item, 
         return false;
     }
     releasedParent = movement.parent;
-    releasedItem = movement.item;
     // A halted movement would never get there.
     const bool isMoving = cueList == nullptr || !cueList->isHalted;
     const bool isStarted = Start({.item = item,
@@ -288,10 +287,6 @@ std::int32_t FadeClass::GetRemainingFadeMs() const {
 
 std::int32_t FadeClass::GetRemainingDelayMs() const { return std::max(movement.delayMs - movement.elapsedMs, 0); }
 
-std::int32_t FadeClass::GetElapsedFadeMs() const { return std::max(movement.elapsedMs - movement.delayMs, 0); }
-
-std::int32_t FadeClass::GetElapsedDelayMs() const { return std::min(movement.elapsedMs, movement.delayMs); }
-
 bool FadeClass::IsFresh() const {
     return waitsForLamp ? !IsComplete() : movement.TotalMs() <= 1 && start >= nowMs.load();
 }
@@ -322,12 +317,6 @@ void FadeClass::MarkUnchanged(Handle list) {
     timingPart = 0;
     valueDelayMs = valueTimeMs = -1;
     hasValueTiming = false;
-}
-
-bool GetFadeValueByHandle(Handle handle, std::int32_t& value) {
-    const FadeClass* const fade = PtrMapClass::Find(fadePool, handle);
-    if (fade != nullptr) value = fade->GetValue();
-    return fade != nullptr;
 }
 
 // --- Pool ---

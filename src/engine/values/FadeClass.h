@@ -63,8 +63,7 @@ struct FadeData {
     bool isReleasing : 1 = false;
     bool hasPending : 1 = false;
     bool wasPaused : 1 = false;
-    bool hasArc : 1 = false;       ///< pan and tilt: it is known where the beam crosses the floor
-    bool isCueTiming : 1 = false;  ///< runs with a whole cue, over its longest time
+    bool hasArc : 1 = false;  ///< pan and tilt: it is known where the beam crosses the floor
     bool hasStateOverride : 1 = false;
     bool hasValueTiming : 1 = false;
     bool hasEffects : 1 = false;    ///< effectIn or effectOut
@@ -94,11 +93,6 @@ struct FadeData {
     std::int32_t effectOutEnd = 0;
     std::int32_t valueDelayMs = -1;  ///< the value's own times, which travel with it
     std::int32_t valueTimeMs = -1;
-    std::int32_t cueDelayMs = 0;  ///< the times that the change of cues used
-    std::int32_t cueTimeMs = 0;
-    Handle upTimeFade;  ///< of a cue's timing: its two halves
-    Handle downTimeFade;
-    Handle releasedItem;
     Handle releasedParent;
     Handle referredItem;  ///< the cue or look that the value refers to
     Handle markCue;       ///< the cue that moves the dark lamp ahead, and the one that it does it for
@@ -153,8 +147,6 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     std::int32_t GetLeftMs() const { return std::max(movement.TotalMs() - movement.elapsedMs, 0); }
     std::int32_t GetRemainingFadeMs() const;
     std::int32_t GetRemainingDelayMs() const;
-    std::int32_t GetElapsedFadeMs() const;
-    std::int32_t GetElapsedDelayMs() const;
     bool IsComplete() const { return isRunning && movement.elapsedMs > movement.TotalMs(); }
     /// Set at once, since the last tick or for a lamp that isn't there yet: whoever asks the attribute doesn't hear of
     /// it.
@@ -186,7 +178,6 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     // Stepping, in FadeStep.cpp.
     bool NeedsSteps() const { return !IsComplete() || effectIn != nullptr || effectOut != nullptr; }
     bool IsStandingStill(EngineTime now);
-    bool FollowFader();
     bool WaitIsOver(EngineTime now);
     void TakeOverPending();
     std::int32_t ValueUnderneath() const;
@@ -227,10 +218,6 @@ class MapFadesClass : public PoolOf<FadeClass> {
     /// At once, or after the pass that is under way.
     void StartEffect(Handle effect);
 
-    /// Writes every fade to a text file in the user's home, for whoever looks for a fault. Not for the tick: it waits
-    /// for the disk.
-    void Dump();
-
     int activeCount() const { return static_cast<int>(active_.size()); }
 
   private:
@@ -243,6 +230,3 @@ class MapFadesClass : public PoolOf<FadeClass> {
 };
 
 inline std::unique_ptr<MapFadesClass> fadePool;
-
-/// The value of a fade that is known by its handle alone; false when there is no such fade.
-bool GetFadeValueByHandle(Handle handle, std::int32_t& value);

@@ -73,11 +73,9 @@ void FadeClass::Step(EngineTime now) {
     if (cueList != nullptr && IsStandingStill(now)) return;
 
     const std::int32_t before = movement.elapsedMs;
-    if (cueList == nullptr || !FollowFader()) {
-        const auto paused = wasPaused ? pausedTotal : std::chrono::milliseconds();
-        movement.elapsedMs = static_cast<std::int32_t>((now - start - paused).count());
-        if (hasPending && WaitIsOver(now)) return TakeOverPending();
-    }
+    const auto paused = wasPaused ? pausedTotal : std::chrono::milliseconds();
+    movement.elapsedMs = static_cast<std::int32_t>((now - start - paused).count());
+    if (hasPending && WaitIsOver(now)) return TakeOverPending();
     const std::int32_t elapsed = movement.elapsedMs;
     if (elapsed < std::max(movement.delayMs, 0)) {
         // What shows until the movement begins is where it will begin.
@@ -121,22 +119,6 @@ bool FadeClass::IsStandingStill(EngineTime now) {
         pausedTotal += now - std::exchange(pausedSince, {});
     }
     return cueList->isHalted;
-}
-
-/// In a manual cross-fade the operator's faders stand for the time of the list's current cue. False when time itself
-/// moves the fade.
-bool FadeClass::FollowFader() {
-    using Crossfade = CueListState::Crossfade;
-    if (cueList->crossfade == Crossfade::ByTime || movement.item != cueList->currentCue) return false;
-    bool isDown = attribute != nullptr && attribute->IsIntensity() && startValue > movement.endValue;
-    if (isCueTiming) {
-        isDown = downTimeFade && (!upTimeFade || cueList->downFader.level <= cueList->upFader.level);
-    }
-    const CueListState::CrossfadeFader& fader = isDown ? cueList->downFader : cueList->upFader;
-    if (cueList->crossfade == Crossfade::ByFaderUntilFull && fader.level == fullLevel)
-        cueList->crossfade = Crossfade::ByTime;
-    movement.elapsedMs = fader.ElapsedMs();
-    return true;
 }
 
 bool FadeClass::WaitIsOver(EngineTime now) {

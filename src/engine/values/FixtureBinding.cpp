@@ -110,18 +110,12 @@ void FixtureClass::FeedOutput(int output, int part, int channel) {
 }
 
 void MapFixturesClass::RebuildLibraryAssignments() {
-    int channel = 0;
-    std::vector<std::int32_t> groups;
     for (FixtureClass* fixture : fixtures_) {
         fixture->ApplyLibraryType();
-        fixture->firstChannel = channel;
-        channel += fixture->CountChannels();
         for (AttributeClass* attribute : fixture->attributes) {
             attribute->ClearOutputs();
             attribute->texts.reset();
         }
-        if (fixture->boundType == nullptr) continue;
-        for (const auto& [key, group] : fixture->boundType->groups) groups.push_back(key);
     }
     if (linkFixturesToOutputs) linkFixturesToOutputs();
     NextSequenceNumber(patchStamp);
@@ -131,5 +125,4 @@ void MapFixturesClass::RebuildLibraryAssignments() {
     RequestFullPasses(2);
     if (fixtureLibrary == nullptr) return;
     NextSequenceNumber(LibraryFileClass::changeStamp);
-    fixtureLibrary->SetGroups(std::move(groups));
 }

@@ -210,14 +210,6 @@ std::span<FixtureClass* const> MapFixturesClass::FindBetween(std::uint32_t first
             std::ranges::upper_bound(fixtures_, std::max(first, last), {}, &FixtureClass::number)};
 }
 
-FixtureClass* MapFixturesClass::FindFirstSelectedFixture(Handle buffer) const {
-    const auto isSelected = [&](const FixtureClass* fixture) {
-        return fixture->GetType() != nullptr && fixture->TestSelectFlags(buffer, ValueFlag::Selected);
-    };
-    const auto found = std::ranges::find_if(fixtures_, isSelected);
-    return found == fixtures_.end() ? nullptr : *found;
-}
-
 AttributeClass* MapFixturesClass::GetFixtureAttribute(std::uint32_t number, std::uint32_t attributeId) const {
     const FixtureClass* const fixture = GetFixture(number);
     return fixture == nullptr ? nullptr : fixture->GetAttribute(attributeId);
@@ -225,13 +217,11 @@ AttributeClass* MapFixturesClass::GetFixtureAttribute(std::uint32_t number, std:
 
 int MapFixturesClass::UpdateFixtureIndices() {
     int index = 0;
-    int typedIndex = 0;
     for (FixtureClass* fixture : fixtures_) {
         const LibraryFixtureClass* const type = fixture->GetType();
         fixture->listIndex = index++;
         fixture->hasPan = type != nullptr && type->hasPan;
         fixture->hasColorMix = type != nullptr && type->hasColorMix;
-        if (type != nullptr) fixture->typedIndex = typedIndex++;
     }
     return index;
 }

@@ -63,7 +63,6 @@ struct FixtureData {
     std::vector<AttributeClass*> attributes;  ///< the intensity first, then as the type lists them
     /// The type that gave the fixture its attributes: libraryType as it was when the fixtures were last bound.
     const LibraryFixtureClass* boundType = nullptr;
-    EngineTime lastChange;           ///< of what the fixture looks like
     std::uint32_t panTiltFlags = 0;  ///< kept in show files
     std::int32_t inputLevel = -1;    ///< what inputChannel said last, set by the output devices; below 0 nothing
     bool hasPan = false;
@@ -84,31 +83,13 @@ struct FixtureData {
     std::map<Handle, AttributeOptionRecord> optionRecords;  ///< by attribute
 
     // --- Known from the type and the patch ---
-    int typedIndex = 0;          ///< place among the fixtures that have a type
-    int firstChannel = 1000000;  ///< offset among the channels of all fixtures; this until it is counted
     bool hasColorMix = false;
     /// For each part the outputs, from 1, at which it is patched. The output devices keep them.
     std::array<std::vector<int>, LibraryFixtureClass::partCount> partOutputs;
 
     // --- The selection ---
-    std::uint8_t paintMarks = 0;  ///< of the groups that paint-by-light moves together
     std::uint32_t selectOrder = 0;
     std::uint32_t selectGroup = 0;
-};
-
-/// What is going on with a fixture's values, family by family.
-struct ValueSummary {
-    enum Family : std::uint32_t { Position = 0x1, Colour = 0x2, Gobo = 0x4, Beam = 0x8, Intensity = 0x10 };
-
-    std::uint32_t families = 0;  ///< those that move, or that the programmer changed
-    /// The flags of their values, and an attribute of each.
-    std::uint32_t position = 0;
-    std::uint32_t colour = 0;
-    std::uint32_t gobo = 0;
-    std::uint32_t beam = 0;
-    const AttributeClass* positionAttribute = nullptr;
-    const AttributeClass* colourAttribute = nullptr;
-    const AttributeClass* lensAttribute = nullptr;  ///< of the gobos or the beam
 };
 
 /// One patched lighting instrument: its type, its patch options and its attributes. The attributes live in their own
@@ -171,8 +152,6 @@ class FixtureClass : public FileObjectClass, public FixtureData {
     /// The programmer holds a value of some attribute.
     bool HasHeldValue(Handle buffer) const;
     std::int32_t GetIntensityLevel(Handle buffer) const;
-    ValueSummary GetValueSummary(Handle buffer) const;
-    bool StartAttributeFade(Handle buffer, std::uint32_t attributeId, const FadeRequest& request);
     /// Keeps what the fixture got ready for in the dark from showing, now that the programmer lights it: the values go
     /// back to what they were. False when it was not getting ready.
     bool HoldMarkedValues(Handle buffer, std::int32_t fadeMs);
@@ -213,8 +192,6 @@ class MapFixturesClass : public PoolOf<FixtureClass> {
     FixtureClass* GetFixture(std::uint32_t number) const;
     FixtureClass* GetFixtureAt(int index) const;
     AttributeClass* GetFixtureAttribute(std::uint32_t number, std::uint32_t attributeId) const;
-    /// The first of those that have a type and that the programmer selected in a buffer; null when there is none.
-    FixtureClass* FindFirstSelectedFixture(Handle buffer) const;
     /// Ascending by number; holds until a fixture is made or removed.
     std::span<FixtureClass* const> fixtures() const { return fixtures_; }
     /// Of those the ones whose numbers lie between two, whichever is the greater.

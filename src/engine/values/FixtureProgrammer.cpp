@@ -26,10 +26,7 @@ bool FixtureClass::Select(Handle buffer) {
         selectOrder = static_cast<std::uint32_t>(NextSequenceNumber(session->selectionOrder));
         selectGroup = session->selectionTag;
         NextSequenceNumber(session->selectionStamp);
-        session->lastSelectedIndex = listIndex + 1;
-        ProgrammerState& programmer = session->GetProgrammer();
-        programmer.lastFixture = number();
-        programmer.lastSelected = GetEngineTimeMs();
+        session->GetProgrammer().lastFixture = number();
     }
     intensity->FindOrCreateFade(buffer, manualSource).state |= ValueFlag::Selected;
     attributePool->AddToActiveList(*intensity);
@@ -65,52 +62,6 @@ std::int32_t FixtureClass::GetIntensityLevel(Handle buffer) const {
     const AttributeClass* const intensity = GetIntensityAttribute();
     const auto value = intensity == nullptr ? std::nullopt : intensity->GetBufferValue(buffer);
     return value ? value->value : 0;
-}
-
-ValueSummary FixtureClass::GetValueSummary(Handle buffer) const {
-    ValueSummary summary;
-    if (GetType() == nullptr) return summary;
-    const auto add = [&](ValueSummary::Family family, std::uint32_t ValueSummary::*flags, std::uint32_t state,
-                         const AttributeClass* ValueSummary::*first, const AttributeClass& attribute) {
-        summary.families |= family;
-        summary.*flags |= state;
-        if (summary.*first == nullptr) summary.*first = &attribute;
-    };
-    for (const AttributeClass* attribute : attributes) {
-        const FadeClass* const fade = IsOnStage(buffer) ? attribute->outputSource : attribute->FindFade(buffer, {});
-        if (fade == nullptr) continue;
-        const std::uint32_t state = fade->state & (fade->IsManual() ? ValueFlag::OfProgrammer : ValueFlag::Direction);
-        const bool isMoving = state != ValueFlag::Tracked && (state & ValueFlag::Direction) != 0;
-        if (!isMoving && (state & ValueFlag::Changed) == 0) continue;
-        switch (attribute->family) {
-            case intensityFamily:
-                summary.families |= ValueSummary::Intensity;
-                break;
-            case positionFamily:
-                add(ValueSummary::Position, &ValueSummary::position, state, &ValueSummary::positionAttribute,
-                    *attribute);
-                break;
-            case colorFamily:
-                add(ValueSummary::Colour, &ValueSummary::colour, state, &ValueSummary::colourAttribute, *attribute);
-                break;
-            case goboFamily:
-                add(ValueSummary::Gobo, &ValueSummary::gobo, state, &ValueSummary::lensAttribute, *attribute);
-                break;
-            case beamFamily:
-                add(ValueSummary::Beam, &ValueSummary::beam, state, &ValueSummary::lensAttribute, *attribute);
-                break;
-            case controlFamily:
-                break;
-        }
-    }
-    return summary;
-}
-
-bool FixtureClass::StartAttributeFade(Handle buffer, std::uint32_t attributeId, const FadeRequest& request) {
-    AttributeClass* const attribute = GetAttribute(attributeId);
-    if (attribute == nullptr) return false;
-    attribute->FindOrCreateFade(buffer, request.item).Start(request);
-    return true;
 }
 
 bool FixtureClass::HoldMarkedValues(Handle buffer, std::int32_t fadeMs) {

@@ -157,12 +157,3 @@ void ParkIntensityAt(std::int32_t level) {
         SetShowModified(true);
     }
 }
-
-void StepMarkedIntensity(SessionState& session, std::uint8_t marks, int steps, bool isFine) {
-    for (const FixtureClass* fixture : fixturePool->fixtures()) {
-        if ((fixture->paintMarks & marks) == 0) continue;
-        if (AttributeClass* const intensity = fixture->GetIntensityAttribute()) {
-            intensity->AdjustValue(session, session.GetOutputBuffer(), {.steps = steps, .isFine = isFine});
-        }
-    }
-}

@@ -26,6 +26,3 @@ void RemDim(SessionState& session, Handle buffer, Handle cueList = {}, bool keep
 
 /// The selected fixtures stay at a level on stage, whatever else wants them, and are deselected.
 void ParkIntensityAt(std::int32_t level);
-
-/// Moves the fixtures that carry one of some marks by steps of a percent, or of a DMX value.
-void StepMarkedIntensity(SessionState& session, std::uint8_t marks, int steps, bool isFine);

@@ -269,14 +269,10 @@ bool AttributeLinkTable::MergeOnce(const AttributeClass& attribute) {
     const bool isRadioHeld = std::ranges::any_of(kept, [](const LookEntry* entry) { return HoldsRadio(*entry); });
     LookMerge merge(attribute, base_, isRadioHeld);
     std::int32_t value = merge.start();
-    std::int32_t lookValue = value;
     std::vector<Handle> gone;
     for (const LookEntry* const next : kept) {
         const LookEntry& entry = *next;
-        if (const auto merged = merge.Add(entry, value)) {
-            value = *merged;
-            lookValue = entry.value;
-        }
+        if (const auto merged = merge.Add(entry, value)) value = *merged;
         const bool isOut = merge.LevelOf(entry) == 0 && (!entry.isRadioBump || (GivesWay(entry) && !isRadioHeld));
         if (isOut) gone.push_back(entry.look);
         if (!HoldsRadio(entry) || entry.level != fullLevel) continue;
@@ -285,7 +281,7 @@ bool AttributeLinkTable::MergeOnce(const AttributeClass& attribute) {
         }
     }
     const LookEntry& last = *kept.back();
-    merged_ = {last.look, last.type, last.priority, last.start, value, lookValue};
+    merged_ = {last.look, last.type, last.priority, last.start, value};
     return std::erase_if(entries_,
                          [&](const LookEntry& entry) { return std::ranges::find(gone, entry.look) != gone.end(); }) > 0;
 }

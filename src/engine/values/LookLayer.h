@@ -55,7 +55,6 @@ class AttributeLinkTable {
         std::int8_t priority = noPriority;
         EngineTime start;
         std::int32_t value = 0;
-        std::int32_t lookValue = 0;  ///< the last look's own
     };
 
     void Set(const AttributeClass& attribute, LookEntry entry);

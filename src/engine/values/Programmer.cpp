@@ -88,7 +88,6 @@ bool ClearAllValues(SessionState& session) {
     if (!IsOnStage(buffer)) DiscardBuffer(buffer);
     session.isBlindEdited = false;
     session.GetProgrammer().pickedItem = {};  // an update would empty it
-    PaintByLightOff(session);
     return count > 0;
 }
 
@@ -196,11 +195,6 @@ void RememberSelection(SessionState& session) {
     if (session.recentSelections.size() > most) session.recentSelections.resize(most);
 }
 
-void PaintByLightOff(SessionState& session) {
-    for (FixtureClass* fixture : fixturePool->fixtures()) fixture->paintMarks = 0;
-    if (std::exchange(session.isPaintingByLight, false)) PostToConsole("Paint By Light Mode OFF");
-}
-
 void DiscardBuffer(Handle buffer) {
     if (fadePool == nullptr) return;
     fadePool->ForEach([buffer](FadeClass& fade) {
@@ -210,19 +204,5 @@ void DiscardBuffer(Handle buffer) {
         } else {
             fadePool->Remove(fade.handle);
         }
-    });
-}
-
-void ReleaseFades(const FadeRelease& release) {
-    fadePool->ForEach([&](FadeClass& fade) {
-        if (fade.isFree || fade.attribute == nullptr || fade.buffer != release.buffer) return;
-        const bool isOfSource = !release.source || fade.movement.parent == release.source ||
-                                (fade.isReleasing && fade.releasedParent == release.source);
-        const AttributeClass& attribute = *fade.attribute;
-        if (!isOfSource || (attribute.family & release.families) == 0) return;
-        if (release.fixtures != nullptr && release.fixtures->FindInRanges(attribute.handle.fixture().value()) < 0)
-            return;
-        const bool isSeen = !fade.IsCovered();
-        fade.Release(isSeen ? release.fadeMs : 0, isSeen ? release.delayMs : 0, release.item, false);
     });
 }

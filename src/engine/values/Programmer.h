@@ -33,19 +33,6 @@ int CountFixturesWithSelectFlags(Handle buffer, std::uint32_t mask);
 QString FormatSelectionAsText(Handle buffer);
 /// Puts the selection before the other recent ones.
 void RememberSelection(SessionState& session);
-void PaintByLightOff(SessionState& session);
 
 /// Removes all the values of a buffer, marks on fixtures included, for a session that ends.
 void DiscardBuffer(Handle buffer);
-
-/// Which fades are to go, and how. What nobody sees goes at once.
-struct FadeRelease {
-    Handle buffer = liveBuffer;
-    Handle source = {};  ///< a cue list, a look page, the programmer
-    Handle item = {};    ///< what takes the values back
-    std::int32_t fadeMs = 0;
-    std::int32_t delayMs = 0;
-    const RowTableClass* fixtures = nullptr;  ///< a range list; null: all
-    std::uint32_t families = ~0u;
-};
-void ReleaseFades(const FadeRelease& release);

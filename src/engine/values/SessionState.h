@@ -16,7 +16,6 @@ struct ProgrammerState {
     Handle lastAttribute;
     Handle pickedItem;              ///< the look or cue that the operator loaded last
     std::uint32_t lastFixture = 0;  ///< the number of the fixture that was selected last
-    EngineTime lastSelected;
     /// The values that were cleared, newest first: runs of attributes with the value and the state that they had.
     std::array<RowTableClass, 4> cleared{RowTableClass::RangeList(2), RowTableClass::RangeList(2),
                                          RowTableClass::RangeList(2), RowTableClass::RangeList(2)};
@@ -34,7 +33,6 @@ struct SessionState {
     HighlightMode highlightMode = HighlightMode::Off;
     bool doFlashesBlink = false;  ///< while a script flashes a fixture; else it is lit steadily
     bool isBlindEdited = false;
-    bool isPaintingByLight = false;
     bool isShiftHeld = false;         ///< the console's Shift key
     bool isLearningTimecode = false;  ///< a cue that Go starts takes its trigger from the timecode
     std::int32_t manualFadeMs = 0;    ///< of values that are recalled or released
@@ -48,7 +46,6 @@ struct SessionState {
     int selectionStamp = 0;
     int selectionOrder = 0;
     std::uint32_t selectionTag = 0;  ///< goes to every fixture that the session selects
-    int lastSelectedIndex = 0;       ///< its place among the fixtures, from 1
     std::vector<QString> recentSelections;
 
     bool IsBlind() const { return currentBuffer == blindBuffer || currentBuffer == blindBuffer2; }

@@ -74,7 +74,6 @@ TEST_F(ProgrammerApiTest, EncodersAndToolsAreThoseOfTheSelection) {
     QList<int> offered;
     for (int family = 0; family < Family::count; ++family) {
         for (const EncoderBank& bank : SelectionApi::encoderBanks(family)) {
-            EXPECT_EQ(SelectionApi::findEncoderFamily(bank.id)->name, bank.name);
             std::ranges::copy(bank.attributes, std::back_inserter(offered));
         }
     }

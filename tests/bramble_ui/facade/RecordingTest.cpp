@@ -152,13 +152,13 @@ TEST_F(FacadeRecording, AChaseRunsUntilItIsSwitchedOff) {
     PlaylistApi::setPlaylistRate(0, 120);
     PlaylistApi::playlistGotoEntry(0, 0, true);
     Pass(1100ms);
-    EXPECT_EQ(PlaylistApi::playlistCurrentEntry(0), 2);
+    EXPECT_EQ(PlaylistApi::playlistStatus(0).currentEntry, 2);
     PlaylistApi::setPlaylistChaseFlags(0, ChaseFlag::forward);
     Pass(700ms);
-    EXPECT_EQ(PlaylistApi::playlistCurrentEntry(0), 2);
+    EXPECT_EQ(PlaylistApi::playlistStatus(0).currentEntry, 2);
     PlaylistApi::setPlaylistChaseFlags(0, ChaseFlag::chase | ChaseFlag::reverse | ChaseFlag::solo);
     Pass(600ms);
-    EXPECT_EQ(PlaylistApi::playlistCurrentEntry(0), 1);
+    EXPECT_EQ(PlaylistApi::playlistStatus(0).currentEntry, 1);
 }
 
 TEST_F(FacadeRecording, ALockedPlaylistRefusesEdits) {
@@ -176,7 +176,7 @@ TEST_F(FacadeRecording, ALockedPlaylistRefusesEdits) {
     EXPECT_TRUE(PaletteApi::updateSources(0).isEmpty());
     EXPECT_FALSE(ShowApi::showDirty());
     PlaylistApi::setPlaylistCrossfade(0, 0);
-    EXPECT_EQ(PlaylistApi::playlistCrossfade(0), 0);
+    EXPECT_EQ(PlaylistApi::playlistStatus(0).crossfade, 0);
 }
 
 TEST_F(FacadeRecording, TheSidesKeepTheirPlaylistsWhenOneIsRemoved) {

@@ -149,7 +149,6 @@ TEST_F(GalleryTest, Buttons) {
     for (const int index : {2, 6}) buttons[index]->setEnabled(false);
     for (const int index : {4, 5, 6}) buttons[index]->setPixmap(icon("ok"));
     for (const int index : {7, 8, 9}) buttons[index]->setCornerIcon(ui::icon(":/images/encoders/button_a.png"));
-    buttons[9]->setFlipped(true);
     for (const int index : {10, 11}) {
         buttons[index]->setTopLeftText("12");
         buttons[index]->setTopRightText(index == 11 ? longName : "Page 2");
@@ -260,7 +259,6 @@ TEST_F(GalleryTest, FixtureCells) {
         cell->setSelected(index == 3);
         cell->setModified(index == 4);
         cell->setFlagged(index == 5);
-        cell->setKnobNumber(index == 6 ? 1 : -1);
     }
 }
 

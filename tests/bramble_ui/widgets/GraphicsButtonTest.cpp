@@ -143,8 +143,7 @@ TEST_F(GraphicsButtonTest, AnchoredTextFollowsItsParentAndIsCutToIt) {
     auto* text = new GraphicsItemText(parent, theme().font18px, "Short");
     const auto place = [&] { return text->mapRectToParent(text->boundingRect()); };
     text->setAnchor({1, 0.5}, Qt::AlignRight | Qt::AlignVCenter, {-10, 0});
-    parent->setRightMargin(30);
-    parent->setLeftMargin(15);
+    parent->setMargins({15, 0, 30, 0});
     parent->setSize({300, 60});
     EXPECT_NEAR(place().right(), 260, 1);
     EXPECT_NEAR(place().center().y(), 30, 1);

@@ -15,12 +15,12 @@ TEST_F(GraphicsItemDateTimeEditorTest, TheEncodersStepTheActivePageAndNeverMakeA
     editor->encoderTick(3, -500);
     EXPECT_EQ(editor->date(), QDate(1970, 2, 28));
 
-    note(editor, &GraphicsItemDateTimeEditor::usedEncodersChanged, "lit");
     note(editor, &GraphicsItemDateTimeEditor::encoderEvent, "turn");
     tap({370, 165});  // on the minutes' spinner, but the page is not active yet
     tap({370, 165});
     tap({370, 275});
-    EXPECT_EQ(heard(), "lit 7, turn 1 1, turn 1 -1");
+    EXPECT_EQ(heard(), "turn 1 1, turn 1 -1");
+    EXPECT_EQ(editor->usedEncoderMask(), 0b0111);
     editor->encoderTick(1, 99);
     editor->encoderTick(3, 1);
     EXPECT_EQ(editor->timeText(), "09:59:03");

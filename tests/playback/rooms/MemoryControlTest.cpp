@@ -103,7 +103,6 @@ TEST_F(MemoryControlTest, ARoomPlaysItsOwnLightsAndThoseOfRoomsJoinedWithIt) {
     EXPECT_EQ(MemoryLevel(0, foyer), 0);
     EXPECT_EQ(RoomStationLayout(2)->firstFaderMemory, 7);
     EXPECT_FALSE(RoomStationLayout(3));
-    EXPECT_THAT(SpaceGroupMembers(FindPage(0, 1)->handle), ElementsAre(RoomHandle(0), RoomHandle(1)));
 }
 
 TEST_F(MemoryControlTest, DmxInputMovesOnlyTheMemoriesWhoseChannelsMove) {

@@ -133,9 +133,9 @@ TEST_F(HardwareInterfaceTest, MidiOfManyThreadsArrivesWhole) {
         const std::jthread second(play, "xyz");
     }
     hardwareInterface->sendMidiData(QByteArray(5000, 'x'));
-    hardwareInterface->sendSoftwareUpdatePath("/media/é");
-    ASSERT_TRUE(WaitFor([&] { return server->SoftwareUpdatePath() == "/media/\xe9"; }));
-    EXPECT_EQ(server->Midi().size(), 1200);
+    hardwareInterface->sendMidiData("end");
+    ASSERT_TRUE(WaitFor([&] { return server->Midi().endsWith("end"); }));
+    EXPECT_EQ(server->Midi().size(), 1203);
     EXPECT_EQ(server->Midi().count("abc") + server->Midi().count("xyz"), 400);
 }
 

@@ -133,14 +133,6 @@ TEST_F(MidiInput, ListsTellWhatTheyDo) {
                                      "f0 7f 01 02 01 03 32 00 31 32 20 42 3f f7", "f0 7f 01 02 01 01 30 f7"));
 }
 
-TEST_F(MidiInput, MeasuresTheTempoOfTheClock) {
-    Midi("f8");
-    Midi("f8");
-    EXPECT_DOUBLE_EQ(timecodeClocks.GetTempo(0), 60000.0 / (44 * 24));
-    midiInput.Feed(0, "\xF8\xF8");
-    EXPECT_EQ(timecodeClocks.GetTempo(0), 0) << "two in one millisecond";
-}
-
 TEST_F(MidiInput, AnyBytesAtAllDoNoHarm) {
     page->SetPatchText("M1,B1,B0");
     showSettings->console.corlithPort = 1;

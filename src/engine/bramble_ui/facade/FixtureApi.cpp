@@ -126,16 +126,6 @@ int FixtureApi::fixtureNumber(int index) {
     return read(index, [](const FixtureClass& fixture, Handle) { return static_cast<int>(fixture.number()); });
 }
 
-int FixtureApi::fixtureIndexOfNumber(int number) {
-    const EngineAccess engine;
-    const FixtureClass* const fixture = engine ? fixturePool->GetFixture(static_cast<std::uint32_t>(number)) : nullptr;
-    return fixture == nullptr ? -1 : indexOfFixture(*fixture);
-}
-
-QString FixtureApi::fixtureName(int index) {
-    return read(index, [](const FixtureClass& fixture, Handle) { return fixture.name; });
-}
-
 Handle FixtureApi::fixtureTypeHandle(int index) {
     return read(index, [](const FixtureClass& fixture, Handle) { return fixture.libraryType; });
 }

@@ -19,13 +19,8 @@ enum { none, selected, inUse, notInUse, leftPlayback, rightPlayback, memory, cou
 class FixtureApi {
   public:
     static int fixtureCount();
-    static bool isValidFixtureIndex(int fixture) { return fixtureNumber(fixture) != 0; }
     /// What the command line calls it; 0 for none.
     static int fixtureNumber(int fixture);
-    /// -1 for none.
-    static int fixtureIndexOfNumber(int number);
-    /// Its label; empty when it has none.
-    static QString fixtureName(int fixture);
     static Handle fixtureTypeHandle(int fixture);
     static QString fixtureTypeName(Handle type);
     /// The outputs, from 1, at which its parts begin.
@@ -51,7 +46,6 @@ class FixtureApi {
     static QString fixtureFilterName(int filter);
     /// The handle of the room that the grid keeps to; empty for the whole venue.
     static Handle fixtureFenceRoom();
-    static bool isFixtureFilterFenced() { return bool(fixtureFenceRoom()); }
     /// Another room ends the selection, whose fixtures would be out of sight.
     static void setFixtureFilter(Handle room, int filter);
     /// Those that pass the filter now.

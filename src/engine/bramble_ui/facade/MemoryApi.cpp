@@ -237,11 +237,6 @@ void MemoryApi::triggerMemory(int page, int memory, bool isDown, int room, bool 
     TriggerMemory(page, memory, isDown, room, roomIsGroup);
 }
 
-void MemoryApi::releaseAllMemories() {
-    const EngineAccess engine;
-    ReleaseAllMemories();
-}
-
 // --- Recording ---
 
 void MemoryApi::recordMemoryLook(int index, int memory, bool update) {

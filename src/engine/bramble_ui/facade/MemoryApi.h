@@ -78,17 +78,13 @@ class MemoryApi {
     static bool isMemoryRecorded(int page, int memory, int room = noRoom) {
         return memoryData(page, memory, room).isRecorded;
     }
-    static int memoryLevel(int page, int memory, int room = noRoom) { return memoryData(page, memory, room).level; }
-    static bool isMemoryOn(int page, int memory, int room = noRoom) { return memoryData(page, memory, room).isOn; }
     static QString memoryName(int page, int memory) { return memoryData(page, memory).name; }
-    static int memoryBumpMode(int page, int memory) { return memoryData(page, memory).bumpMode; }
 
     // --- Playing ---
 
     static void setMemoryLevel(int page, int memory, int level, double fadeSeconds, int room = noRoom,
                                bool roomIsGroup = false);
     static void triggerMemory(int page, int memory, bool isDown, int room = noRoom, bool roomIsGroup = false);
-    static void releaseAllMemories();
 
     // --- Recording; the rooms' copies follow every change ---
 

@@ -116,5 +116,3 @@ void OutputApi::rebuildOutputRouting() {
     routeOutputs();
     routeInput();
 }
-
-void OutputApi::requestReboot() { restartRequested = true; }

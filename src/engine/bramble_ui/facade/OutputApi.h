@@ -24,9 +24,6 @@ class OutputApi {
     /// Replaces the show's routes and its DMX input by those that the console's settings ask for.
     static void rebuildOutputRouting();
 
-    /// Housekeeping restarts the computer.
-    static void requestReboot();
-
   protected:
     /// Announces masters that a macro or a script has moved.
     static void followMasters();

@@ -152,11 +152,6 @@ bool PaletteApi::isPaletteRecorded(int family, int slot) {
     return findInSlot(engine.palettePage(family), slot) != nullptr;
 }
 
-QString PaletteApi::paletteName(int family, int slot) {
-    const EngineAccess engine;
-    return entryOf(findInSlot(engine.palettePage(family), slot), family).name;
-}
-
 void PaletteApi::applyPalette(int family, int library, int palette) {
     const EngineAccess engine;
     const std::vector<const LookPageClass*> pages = listLibraries(engine, family);

@@ -46,7 +46,6 @@ class PaletteApi {
     /// Only the operator's own: whole blocks of 40 slots, and a free one behind the last palette.
     static PalettePage userPalettes(int family);
     static bool isPaletteRecorded(int family, int slot);
-    static QString paletteName(int family, int slot);
 
     /// Gives the selected fixtures values that follow the palette; a group selects its fixtures.
     static void applyPalette(int family, int library, int palette);

@@ -153,11 +153,6 @@ void PlaylistApi::setPlaylistMaster(int playlist, int level, double fadeSeconds)
     }
 }
 
-void PlaylistApi::releaseAllPlaylists() {
-    const EngineAccess engine;
-    ReleaseAllPlaylists();
-}
-
 // --- Reading ---
 
 PlaylistStatus PlaylistApi::playlistStatus(int playlist) {

@@ -77,7 +77,6 @@ class PlaylistApi {
     /// The cue for the next Go; -1 the one that follows.
     static void setPlaylistNextEntry(int playlist, int entry);
     static void setPlaylistMaster(int playlist, int level, double fadeSeconds);
-    static void releaseAllPlaylists();
 
     // --- Reading ---
 
@@ -85,16 +84,8 @@ class PlaylistApi {
     static QString playlistName(int playlist) { return playlistStatus(playlist).name; }
     static int playlistRunState(int playlist) { return playlistStatus(playlist).runState; }
     static int playlistEntryCount(int playlist) { return playlistStatus(playlist).entryCount; }
-    static int playlistCurrentEntry(int playlist) { return playlistStatus(playlist).currentEntry; }
     static bool isPlaylistLocked(int playlist) { return playlistStatus(playlist).locked; }
-    static bool playlistAutoRun(int playlist) { return playlistStatus(playlist).autoRun; }
-    static bool playlistResetOnRelease(int playlist) { return playlistStatus(playlist).resetOnRelease; }
-    static bool playlistAllowMsc(int playlist) { return playlistStatus(playlist).allowMsc; }
     static int playlistChaseFlags(int playlist) { return playlistStatus(playlist).chaseFlags; }
-    static int playlistRate(int playlist) { return static_cast<int>(playlistStatus(playlist).rate); }
-    static double playlistRateFactor(int playlist) { return playlistStatus(playlist).rateFactor; }
-    static double playlistCrossfade(int playlist) { return playlistStatus(playlist).crossfade; }
-    static double playlistReleaseTime(int playlist) { return playlistStatus(playlist).releaseTime; }
     static int playlistTimecodeSource(int playlist) { return playlistStatus(playlist).timecodeSource; }
     static int playlistTimecodeTime(int playlist) { return playlistStatus(playlist).timecodeTime; }
 

@@ -221,12 +221,6 @@ void ProgrammerApi::homeSelectedAttribute(int id) {
     changeValues([&](const EngineAccess& engine) { SetValuesHome(engine.session().state, {.attributeId = idOf(id)}); });
 }
 
-void ProgrammerApi::releaseSelectedAttribute(int id) {
-    const EngineAccess engine;
-    releaseValues(engine, engine.selectedFixtures(),
-                  [&](const AttributeClass& attribute) { return id < 0 || attribute.GetAttributeIndex() == idOf(id); });
-}
-
 void ProgrammerApi::setSelectedIntensity(double percent, double fadeSeconds) {
     changeSelected([&](const EngineAccess& engine, const FixtureClass& fixture) {
         SetIntensity(engine.session().state, fixture, toThousandths(percent), LevelMode::Absolute,
@@ -312,12 +306,6 @@ void ProgrammerApi::setFixtureIntensity(int index, double percent) {
         const FixtureClass* const fixture = engine.fixture(index);
         if (fixture != nullptr)
             SetIntensity(engine.session().state, *fixture, toThousandths(percent), LevelMode::Absolute);
-    });
-}
-
-void ProgrammerApi::setFixtureColor(int index, const QColor& color) {
-    changeValues([&](const EngineAccess& engine) {
-        if (const FixtureClass* const fixture = engine.fixture(index)) setRgb(engine, *fixture, levelsOf(color));
     });
 }
 
@@ -449,11 +437,6 @@ bool ProgrammerApi::isFixtureDeskLocked(int fixture, int family) {
 
 bool ProgrammerApi::isFixtureTechLocked(int fixture, int family) {
     return hasLock(fixture, family, AttributeOptionRecord::hasOutputOverride);
-}
-
-void ProgrammerApi::releaseDeskAndTechLocks() {
-    const EngineAccess engine;
-    ReleaseDeskAndTechLocks();
 }
 
 // --- Highlight ---

@@ -38,8 +38,6 @@ class ProgrammerApi {
     static void adjustSelectedAttribute(int attribute, int ticks);
     static void toggleSelectedAttribute(int attribute);
     static void homeSelectedAttribute(int attribute);
-    /// -1 releases all.
-    static void releaseSelectedAttribute(int attribute);
 
     static void setSelectedIntensity(double percent, double fadeSeconds);
     static void setSelectedColor(const QColor& color);
@@ -55,12 +53,10 @@ class ProgrammerApi {
     static void invertSelectedFixtures(bool pan, bool isInverted);
     static bool isFixtureInverted(int fixture, bool pan);
     static void homeSelectedFixtures(int family);
-    static void homeSelectedGridFixtures(int family) { homeSelectedFixtures(family); }
 
     // --- Values of one fixture, selected or not ---
 
     static void setFixtureIntensity(int fixture, double percent);
-    static void setFixtureColor(int fixture, const QColor& color);
     static void adjustFixtureAttribute(int fixture, int attribute, int ticks);
 
     /// 1 left, 2 centre, 3 right, 4 ends.
@@ -97,7 +93,6 @@ class ProgrammerApi {
     static void techLockSelectedFixtures(bool locks, int family);
     static bool isFixtureDeskLocked(int fixture, int family);
     static bool isFixtureTechLocked(int fixture, int family);
-    static void releaseDeskAndTechLocks();
 
     // --- Highlight ---
 

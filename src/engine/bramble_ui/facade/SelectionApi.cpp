@@ -320,8 +320,6 @@ bool SelectionApi::groupExists(int group) {
            findGroupType(engine, group) != nullptr || !findRecentSelection(engine, group).isEmpty();
 }
 
-int SelectionApi::userGroupCount() { return static_cast<int>(userGroupIds().size()); }
-
 QList<int> SelectionApi::userGroupIds() {
     const EngineAccess engine;
     const LookPageClass* const page = engine.palettePage(Family::intensity);
@@ -366,13 +364,6 @@ void SelectionApi::cancelCopyAttributes() { facadeState.show.copySource = {}; }
 
 QList<EncoderBank> SelectionApi::encoderBanks(int family) {
     return family >= 0 && family < Family::count ? announced.banks[family] : QList<EncoderBank>();
-}
-
-std::optional<EncoderBank> SelectionApi::findEncoderFamily(int bankId) {
-    for (const EncoderBank& bank : encoderBanks(bankId >> 24)) {
-        if (bank.id == bankId) return bank;
-    }
-    return {};
 }
 
 QList<int> SelectionApi::availableToolCodes() { return announced.toolCodes; }

@@ -76,7 +76,6 @@ class SelectionApi {
     static void selectFixturesOfLook(Handle look);
     static QString groupName(int group);
     static bool groupExists(int group);
-    static int userGroupCount();
     /// The ids of the user's groups; there may be gaps between them.
     static QList<int> userGroupIds();
     static int fixtureTypeGroupCount();
@@ -94,7 +93,6 @@ class SelectionApi {
 
     static bool hasActiveAttributes(int family) { return !encoderBanks(family).isEmpty(); }
     static QList<EncoderBank> encoderBanks(int family);
-    static std::optional<EncoderBank> findEncoderFamily(int bankId);
     static QList<int> availableToolCodes();
     /// Works these out anew, after the selected fixtures got another type.
     static void determineActiveAttributes();

@@ -113,7 +113,6 @@ int SettingsApi::uiLanguageIndex() { return indexOfLanguage(language); }
 void SettingsApi::setUiLanguageIndex(int index) { setLanguage(language, index); }
 int SettingsApi::helpLanguageIndex() { return indexOfLanguage(help); }
 void SettingsApi::setHelpLanguageIndex(int index) { setLanguage(help, index); }
-QString HelpLanguageSetting() { return help.value.toString(); }
 
 int SettingsApi::quillnetOffset() { return quillnet.value.toInt(); }
 void SettingsApi::setQuillnetOffset(int offset) { quillnet.set(offset); }
@@ -157,4 +156,3 @@ int SettingsApi::dmxInMode() { return inMode.value.toInt(); }
 void SettingsApi::setDMXInMode(int mode) { inMode.set(mode); }
 
 bool SettingsApi::allowEthernetAPIConnections() { return apiAccess.value.toBool(); }
-void SettingsApi::setAllowEthernetAPIConnections(bool isAllowed) { apiAccess.set(isAllowed); }

@@ -58,14 +58,9 @@ class SettingsApi {
     static void setDMXInMode(int mode);
 
     static bool allowEthernetAPIConnections();
-    /// Refusing them also ends those that are open.
-    static void setAllowEthernetAPIConnections(bool isAllowed);
 
   protected:
     /// Settings that are missing are written with their defaults.
     static void loadSettings();
     static QString uiLanguage();
 };
-
-/// The locale code of the help's language.
-QString HelpLanguageSetting();

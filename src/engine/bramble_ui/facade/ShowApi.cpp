@@ -166,8 +166,6 @@ QString ShowApi::showOpenError() { return facadeState.showOpenError; }
 
 bool ShowApi::showDirty() { return showModified; }
 
-void ShowApi::setShowDirty() { SetShowModified(true); }
-
 // --- Opening ---
 
 void ShowApi::openFirstShow(bool cleanStart) {

@@ -9,7 +9,6 @@ class ShowApi {
   public:
     /// Made when missing.
     static QString showsFolder();
-    static QString backupsFolder() { return showsFolder(); }
     /// In the shows folder, whatever the name holds.
     static QString pathOfShow(const QString& name);
 
@@ -21,7 +20,6 @@ class ShowApi {
     static QString showOpenError();
 
     static bool showDirty();
-    static void setShowDirty();
 
     /// Opens the file of the current name; failing that the show before, or a default show.
     static void openShow();

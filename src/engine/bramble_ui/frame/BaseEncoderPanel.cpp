@@ -74,10 +74,3 @@ void BaseEncoderPanel::setEncoderSecondText(int index, const QString& text) {
 void BaseEncoderPanel::setEncoderThirdText(int index, const QString& text) {
     if (auto* const target = bubble(index)) target->setLowerText(text);
 }
-
-void BaseEncoderPanel::setEncoderVisible(int index, bool visible) {
-    GraphicsItemEncoderBubble* const target = bubble(index);
-    if (target == nullptr || target->isVisibleTo(this) == visible) return;
-    target->setVisible(visible);
-    lightEncoder(index, visible);
-}

@@ -29,7 +29,6 @@ class BaseEncoderPanel : public BasePanel {
     /// The small texts, above and below.
     void setEncoderSecondText(int index, const QString& text);
     void setEncoderThirdText(int index, const QString& text);
-    void setEncoderVisible(int index, bool visible);
 
   signals:
     void encoderPressed(int id);

@@ -26,19 +26,9 @@ void BasePanel::changeHintControlMode(int mode) {
     if (RootPanel* const root = hintRoot()) root->setControlMode(hintControlId_, mode);
 }
 
-void BasePanel::setPanelOpacity(qreal value) {
-    const bool wasShown = opacity() > 0;
-    setOpacity(value);
-    if (isVisible()) followShowing(wasShown, opacity() > 0);
-}
-
 void BasePanel::setPanelVisible(bool visible) {
     const bool wasShown = isVisible();
     setVisible(visible);
-    if (opacity() > 0) followShowing(wasShown, visible);
-}
-
-void BasePanel::followShowing(bool wasShown, bool isShown) {
-    if (rootPanel_ == nullptr || hintControlId_ == passiveHintControl || wasShown == isShown) return;
-    isShown ? activate({}) : deactivate();
+    if (rootPanel_ == nullptr || hintControlId_ == passiveHintControl || wasShown == visible) return;
+    visible ? activate({}) : deactivate();
 }

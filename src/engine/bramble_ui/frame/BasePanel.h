@@ -21,7 +21,6 @@ class BasePanel : public GraphicsPanel {
 
     void activate(QVariant context) override;
     void deactivate() override;
-    virtual void setPanelOpacity(qreal opacity);
     virtual void setPanelVisible(bool visible);
 
     BasePanel* rootPanel() const { return rootPanel_; }
@@ -29,7 +28,6 @@ class BasePanel : public GraphicsPanel {
     /// The root panel as the keeper of hints; null where it is none.
     RootPanel* hintRoot() const;
 
-    int hintControlId() const { return hintControlId_; }
     void setHintControlId(int id) { hintControlId_ = id; }
     int hintControlMode() const { return hintControlMode_; }
     /// The mode for the next activation.
@@ -50,8 +48,6 @@ class BasePanel : public GraphicsPanel {
     void setRootPanel(BasePanel* root) { rootPanel_ = root; }
 
   private:
-    void followShowing(bool wasShown, bool isShown);
-
     BasePanel* rootPanel_;
     BasePanel* parentPanel_;
     int hintControlId_ = noHintControl;

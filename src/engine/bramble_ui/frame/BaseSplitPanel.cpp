@@ -8,16 +8,10 @@ void BaseSplitPanel::setWeight(int index, int weight) {
     if (index >= 0 && index < partCount()) weights_[index] = weight;
 }
 
-void BaseSplitPanel::swapParts(int a, int b) {
-    if (std::min(a, b) < 0 || std::max(a, b) >= std::min(parts_.size(), weights_.size())) return;
-    parts_.swapItemsAt(a, b);
-    weights_.swapItemsAt(a, b);
-}
-
 qreal BaseSplitPanel::pixelsPerWeight() const {
     const int total = std::accumulate(weights_.begin(), weights_.end(), 0);
     const qreal length = isVertical_ ? mainRegion()->height() : mainRegion()->width();
-    return total > 0 ? (length - (partCount() - 1) * gap_) / total : 0;
+    return total > 0 ? length / total : 0;
 }
 
 std::vector<QRectF> BaseSplitPanel::partRects(qreal unit) const {
@@ -27,7 +21,7 @@ std::vector<QRectF> BaseSplitPanel::partRects(qreal unit) const {
         const qreal length = unit * weight;
         rects.push_back(isVertical_ ? QRectF(0, start, mainRegion()->width(), length)
                                     : QRectF(start, 0, length, mainRegion()->height()));
-        start += length + gap_;
+        start += length;
     }
     return rects;
 }

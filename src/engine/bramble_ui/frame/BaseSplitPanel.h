@@ -4,8 +4,8 @@
 
 #include "bramble_ui/frame/BasePanel.h"
 
-/// Divides its main region among a number of child panels, stacked or side by side, each by its weight. Weights and
-/// gap take effect at the next build or relayout; while the weights add up to nothing, the parts stay as they are.
+/// Divides its main region among a number of child panels, stacked or side by side, each by its weight. Weights
+/// take effect at the next build or relayout; while the weights add up to nothing, the parts stay as they are.
 class BaseSplitPanel : public BasePanel {
     Q_OBJECT
 
@@ -19,14 +19,8 @@ class BaseSplitPanel : public BasePanel {
     void relayout() override;
 
     void setWeight(int index, int weight);
-    void setGap(int pixels) { gap_ = pixels; }
     /// Null when there is no such part.
     BasePanel* part(int index) const { return parts_.value(index); }
-    const QList<BasePanel*>& parts() const { return parts_; }
-    /// A child panel of the caller's own as the next part, in place of a plain one.
-    void appendPart(BasePanel* part) { parts_.append(part); }
-    /// Puts two parts in each other's place, each with its weight.
-    void swapParts(int a, int b);
 
   private:
     int partCount() const { return static_cast<int>(weights_.size()); }
@@ -36,6 +30,5 @@ class BaseSplitPanel : public BasePanel {
 
     QList<int> weights_;
     QList<BasePanel*> parts_;
-    int gap_ = 0;
     bool isVertical_;
 };

@@ -99,10 +99,6 @@ void ConsoleDisplay::displayLockPanel() {
     if (host_ != nullptr) host_->displayLockPanel();
 }
 
-void ConsoleDisplay::setCurrentTab(Tab tab) {
-    if (host_ != nullptr) host_->setCurrentTab(tab);
-}
-
 void ConsoleDisplay::setKeyLight(ConsoleKeyCode code, const QColor& color, quint32 pattern) {
     SimulationButton* const key = controls_.keyButton(code);
     if (key == nullptr || (key->ledColor() == color && key->blinkPattern() == pattern)) return;
@@ -157,7 +153,6 @@ bool ConsoleDisplay::shiftState() const { return isShiftHeld_; }
 
 void ConsoleDisplay::setShiftState(bool isHeld) {
     isShiftHeld_ = isHeld;
-    if (hardwareInterface != nullptr) hardwareInterface->setShiftState(isHeld);
     if (facadeCore != nullptr) ProgrammerApi::setShiftState(isHeld);
     GraphicsItemPlaylist::setShiftHeld(isHeld);
 }

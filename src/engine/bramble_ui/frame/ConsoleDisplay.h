@@ -47,7 +47,6 @@ class ConsoleDisplay : public QWidget {
     void displayHardwareTest(bool userTest);
     /// In place of the top pop-up.
     void displayLockPanel();
-    void setCurrentTab(Tab tab);
     /// Closes the main window, which ends the program in good order.
     void endProgram() { window()->close(); }
 

@@ -11,19 +11,10 @@
 /// parent item owns the panel, and the panel its regions. GUI thread only, as is the whole frame.
 class GraphicsPanel : public QObject, public QGraphicsRectItem {
     Q_OBJECT
-    // For animations; these activate nothing.
-    Q_PROPERTY(qreal rotation READ rotation WRITE setRotation)
-    Q_PROPERTY(qreal scale READ scale WRITE setScale)
-    Q_PROPERTY(QPointF pos READ pos WRITE setPos)
-    Q_PROPERTY(qreal opacity READ opacity WRITE setOpacity)
-    Q_PROPERTY(bool visible READ isVisible WRITE setVisible)
-    Q_PROPERTY(bool enabled READ isEnabled WRITE setEnabled)
-    Q_PROPERTY(QRectF rect READ rect WRITE setRect)
 
   public:
     GraphicsPanel(const QRectF& rect, QGraphicsItem* parent);
 
-    virtual void refresh() { relayout(); }
     /// Makes the panel's items; its owner calls it once, after construction.
     virtual void build() {}
     /// The panel comes on screen. It may be told so twice in a row, and again whenever a pop-up above it closes.

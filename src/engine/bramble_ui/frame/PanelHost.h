@@ -68,9 +68,6 @@ class PanelHost : public BasePanel, public RootPanel, public PopupHost {
         return dynamic_cast<Panel*>(panel(id));
     }
 
-    virtual Tab currentTab() const = 0;
-    virtual void setCurrentTab(Tab tab) = 0;
-
     /// Back to the first sub-item of the Select tab.
     virtual void patchAppliedOrCancelled() = 0;
     /// On to the tool that gives DMX addresses.

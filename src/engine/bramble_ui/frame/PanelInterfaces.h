@@ -70,15 +70,6 @@ class InfoPanel {
     ~InfoPanel() = default;
 };
 
-class NextPrevPanel {
-  public:
-    virtual void selectNext() = 0;
-    virtual void selectPrevious() = 0;
-
-  protected:
-    ~NextPrevPanel() = default;
-};
-
 /// Lights the Edit key. While its colour is the theme's keyIdleColor, the key does not reach the panel.
 class EditablePanel {
   public:
@@ -94,8 +85,6 @@ class EditablePanel {
 /// Several tools show this one panel, each in its own mode.
 class GraphicalEditorControl {
   public:
-    virtual int modeCount() const { return 0; }
-    virtual QString modeName(int /*mode*/) const { return {}; }
     virtual void setMode(int /*mode*/) {}
 
   protected:

@@ -66,12 +66,6 @@ void TabButtonControl::setSubItemEnabled(int tab, int index, bool enabled) {
     if (index >= 0 && index < subItemCount(tab)) change(tabs_[tab].subItems[index].enabled, enabled);
 }
 
-void TabButtonControl::setSubItemEnabledById(int tab, const QVariant& id, bool enabled) {
-    for (int index = 0; index < subItemCount(tab); ++index) {
-        if (sameId(tabs_[tab].subItems[index].id, id)) return setSubItemEnabled(tab, index, enabled);
-    }
-}
-
 void TabButtonControl::timerInterrupt() {
     for (int index = 0; index < tabCount(); ++index) {
         TabItem& tab = tabs_[index];

@@ -50,7 +50,6 @@ class TabButtonControl : public GraphicsItemRoundedRect {
     void setCurrentSubItem(int index);
     void setTabEnabled(int tab, bool enabled);
     void setSubItemEnabled(int tab, int index, bool enabled);
-    void setSubItemEnabledById(int tab, const QVariant& id, bool enabled);
 
     /// How far the current tab has opened after a tap, 0 to 1.
     qreal expand() const { return expand_; }

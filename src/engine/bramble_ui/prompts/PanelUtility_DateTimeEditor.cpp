@@ -50,7 +50,7 @@ void PanelUtility_DateTimeEditor::edit(const QVariant& value, bool isTimecode) {
     type_ = value.typeId();
     const bool hasDate = type_ == QMetaType::QDate || type_ == QMetaType::QDateTime;
     const bool hasTime = type_ == QMetaType::QTime || type_ == QMetaType::QDateTime;
-    editor_->beginEdit(false);
+    editor_->setDateTime(QDateTime::currentDateTime());
     editor_->setDateEnabled(hasDate);
     editor_->setTimeEnabled(hasTime);
     editor_->setNumberEnabled(!hasDate && !hasTime);

@@ -26,7 +26,6 @@ class SimulationConsole : public QMainWindow {
 
     SimulationButton* keyButton(ConsoleKeyCode code) const { return controls_.keyButton(code); }
     SimulationSlider* faderSlider(ConsoleFaderId id) const { return controls_.faderSlider(id); }
-    SimulationEncoder* encoderWidget(int index) const { return controls_.encoderWidget(index); }
 
   public slots:
     void buttonDown(const QVariant& key);

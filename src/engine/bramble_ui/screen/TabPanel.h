@@ -34,7 +34,7 @@ class TabPanel : public PanelHost {
     void build() override;
 
     BasePanel* panel(PanelId id) const override { return panels_[static_cast<int>(id)]; }
-    Tab currentTab() const override { return tab_; }
+    Tab currentTab() const { return tab_; }
     /// What the current tab shows.
     PanelId shownPanelId() const { return shown_[static_cast<int>(tab_)]; }
     BasePanel* topPopup() const { return popups_.top(); }
@@ -47,7 +47,7 @@ class TabPanel : public PanelHost {
     void sliderValue(QVariant fader, int value) override;
     void timerInterrupt() override;
 
-    void setCurrentTab(Tab tab) override;
+    void setCurrentTab(Tab tab);
     void patchAppliedOrCancelled() override;
     void fixtureTypeApplied() override;
     void recordDoneOrCancelled() override;

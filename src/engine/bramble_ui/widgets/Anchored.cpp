@@ -57,22 +57,8 @@ void GraphicsItemText::setFont(const QFont& font) {
     place();
 }
 
-QBrush GraphicsItemText::textBrush() const { return brush(); }
-
 void GraphicsItemText::place() {
     const qreal room = roomOf(this).width();
     QGraphicsSimpleTextItem::setText(room > 0 ? QFontMetricsF(font()).elidedText(text_, Qt::ElideRight, room) : text_);
     Anchored::place();
-}
-
-GraphicsItemPixmap::GraphicsItemPixmap(QGraphicsItem* parent, const QPixmap& pixmap)
-    : QGraphicsPixmapItem(pixmap, parent), Anchored(this) {
-    setAcceptedMouseButtons(Qt::NoButton);
-    setShapeMode(BoundingRectShape);
-}
-
-void GraphicsItemPixmap::setPixmap(const QPixmap& pixmap) {
-    if (pixmap.cacheKey() == this->pixmap().cacheKey()) return;
-    QGraphicsPixmapItem::setPixmap(pixmap);
-    place();
 }

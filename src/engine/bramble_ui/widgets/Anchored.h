@@ -17,12 +17,6 @@ class Anchored {
     void setAnchor(QPointF point, Qt::Alignment alignment, QPointF offset = {});
     /// The middle of the item in the middle of its parent.
     void centreInParent() { setAnchor({0.5, 0.5}, Qt::AlignCenter); }
-    QPointF anchorPoint() const { return point_; }
-    void setAnchorPoint(QPointF point) { setAnchor(point, alignment_, offset_); }
-    QPointF anchorOffset() const { return offset_; }
-    void setAnchorOffset(QPointF offset) { setAnchor(point_, alignment_, offset); }
-    Qt::Alignment alignment() const { return alignment_; }
-    void setAlignment(Qt::Alignment alignment) { setAnchor(point_, alignment, offset_); }
     virtual void place();
 
   protected:
@@ -44,18 +38,8 @@ class GraphicsItemText : public QGraphicsSimpleTextItem, public Anchored {
     QString text() const { return text_; }
     void setText(const QString& text);
     void setFont(const QFont& font);
-    QBrush textBrush() const;
-    void setTextBrush(const QBrush& brush) { setBrush(brush); }
     void place() override;
 
   private:
     QString text_;
-};
-
-/// A picture that takes no touches.
-class GraphicsItemPixmap : public QGraphicsPixmapItem, public Anchored {
-  public:
-    explicit GraphicsItemPixmap(QGraphicsItem* parent, const QPixmap& pixmap = {});
-
-    void setPixmap(const QPixmap& pixmap);
 };

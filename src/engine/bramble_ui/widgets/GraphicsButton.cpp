@@ -33,7 +33,6 @@ void GraphicsButton::setMode(Mode mode) {
 
 void GraphicsButton::setDown(bool down, bool silent) {
     if (!change(down_, down)) return;
-    buttonTime_ = QDateTime::currentDateTime();
     enableChangedSlot();
     if (down && mode_ == Mode::Radio) releaseRadioPartners(silent);
     if (silent) return;
@@ -85,7 +84,7 @@ QString GraphicsButton::logName() const {
     return value_.toString().isEmpty() ? "?!?" : value_.toString();
 }
 
-void GraphicsButton::mousePressEvent(QGraphicsSceneMouseEvent* event) {
+void GraphicsButton::mousePressEvent(QGraphicsSceneMouseEvent*) {
     // Both are taken first: the slots may relabel the button, or end the typing of a password.
     const QString name = logName();
     const bool logged = logged_;
@@ -94,14 +93,11 @@ void GraphicsButton::mousePressEvent(QGraphicsSceneMouseEvent* event) {
     held_ = true;
     if (goesDown || mode_ == Mode::Toggle) setDown(goesDown);
     if (logged) engineLog.Write("TS Button " + name + (goesDown ? " down" : " up"), LogCode::TouchButton);
-    emit mousePress(event);
 }
 
-void GraphicsButton::mouseReleaseEvent(QGraphicsSceneMouseEvent* event) {
+void GraphicsButton::mouseReleaseEvent(QGraphicsSceneMouseEvent*) {
     held_ = false;
-    if (mode_ == Mode::Radio) return;
     if (mode_ == Mode::Momentary) setDown(false);
-    emit mouseRelease(event);
 }
 
 void GraphicsButton::touchEnded() {
@@ -116,7 +112,7 @@ QVariant GraphicsButton::itemChange(GraphicsItemChange change, const QVariant& v
 
 QPixmap GraphicsButton::shownIcon() const { return shownFace().icon.isNull() ? upFace_.icon : shownFace().icon; }
 
-qreal GraphicsButton::iconOpacity() const { return isEnabled() || !disabledFace_.icon.isNull() ? 1 : 0.3; }
+qreal GraphicsButton::iconOpacity() const { return isEnabled() ? 1 : 0.3; }
 
 void GraphicsButton::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*) {
     paintFace(painter);
@@ -150,21 +146,16 @@ QRectF GraphicsButton::paintDecorations(QPainter* painter, QRectF area) const {
     QRectF topLine(area.left(), area.top() + 2, area.width(), above);
     QRectF bottomLine(area.left(), area.bottom() - 2 - below, area.width(), below);
     if (!cornerIcon_.isNull()) {
-        const ui::PainterScope scope(painter);
-        if (flipped_) {
-            painter->translate(2 * area.center());
-            painter->rotate(180);
-        }
         const QRectF corner(area.right() + 2 - cornerSide, area.top() + 1, cornerSide, cornerSide);
         ui::drawIcon(painter, corner, cornerIcon_, iconOpacity());
-        flipped_ ? bottomLine.adjust(cornerSide, 0, 0, 0) : topLine.adjust(0, 0, -cornerSide, 0);
+        topLine.adjust(0, 0, -cornerSide, 0);
 
         // A text that would run into the icon passes beside it on a wide button, beneath it on a high one.
         if (ui::textWidth(shownText(), font_) > area.width() - 2 * cornerSide) {
             if (area.width() > 2 * area.height()) {
-                area.adjust(flipped_ ? cornerSide : 0, 0, flipped_ ? 0 : -cornerSide, 0);
+                area.adjust(0, 0, -cornerSide, 0);
             } else {
-                (flipped_ ? below : above) = cornerSide;
+                above = cornerSide;
             }
         }
     }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QDateTime>
 #include <QFont>
 #include <QPixmap>
 #include <array>
@@ -30,8 +29,6 @@ class GraphicsButton : public GraphicsItemRoundedRect {
     bool isDown() const { return down_; }
     /// `silent` shows a state without the signals; radio partners then come up silently too.
     void setDown(bool down, bool silent = false);
-    /// When it last went down or up.
-    QDateTime buttonTime() const { return buttonTime_; }
     QVariant buttonValue() const { return value_; }
     void setButtonValue(const QVariant& value) { value_ = value; }
     QString groupName() const { return groupName_; }
@@ -57,37 +54,29 @@ class GraphicsButton : public GraphicsItemRoundedRect {
     void setBottomCenterText(const QString& text) { change(bottomTexts_.centre, text); }
     void setBottomRightText(const QString& text) { change(bottomTexts_.right, text); }
 
-    /// An icon stands in place of the text; a null picture removes it. Without one of its own the down look and the
-    /// disabled look use the up look's.
+    /// An icon stands in place of the text; a null picture removes it. The disabled look uses the up look's, and so
+    /// does the down look without one of its own.
     QPixmap pixmap() const { return upFace_.icon; }
     void setPixmap(const QPixmap& icon) { change(upFace_.icon, icon); }
-    QPixmap pixmapDown() const { return downFace_.icon; }
     void setPixmapDown(const QPixmap& icon) { change(downFace_.icon, icon); }
-    void setPixmapDisabled(const QPixmap& icon) { change(disabledFace_.icon, icon); }
     QPixmap cornerIcon() const { return cornerIcon_; }
     void setCornerIcon(const QPixmap& icon) { change(cornerIcon_, icon); }
     /// A box at the left, ticked in the down look.
     void setCheckMarkShown(bool shown) { change(checkMarkShown_, shown); }
     /// The side of the check mark and of the corner icon.
     void setCheckIconSize(qreal size) { change(checkIconSize_, size); }
-    /// Turns the corner icon by 180 degrees, into the opposite corner.
-    void setFlipped(bool flipped) { change(flipped_, flipped); }
 
     bool isInverted() const { return inverted_; }
     /// Swaps the up and the down look.
     void setInverted(bool inverted) { changeLook(inverted_, inverted); }
     QBrush brushUp() const { return upFace_.brush; }
     void setBrushUp(const QBrush& brush) { changeLook(upFace_.brush, brush); }
-    QBrush brushDown() const { return downFace_.brush; }
     void setBrushDown(const QBrush& brush) { changeLook(downFace_.brush, brush); }
-    void setBrushDisabled(const QBrush& brush) { changeLook(disabledFace_.brush, brush); }
     void setPenUp(const QPen& pen) { changeLook(upFace_.pen, pen); }
     void setPenDown(const QPen& pen) { changeLook(downFace_.pen, pen); }
     QFont textFont() const { return font_; }
     void setTextFont(const QFont& font) { change(font_, font); }
     void setTextBrush(const QBrush& brush) { change(upFace_.textBrush, brush); }
-    void setTextBrushDown(const QBrush& brush) { change(downFace_.textBrush, brush); }
-    void setTextBrushDisabled(const QBrush& brush) { change(disabledFace_.textBrush, brush); }
 
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;
 
@@ -148,18 +137,12 @@ class GraphicsButton : public GraphicsItemRoundedRect {
     QPixmap cornerIcon_;
     QString name_, groupName_;
     QVariant value_;
-    QDateTime buttonTime_;
     qreal checkIconSize_ = 24;
     Mode mode_ = Mode::Momentary;
     bool down_ = false;
     bool held_ = false;  ///< a finger is on it
     bool inverted_ = false;
-    bool flipped_ = false;
     bool labelLeft_ = false;
     bool checkMarkShown_ = false;
     bool logged_ = true;
 };
-
-/// The plain button of the panels, and the one of their lists and grids: neither adds anything.
-using GraphicsItemButton = GraphicsButton;
-using GraphicsItem = GraphicsButton;

@@ -25,11 +25,6 @@ GraphicsItemDateTimeEditor::GraphicsItemDateTimeEditor(const QRectF& rect, QGrap
     setRadius(theme().cornerRadius);
 }
 
-void GraphicsItemDateTimeEditor::beginEdit(bool editing) {
-    editing_ = editing;
-    setDateTime(QDateTime::currentDateTime());
-}
-
 QTime GraphicsItemDateTimeEditor::time() const {
     const int milliseconds = hasFrames() ? std::min(clock_[Frame] * frameMs(), 999) : 0;
     return {clock_[Hour], clock_[Minute], clock_[Second], milliseconds};
@@ -50,12 +45,9 @@ void GraphicsItemDateTimeEditor::setTimecode(QTime time, double framesPerSecond)
     if (!time.isValid()) time = QTime(0, 0);
     change(frameRate_, framesPerSecond);
     change(clock_, {time.hour(), time.minute(), time.second(), hasFrames() ? time.msec() / frameMs() : 0});
-    emit usedEncodersChanged(usedEncoderMask());
 }
 
-void GraphicsItemDateTimeEditor::setTwelveHourMode(bool twelveHour) {
-    if (change(twelveHour_, twelveHour)) emit usedEncodersChanged(usedEncoderMask());
-}
+void GraphicsItemDateTimeEditor::setTwelveHourMode(bool twelveHour) { change(twelveHour_, twelveHour); }
 
 QString GraphicsItemDateTimeEditor::timeText() const {
     if (hasFrames()) return time().toString("hh:mm:ss") + QString::asprintf(".%02d", clock_[Frame]);
@@ -83,7 +75,6 @@ QRectF GraphicsItemDateTimeEditor::pageRect(int index) const {
 void GraphicsItemDateTimeEditor::enablePage(bool& flag, bool enabled) {
     if (!change(flag, enabled)) return;
     if (currentPage_ >= std::ssize(pages())) currentPage_ = 0;
-    emit usedEncodersChanged(usedEncoderMask());
 }
 
 std::vector<GraphicsItemDateTimeEditor::Field> GraphicsItemDateTimeEditor::activeFields() const {
@@ -143,10 +134,7 @@ void GraphicsItemDateTimeEditor::buttonDown(const QVariant& key) {
 void GraphicsItemDateTimeEditor::mousePressEvent(QGraphicsSceneMouseEvent* event) {
     if (pages().empty() || pageRect(0).isEmpty()) return;
     const QPointF place = event->pos();
-    if (change(currentPage_, std::clamp(int(place.y() / pageRect(0).height()), 0, int(pages().size()) - 1))) {
-        emit usedEncodersChanged(usedEncoderMask());
-        return;
-    }
+    if (change(currentPage_, std::clamp(int(place.y() / pageRect(0).height()), 0, int(pages().size()) - 1))) return;
     if (activePage() == Page::Weekdays) {
         const int column = std::clamp(int(place.x() * 7 / width()), 0, 6);
         return setNumber(dayMask_ ^ weekdayBit(weekdayOrder[column]));

@@ -14,10 +14,6 @@ class GraphicsItemDateTimeEditor : public GraphicsItemRoundedRect {
   public:
     GraphicsItemDateTimeEditor(const QRectF& rect, QGraphicsItem* parent);
 
-    /// Sets the editing flag and loads the present date and time.
-    void beginEdit(bool editing);
-    bool isEditing() const { return editing_; }
-
     QDate date() const { return date_; }
     /// With the frames, if it has any, as milliseconds.
     QTime time() const;
@@ -49,7 +45,6 @@ class GraphicsItemDateTimeEditor : public GraphicsItemRoundedRect {
   signals:
     /// A spinner was tapped; it comes back as encoderTick.
     void encoderEvent(QVariant encoder, int ticks);
-    void usedEncodersChanged(int mask);
 
   protected:
     void mousePressEvent(QGraphicsSceneMouseEvent* event) override;
@@ -84,5 +79,4 @@ class GraphicsItemDateTimeEditor : public GraphicsItemRoundedRect {
     bool timeEnabled_ = true;
     bool daysEnabled_ = true;
     bool twelveHour_ = false;
-    bool editing_ = false;
 };

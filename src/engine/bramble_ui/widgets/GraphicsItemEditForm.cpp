@@ -90,16 +90,8 @@ void GraphicsItemEditForm::setPropertyRange(const QVariant& id, const QVariant& 
     });
 }
 
-void GraphicsItemEditForm::setPropertyNumericEntry(const QVariant& id, bool numeric, int column) {
-    setField(id, column, &EditableProperty::numericEntry, numeric);
-}
-
 void GraphicsItemEditForm::setPropertySmpte(const QVariant& id, bool smpte, int column) {
     setField(id, column, &EditableProperty::smpte, smpte);
-}
-
-void GraphicsItemEditForm::setPropertyDisplayMode(const QVariant& id, PropertyDisplayMode mode, int column) {
-    setField(id, column, &EditableProperty::displayMode, mode);
 }
 
 void GraphicsItemEditForm::setPropertyName(const QVariant& id, const QString& label, int column) {
@@ -168,13 +160,6 @@ QVariant GraphicsItemEditForm::propertyOptionText(const QVariant& id) const {
 bool GraphicsItemEditForm::isPropertyEdited(const QVariant& id) const {
     const EditableProperty* row = findProperty(id);
     return row && row->edited;
-}
-
-void GraphicsItemEditForm::setPropertyEdited(const QVariant& id, bool edited) {
-    const EditableProperty* first = findProperty(id);
-    forEachRow(id, allColumns, [&](EditableProperty& row) {
-        if (&row == first) change(row.edited, edited);
-    });
 }
 
 void GraphicsItemEditForm::clearEditedFlags() {

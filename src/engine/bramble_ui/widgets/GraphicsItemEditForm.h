@@ -38,9 +38,7 @@ class GraphicsItemEditForm : public GraphicsItemRoundedRect {
 
     void setPropertyRange(const QVariant& id, const QVariant& minimum, const QVariant& maximum,
                           int column = allColumns);
-    void setPropertyNumericEntry(const QVariant& id, bool numeric, int column = allColumns);
     void setPropertySmpte(const QVariant& id, bool smpte, int column = allColumns);
-    void setPropertyDisplayMode(const QVariant& id, PropertyDisplayMode mode, int column = allColumns);
     void setPropertyName(const QVariant& id, const QString& label, int column = allColumns);
     void setPropertyDataFormat(const QVariant& id, PanelFieldDataFormat format, int column = allColumns);
     void setPropertyEnabled(const QVariant& id, bool enabled, int column = allColumns);
@@ -59,8 +57,6 @@ class GraphicsItemEditForm : public GraphicsItemRoundedRect {
     /// The option that the value selects; invalid if it selects none.
     QVariant propertyOptionText(const QVariant& id) const;
     bool isPropertyEdited(const QVariant& id) const;
-    /// On the first row with the id only.
-    void setPropertyEdited(const QVariant& id, bool edited);
     void clearEditedFlags();
 
     // --- Encoders: they act on the current column ---
@@ -84,12 +80,10 @@ class GraphicsItemEditForm : public GraphicsItemRoundedRect {
     bool isLocked() const { return locked_; }
     /// The rows of a locked form ignore touch and wheel and show no icons; its columns can still be turned.
     void setLocked(bool locked) { change(locked_, locked); }
-    void setEditable(bool editable) { setLocked(!editable); }
     void setSectionHeadersVisible(bool visible) { change(sectionHeadersVisible_, visible); }
     void setTwelveHourClock(bool twelveHour) { change(twelveHourClock_, twelveHour); }
     /// How many rows stand side by side; 0 or less: one for every 300 pixels.
     void setSubColumns(int count) { change(subColumns_, count); }
-    void setAlwaysShowColumnBar(bool always) { change(alwaysShowColumnBar_, always); }
 
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;
 
@@ -128,7 +122,7 @@ class GraphicsItemEditForm : public GraphicsItemRoundedRect {
     void openEditorByValue(EditableProperty row);
 
     // In GraphicsItemEditFormView.cpp.
-    bool hasColumnBar() const { return columnCount() > 1 || alwaysShowColumnBar_; }
+    bool hasColumnBar() const { return columnCount() > 1; }
     std::vector<Section> layOut() const;
     std::optional<Cell> cellAt(QPointF place) const;
     bool touchRow(QPointF place);
@@ -143,7 +137,6 @@ class GraphicsItemEditForm : public GraphicsItemRoundedRect {
     int currentColumn_ = 0;
     int subColumns_ = -1;
     bool wide_;  ///< the column arrows stand at the right, not at the bottom
-    bool alwaysShowColumnBar_ = false;
     bool locked_ = false;
     bool sectionHeadersVisible_ = false;
     bool twelveHourClock_ = false;

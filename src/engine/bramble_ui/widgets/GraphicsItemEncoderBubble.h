@@ -15,7 +15,6 @@ class GraphicsItemEncoderBubble : public GraphicsButton {
     GraphicsItemEncoderBubble(const QRectF& rect, QGraphicsItem* parent, const QString& text = {},
                               const QVariant& value = {});
 
-    int knobNumber() const { return knobNumber_; }
     void setKnobNumber(int encoder) { change(knobNumber_, encoder); }
     bool isKnobLeft() const { return isLabelLeft(); }
     /// Knob and label go to the left, the small texts to the right; the compact editions' texts stay.

@@ -17,7 +17,6 @@ class GraphicsItemIconButton : public GraphicsButton {
     void setEditMode(bool on);
     void setDeleteShown(bool shown, bool immediate);
     qreal editTransition() const { return edit_.value(); }
-    qreal deleteTransition() const { return delete_.value(); }
 
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;
 

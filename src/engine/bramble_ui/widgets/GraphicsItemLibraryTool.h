@@ -26,7 +26,6 @@ class GraphicsItemLibraryTool : public GraphicsItemRoundedRect {
     void resetPositions();
 
     int currentManufacturer() const { return currentManufacturer_; }
-    int currentFixture() const { return currentFixture_; }
     // All four clamp, and emit even when the entry stays the same.
     void setManufacturer(int index);
     void stepManufacturer(int steps) { setManufacturer(currentManufacturer_ + steps); }

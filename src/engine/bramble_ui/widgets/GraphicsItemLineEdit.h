@@ -19,12 +19,9 @@ class GraphicsItemLineEdit : public GraphicsItemRoundedRect {
     QString text() const { return text_; }
     /// The text as the screen has it: dots for a password.
     QString displayText() const;
-    QFont font() const { return font_; }
     /// A font too high for the entry is made smaller.
     void setFont(const QFont& font) { change(font_, font); }
-    EchoMode echoMode() const { return echoMode_; }
     void setEchoMode(EchoMode mode) { change(echoMode_, mode); }
-    const QValidator* validator() const { return validator_; }
     /// Not owned.
     void setValidator(const QValidator* validator) { validator_ = validator; }
     void setClearPixmap(const QPixmap& pixmap) { change(clearPixmap_, pixmap); }

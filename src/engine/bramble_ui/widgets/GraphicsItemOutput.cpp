@@ -35,7 +35,6 @@ void GraphicsItemOutput::paint(QPainter* painter, const QStyleOptionGraphicsItem
         bar.setWidth(bar.width() * std::clamp(level_, 0, 255) / 255);
         painter->fillRect(bar, look.intensityColor);
     }
-    ui::drawKnob(painter, ui::squareAt({middle.right() - 10, middle.center().y()}, 20), knob_);
 
     const ui::PainterScope scope(painter);
     painter->setRenderHint(QPainter::Antialiasing);

@@ -17,8 +17,6 @@ class GraphicsItemOutput : public GraphicsItemRoundedRect {
     void setAttributeName(const QString& name) { change(attribute_, name); }
     /// 0 to 255.
     void setLevel(int level) { change(level_, level); }
-    /// The encoder that turns it; -1 for none.
-    void setKnobNumber(int encoder) { change(knob_, encoder); }
     void setSelected(bool selected) { change(selected_, selected); }
     /// Its patch differs from the one in force.
     void setModified(bool modified) { change(modified_, modified); }
@@ -31,7 +29,6 @@ class GraphicsItemOutput : public GraphicsItemRoundedRect {
     int output_ = 0;
     int fixture_ = 0;
     int level_ = 0;
-    int knob_ = -1;
     bool selected_ = false;
     bool modified_ = false;
     bool flagged_ = false;

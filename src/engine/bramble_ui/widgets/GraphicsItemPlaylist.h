@@ -50,7 +50,6 @@ class GraphicsItemPlaylist : public ScrollRows {
     /// The console display tells all playlists of the Shift keys.
     static void setShiftHeld(bool held) { shiftHeld_ = held; }
 
-    int playlistObject() const { return playlist_; }
     /// Another playlist is shown from its top, until its current cue says otherwise.
     void setPlaylistObject(int playlist);
     /// Only rows that differ repaint.

@@ -7,22 +7,12 @@
 /// children away from the edges.
 class GraphicsItemRect : public GraphicsItemRoundedRect, public Anchored {
     Q_OBJECT
-    Q_PROPERTY(QColor color READ color WRITE setColor)
 
   public:
     explicit GraphicsItemRect(const QRectF& rect, QGraphicsItem* parent = nullptr, const QVariant& id = {});
 
     QColor color() const { return brush().color(); }
     void setColor(const QColor& color) { setBrush(color); }
-
-    qreal leftMargin() const { return margins().left(); }
-    qreal topMargin() const { return margins().top(); }
-    qreal rightMargin() const { return margins().right(); }
-    qreal bottomMargin() const { return margins().bottom(); }
-    void setLeftMargin(qreal margin) { setMargins({margin, topMargin(), rightMargin(), bottomMargin()}); }
-    void setTopMargin(qreal margin) { setMargins({leftMargin(), margin, rightMargin(), bottomMargin()}); }
-    void setRightMargin(qreal margin) { setMargins({leftMargin(), topMargin(), margin, bottomMargin()}); }
-    void setBottomMargin(qreal margin) { setMargins({leftMargin(), topMargin(), rightMargin(), margin}); }
 
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;
 };

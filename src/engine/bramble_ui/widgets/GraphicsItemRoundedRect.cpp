@@ -26,8 +26,6 @@ void GraphicsItemRoundedRect::setRect(const QRectF& rect) {
     update();
 }
 
-void GraphicsItemRoundedRect::setRect(qreal, qreal, qreal width, qreal height) { setSize({width, height}); }
-
 void GraphicsItemRoundedRect::setMargins(const QMarginsF& margins) {
     if (change(margins_, margins)) placeAnchoredChildren();
 }
@@ -84,15 +82,7 @@ void GraphicsItemRoundedRect::paintFace(QPainter* painter) const {
                   radius_);
 }
 
-void GraphicsItemRoundedRect::mousePressEvent(QGraphicsSceneMouseEvent* event) {
-    emit mousePress(event);
-    emit buttonPress(id_);
-}
-
-void GraphicsItemRoundedRect::mouseReleaseEvent(QGraphicsSceneMouseEvent* event) {
-    emit mouseRelease(event);
-    emit buttonRelease(id_);
-}
+void GraphicsItemRoundedRect::mousePressEvent(QGraphicsSceneMouseEvent*) { emit buttonPress(id_); }
 
 void GraphicsItemRoundedRect::mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event) {
     mousePressEvent(event);  // who taps quickly still means every tap

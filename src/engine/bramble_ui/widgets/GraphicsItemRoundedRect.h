@@ -16,10 +16,6 @@ bool sameId(const QVariant& a, const QVariant& b);
 /// only on a change and never emit. GUI thread only, as is the whole kit.
 class GraphicsItemRoundedRect : public QGraphicsObject {
     Q_OBJECT
-    Q_PROPERTY(QRectF rect READ geometry WRITE setRect)
-    Q_PROPERTY(QBrush brush READ brush WRITE setBrush)
-    Q_PROPERTY(QPen pen READ pen WRITE setPen)
-    Q_PROPERTY(qreal radius READ radius WRITE setRadius)
 
   public:
     /// Without fill and outline at first; the gloss shows once there is a fill.
@@ -34,9 +30,7 @@ class GraphicsItemRoundedRect : public QGraphicsObject {
     qreal width() const { return size_.width(); }
     qreal height() const { return size_.height(); }
     /// Moves the item to the rectangle's corner and gives it its size.
-    virtual void setRect(const QRectF& rect);
-    /// Only the size counts: the item stays where it is.
-    void setRect(qreal x, qreal y, qreal width, qreal height);
+    void setRect(const QRectF& rect);
     void setSize(const QSizeF& size) { setRect(QRectF(pos(), size)); }
 
     QBrush brush() const { return brush_; }
@@ -45,11 +39,9 @@ class GraphicsItemRoundedRect : public QGraphicsObject {
     void setPen(const QPen& pen) { change(pen_, pen); }
     qreal radius() const { return radius_; }
     void setRadius(qreal radius) { change(radius_, radius); }
-    bool isGlossVisible() const { return glossVisible_; }
     void setGlossVisible(bool visible) { change(glossVisible_, visible); }
 
     /// Room left free around the face; it still takes touches.
-    QMarginsF margins() const { return margins_; }
     void setMargins(const QMarginsF& margins);
     QRectF innerRect() const { return rect().marginsRemoved(margins_); }
     /// Runs by itself whenever the size or the margins change.
@@ -59,10 +51,7 @@ class GraphicsItemRoundedRect : public QGraphicsObject {
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;
 
   signals:
-    void mousePress(QGraphicsSceneMouseEvent* event);
-    void mouseRelease(QGraphicsSceneMouseEvent* event);
     void buttonPress(QVariant id);
-    void buttonRelease(QVariant id);
     /// Follows the second press of a quick pair.
     void doubleClick(QVariant id);
     void tripleClick(QVariant id);
@@ -93,7 +82,6 @@ class GraphicsItemRoundedRect : public QGraphicsObject {
     void paintFace(QPainter* painter) const;
 
     void mousePressEvent(QGraphicsSceneMouseEvent* event) override;
-    void mouseReleaseEvent(QGraphicsSceneMouseEvent* event) override;
     void mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event) override;
     void wheelEvent(QGraphicsSceneWheelEvent* event) override;
     void dropEvent(QGraphicsSceneDragDropEvent* event) override;

@@ -32,7 +32,6 @@ class GraphicsItemBargraph : public GraphicsItemRoundedRect {
 /// A fader with a handle, from 0 to 1. A touch beside the handle brings it under the finger.
 class GraphicsItemSlider : public GraphicsItemRoundedRect {
     Q_OBJECT
-    Q_PROPERTY(qreal value READ value WRITE setValue)
 
   public:
     GraphicsItemSlider(const QRectF& rect, QGraphicsItem* parent, const QString& topText = {},
@@ -70,8 +69,6 @@ class GraphicsItemTouchRaiseLower : public GraphicsItemRoundedRect {
   public:
     GraphicsItemTouchRaiseLower(const QRectF& rect, QGraphicsItem* parent, const QVariant& id = {});
 
-    /// Its signals carry it; at first the id as a number.
-    void setControlId(int controlId) { controlId_ = controlId; }
     void setLabel(const QString& label) { change(label_, label); }
 
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;

@@ -79,7 +79,6 @@ class ScrollRows : public GraphicsItemRect {
     void scrollToBottom();
     bool canScrollDown() const;
     bool isScrollLocked() const;
-    int lockedRow() const { return lockedRow_; }
     /// With the lock on, the list glides to it if it is another than before.
     void setLockedRow(int row);
     void scrollToLockedRow();

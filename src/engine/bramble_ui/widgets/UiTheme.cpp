@@ -29,8 +29,6 @@ Look::Look(QColor top, QColor middle, QColor bottom, QColor text, QColor border)
 UiTheme::UiTheme()
     : glossGradient(downwards({{0, Qt::white}, {0.5, QColor(255, 255, 255, 200)}, {1, QColor(255, 255, 255, 90)}})) {
     const QString family = ui::fontFamily(ui::Typeface::Text);
-    font8pt = QFont(family, 8);
-    font14pt = QFont(family, 14);
     font10px = pixelFont(family, 10);
     font12px = pixelFont(family, 12);
     font14px = pixelFont(family, 14);

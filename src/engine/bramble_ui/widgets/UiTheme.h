@@ -31,7 +31,7 @@ class UiTheme {
     /// The outline of whatever is selected or current.
     QPen highlightPen() const;
 
-    QFont font8pt, font14pt, font10px, font12px, font14px, font18px, font22px, font70px, font100px, handwritingFont;
+    QFont font10px, font12px, font14px, font18px, font22px, font70px, font100px, handwritingFont;
 
     QColor backgroundColor = Qt::black;
     QColor highlightColor = Qt::red;
@@ -83,7 +83,6 @@ class UiTheme {
     qreal listRowRadius = 5;
     qreal controlRadius = 5;
     qreal penWidth = 1;
-    qreal controlPenWidth = 0;  ///< one device pixel
     qreal padding = 5;
     qreal gap = 2;
     QLinearGradient glossGradient;

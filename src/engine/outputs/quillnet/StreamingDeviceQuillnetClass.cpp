@@ -95,10 +95,6 @@ void StreamingDeviceQuillnetClass::RequestInput(const UniverseMask& universes) {
     });
 }
 
-void StreamingDeviceQuillnetClass::LoadSecurity(bool regenerate) {
-    Post([this, regenerate] { security_.LoadSecurity(regenerate); });
-}
-
 void StreamingDeviceQuillnetClass::ResetSecurity() {
     Post([this] { security_.ResetSecurity(); });
 }

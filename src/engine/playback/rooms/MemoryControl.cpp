@@ -172,16 +172,6 @@ std::vector<int> JoinedRooms(int room) {
     return rooms;
 }
 
-std::vector<Handle> SpaceGroupMembers(Handle lookPage) {
-    std::vector<Handle> members;
-    const LookPageClass* const page = PtrMapClass::Find(lookPagePool, lookPage);
-    if (page == nullptr || !page->parentPage || shadowVisible) return members;
-    const Space* const space = FindSpace(page->roomIndex);
-    if (space == nullptr || space->lookPage != page->parentPage) return members;
-    std::ranges::transform(JoinedRooms(page->roomIndex), std::back_inserter(members), RoomHandle);
-    return members;
-}
-
 std::optional<StationLayout> RoomStationLayout(int room) {
     const Space* const space = FindSpace(room);
     if (space == nullptr) return {};

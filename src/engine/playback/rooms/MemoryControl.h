@@ -70,8 +70,6 @@ Handle RoomHandle(int index);
 int RoomCount();
 /// The rooms of the space that holds a room; the room alone when none does.
 std::vector<int> JoinedRooms(int room);
-/// The handles of the rooms that are joined with the one whose copy a look page is; empty for other pages.
-std::vector<Handle> SpaceGroupMembers(Handle lookPage);
 
 /// What the stations of a room play, as its space says.
 struct StationLayout {

@@ -225,7 +225,6 @@ void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::u
         return;
     }
     session.state.blind.pickedItem = item.handle;
-    session.blind.loadTime = GetEngineTimeMs();
     session.blind.isItemLoaded = true;
 }
 

@@ -6,7 +6,6 @@
 
 #include "core/Bytes.h"
 #include "core/Edition.h"
-#include "core/EngineLock.h"
 #include "core/LogFileClass.h"
 #include "core/SettingsStore.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
@@ -14,7 +13,6 @@
 #include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
 #include "surfaces/hardware/AcnTcpClient.h"
 #include "surfaces/hardware/HardwareReports.h"
-#include "values/SessionState.h"
 
 namespace {
 constexpr int tickMs = 20;
@@ -132,12 +130,6 @@ void HardwareInterface::setDMXPortEnabled(int port, bool isEnabled) {
 
 void HardwareInterface::setSerialMode(int mode) { serialMode_ = {hardware::serialMode, Byte(mode)}; }
 
-void HardwareInterface::setShiftState(bool isHeld) {
-    isShiftHeld_ = isHeld;
-    const EngineGuard guard;
-    if (consoleSessionState != nullptr) consoleSessionState->isShiftHeld = isHeld;
-}
-
 void HardwareInterface::tick() {
     constexpr unsigned indicatorTicks = 50;
     constexpr unsigned backlightTicks = 20;
@@ -178,10 +170,6 @@ void HardwareInterface::sendDMXData(QByteArrayView levels, int firstChannel) {
 }
 
 void HardwareInterface::sendMidiData(QByteArrayView bytes) { sendWithLength(hardware::midiOutput, bytes); }
-
-void HardwareInterface::sendSoftwareUpdatePath(const QString& path) {
-    sendWithLength(hardware::softwareUpdatePath, path.toLatin1());
-}
 
 void HardwareInterface::sendSerialData(QByteArrayView bytes) {
     constexpr qsizetype tooMuch = 65536;

@@ -17,8 +17,8 @@ class HardwareReports;
 /// file "hardware_ip" in the product's folder names the server; without it the link stays idle, and nothing here fails.
 ///
 /// It lives on the GUI thread, from the system start to the shut-down. There it tells what the operator does, with no
-/// lock held, and every 20 ms sends the lamps and settings that changed. It never takes the engine lock but for
-/// setShiftState, and never waits for the server.
+/// lock held, and every 20 ms sends the lamps and settings that changed. It never takes the engine lock, and
+/// never waits for the server.
 class HardwareInterface : public QObject {
     Q_OBJECT
 
@@ -42,9 +42,6 @@ class HardwareInterface : public QObject {
     void setSerialMode(int mode);
     /// While a test runs the indicators are its own.
     void setHardwareTestActive(bool isActive) { isHardwareTestActive_ = isActive; }
-    /// The console's programming session hears of it too.
-    void setShiftState(bool isHeld);
-    bool shiftState() const { return isShiftHeld_; }
     /// Emits faderMoved for every fader whose position is known: for whoever begins to listen.
     void reportFaders();
     void tick();
@@ -62,7 +59,6 @@ class HardwareInterface : public QObject {
     void sendDMXData(QByteArrayView levels, int firstChannel);
     void sendMidiData(QByteArrayView bytes);
     void sendSerialData(QByteArrayView bytes);
-    void sendSoftwareUpdatePath(const QString& path);
     QByteArray readSerialInput(qsizetype most);
 
     QByteArray dmxInput() const;
@@ -103,7 +99,6 @@ class HardwareInterface : public QObject {
     Block dmxFlavor_;
     Block dmxPortEnables_;
     Block serialMode_;
-    bool isShiftHeld_ = false;
     bool isHardwareTestActive_ = false;
     bool isPowerOffRequested_ = false;
     bool isRestartRequested_ = false;

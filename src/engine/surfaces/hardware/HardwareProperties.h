@@ -36,7 +36,6 @@ inline constexpr int dmxPortEnables = 1296;
 inline constexpr int dmxFlavor = 1298;
 inline constexpr int midiOutput = 1813;
 inline constexpr int serialOutput = 1818;
-inline constexpr int softwareUpdatePath = 1833;
 inline constexpr int serialMode = 1884;
 
 }  // namespace hardware

@@ -18,10 +18,7 @@ enum Status : std::uint8_t {
     SystemExclusive = 0xF0,
     QuarterFrame = 0xF1,
     EndOfExclusive = 0xF7,
-    ClockBeat = 0xF8,
-    ClockStart = 0xFA,
-    ClockContinue = 0xFB,
-    ClockStop = 0xFC,
+    FirstRealTime = 0xF8,
 };
 
 constexpr qsizetype mostBytesAtOnce = 1023;
@@ -31,7 +28,7 @@ MidiPortClass::Message MidiPortClass::NextMessage(QByteArrayView& bytes) {
     while (!bytes.isEmpty()) {
         const auto byte = static_cast<std::uint8_t>(bytes.front());
         bytes = bytes.sliced(1);
-        if (byte >= ClockBeat) {  // MIDI lets these through anywhere, also in the middle of another message
+        if (byte >= FirstRealTime) {  // MIDI lets these through anywhere, also in the middle of another message
             realTime_ = byte;
             return {&realTime_, 1};
         }
@@ -82,11 +79,6 @@ void MidiInputClass::Dispatch(int port, MidiPortClass::Message message) const {
             return mscParse(QByteArrayView(message.data(), std::ssize(message)));
         case QuarterFrame:
             return timecodeClocks.mtcQuarterFrame(port, message[1]);
-        case ClockBeat:
-        case ClockStart:
-        case ClockContinue:
-        case ClockStop:
-            return timecodeClocks.HandleClockByte(port, status);
     }
 }
 

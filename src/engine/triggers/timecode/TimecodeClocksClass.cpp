@@ -11,8 +11,6 @@ namespace {
 constexpr auto runningGap = 100ms;  // between the frames of a source that runs
 constexpr auto resyncGap = 1s;      // after so long a silence any time is believed
 constexpr int lastPiece = 7;
-constexpr std::uint8_t clockBeat = 0xF8;
-constexpr int clockBytesInBeat = 24;
 }  // namespace
 
 void TimecodeClocksClass::Tick() {
@@ -94,14 +92,4 @@ int TimecodeClocksClass::Filter(ClockId clock, int received) {
     input.freewheelStart.reset();
     StartAt(clock.Mirror(), received);
     return received;
-}
-
-void TimecodeClocksClass::HandleClockByte(int source, std::uint8_t byte) {
-    if (!ClockId::External(source)) return;
-    External& input = external_[source];
-    if (byte != clockBeat) return input.lastBeat.reset();
-    const EngineTime now = GetEngineTimeMs();
-    const auto interval = static_cast<double>((now - input.lastBeat.value_or(now)).count());
-    input.tempo = interval > 0 ? 60000 / (interval * clockBytesInBeat) : 0;
-    input.lastBeat = now;
 }

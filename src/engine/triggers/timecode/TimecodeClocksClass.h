@@ -21,7 +21,6 @@ class TimecodeClocksClass {
     int GetTime(ClockId clock) const;
     /// A clock that runs overwrites this with its next step.
     void SetTime(ClockId clock, int ms);
-    void SetTimeText(ClockId clock, const QString& text) { SetTime(clock, timecodeParse(text, GetRate(clock))); }
     /// The first four internal clocks count frames as the external ones at their positions do, the others at 30.
     FrameRate GetRate(ClockId clock) const;
     /// Empty while the time is 0.
@@ -40,10 +39,6 @@ class TimecodeClocksClass {
 
     /// Takes one of the eight pieces of a frame.
     void mtcQuarterFrame(int source, std::uint8_t data);
-    /// Takes a beat of the MIDI clock, or its start, continue or stop.
-    void HandleClockByte(int source, std::uint8_t byte);
-    /// Of the MIDI clock, in beats a minute; 0 while it is not known.
-    double GetTempo(int source) const { return ClockId::External(source) ? external_[source].tempo : 0; }
 
   private:
     struct External {
@@ -52,8 +47,6 @@ class TimecodeClocksClass {
         FrameRate rate = FrameRate::Fps30;
         std::optional<int> freewheelStart;  ///< the mirror's time when the frames jumped away from it
         std::optional<EngineTime> lastFrame;
-        std::optional<EngineTime> lastBeat;
-        double tempo = 0;
     };
     struct Internal {
         bool isRunning = false;

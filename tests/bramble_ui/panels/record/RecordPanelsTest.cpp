@@ -134,7 +134,7 @@ TEST_F(RecordPanelsTest, MemoriesGoToTheFirstFreeFaderOrToThatOfABumpKey) {
     Turn(1, 3);
     Touch("done");
     EXPECT_EQ(MemoryApi::memoryData(0, 0).radioGroup, "FOYER");
-    EXPECT_EQ(MemoryApi::memoryBumpMode(0, 0), MemoryBump::radio);
+    EXPECT_EQ(MemoryApi::memoryData(0, 0).bumpMode, MemoryBump::radio);
     ReleaseAll();
     for (int slot = 1; slot < 20; ++slot) {
         Light(1, slot);
@@ -197,8 +197,8 @@ TEST_F(RecordPanelsTest, PalettesAndGroupsAreRecordedAndDeletedSlotBySlot) {
     Touch("Color\n1");
     Touch("delete");
     EXPECT_FALSE(PaletteApi::isPaletteRecorded(Family::color, 0));
-    EXPECT_EQ(PaletteApi::paletteName(Family::color, 1), "Deep Blue");
-    EXPECT_EQ(PaletteApi::paletteName(Family::intensity, 5), "Group 6");
+    EXPECT_EQ(PaletteApi::userPalettes(Family::color).entries.value(1).name, "Deep Blue");
+    EXPECT_EQ(PaletteApi::userPalettes(Family::intensity).entries.value(5).name, "Group 6");
 }
 
 TEST_F(RecordPanelsTest, UpdateWritesOnlyIntoWhatIsChosen) {

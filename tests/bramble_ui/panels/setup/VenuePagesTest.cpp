@@ -108,14 +108,14 @@ TEST_F(VenuePages, RoomsAreAddedNamedAndJoinedAndOutliveARestart) {
     Wait(100ms);
     TouchCell(2, 1);
     Wait(3s);
-    EXPECT_EQ(MemoryApi::memoryLevel(1, 0, 1), 60000) << "a room takes on the light of those that it joins";
-    EXPECT_TRUE(MemoryApi::isMemoryOn(1, 2, 1));
+    EXPECT_EQ(MemoryApi::memoryData(1, 0, 1).level, 60000) << "a room takes on the light of those that it joins";
+    EXPECT_TRUE(MemoryApi::memoryData(1, 2, 1).isOn);
     Screenshot("setup-rooms");
     TouchCell(1, 3);
     Wait(3s);
     for (const int memory : {0, 2})
-        EXPECT_EQ(MemoryApi::memoryLevel(1, memory, 0), 0) << "and leaves that of its old space";
-    EXPECT_EQ(MemoryApi::memoryLevel(1, 0, 1), 60000);
+        EXPECT_EQ(MemoryApi::memoryData(1, memory, 0).level, 0) << "and leaves that of its old space";
+    EXPECT_EQ(MemoryApi::memoryData(1, 0, 1).level, 60000);
 
     Restart();
     EXPECT_THAT(RoomApi::roomNames(), testing::ElementsAre("New Room 1", "Bar", "New Room 3"));

@@ -130,7 +130,7 @@ TEST_F(LockScreen, OnlyThePlaylistControlLetsGoRunACue) {
     Wait(5s);
     Lock(WallStationMode::Logo);
     Press(ConsoleKey::leftGo);
-    EXPECT_EQ(PlaylistApi::playlistCurrentEntry(0), 0);
+    EXPECT_EQ(PlaylistApi::playlistStatus(0).currentEntry, 0);
 
     Lock(WallStationMode(5));
     EXPECT_THAT(Log().toStdString(), HasSubstr("Lock screen - playlist "));
@@ -140,7 +140,7 @@ TEST_F(LockScreen, OnlyThePlaylistControlLetsGoRunACue) {
     Press(ConsoleKey::rightGo);
     Press(ConsoleKey::leftGo);
     Wait(100ms);
-    EXPECT_EQ(PlaylistApi::playlistCurrentEntry(0), 2);
+    EXPECT_EQ(PlaylistApi::playlistStatus(0).currentEntry, 2);
     EXPECT_NE(Find("Overture", Panel(PanelId::Lock)), nullptr);
     PressShifted(ConsoleKey::leftBack);
     Wait(5s);

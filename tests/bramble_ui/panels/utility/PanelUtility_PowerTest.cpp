@@ -2,6 +2,7 @@
 #include "bramble_ui/facade/ShowApi.h"
 #include "bramble_ui/panels/VenueScreen.h"
 #include "core/EngineState.h"
+#include "core/ShowModified.h"
 
 namespace {
 class PowerPopup : public VenueScreen {
@@ -14,7 +15,7 @@ class PowerPopup : public VenueScreen {
 };
 
 TEST_F(PowerPopup, SavesTheShowSwitchesTheOutputsAndLeadsToSetupAndTheLock) {
-    ShowApi::setShowDirty();
+    SetShowModified(true);
     Press(ConsoleKey::power);
     EXPECT_FALSE(ShowApi::showDirty());
     Screenshot("power");

@@ -10,6 +10,7 @@
 #include "bramble_ui/panels/utility/PanelUtility_ShowImportSelectItems.h"
 #include "bramble_ui/panels/utility/Uploads.h"
 #include "core/SettingsStore.h"
+#include "core/ShowModified.h"
 
 namespace {
 using testing::EndsWith;
@@ -76,7 +77,7 @@ TEST_F(Transfer, AProblemReportIsPostedAsAFormAndThenRemoved) {
 
 TEST_F(Transfer, SendingAShowSaysWhyItFailedButNotThatItWasCancelled) {
     const QString row = Listen() + ",Booth";
-    ShowApi::setShowDirty();
+    SetShowModified(true);
     uploadShowToConsole(row);
     EXPECT_THAT(Serve("500 Broken"), StartsWith("POST /upload.php "));
     EXPECT_FALSE(ShowApi::showDirty());

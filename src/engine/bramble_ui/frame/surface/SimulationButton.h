@@ -19,8 +19,6 @@ class SimulationButton : public QPushButton {
     void setLedColor(const QColor& color);
     quint32 blinkPattern() const { return pattern_; }
     void setBlinkPattern(quint32 pattern) { pattern_ = pattern; }
-    /// False in the dark steps of its pattern.
-    bool isLit() const { return isLit_; }
     /// Without a legend the button's text is drawn.
     void setLegendIcon(const QString& path);
 

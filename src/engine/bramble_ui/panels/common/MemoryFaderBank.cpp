@@ -90,14 +90,6 @@ void MemoryFaderBank::read(int page, int firstMemory) {
     }
 }
 
-void MemoryFaderBank::showMemories(int page, int firstMemory) {
-    read(page, firstMemory);
-    for (int index = 0; index < count(); ++index) {
-        faders_[index]->setAssigned(memories_[index].isRecorded);
-        faders_[index]->setLevel(shareOf(memories_[index]));
-    }
-}
-
 void MemoryFaderBank::refresh() {
     read(playbackState().memoryPageIndex(), playbackState().memoryOffset());
     for (int index = 0; index < count(); ++index) {

@@ -30,8 +30,6 @@ class MemoryFaderBank : public QObject {
 
     /// One read of the engine. For a live bank.
     void refresh();
-    /// For a bank that only shows.
-    void showMemories(int page, int firstMemory);
     /// By what was read last. Dark without a memory; blinking red until the fader has picked it up; else blue, which
     /// in a live bank blinks while the key has it on. A live bank also names the simulated faders.
     void lightBumpKeys() const;

@@ -34,10 +34,6 @@ void PanelManual_CustomColorPicker::encoderTick(QVariant encoder, int ticks) {
     showEncoderTexts();
 }
 
-QString PanelManual_CustomColorPicker::modeName(int mode) const {
-    return QStringList{tr("Color Tool"), tr("Color Libraries")}.value(mode);
-}
-
 void PanelManual_CustomColorPicker::colorChanged() {
     ProgrammerApi::setSelectedColors(
         spreadColor(picker_->color(), picker_->mode(), picker_->amount(), SelectionApi::selectedFixtureCount()));

@@ -18,9 +18,6 @@ class PanelManual_CustomColorPicker : public BasePanel, public GraphicalEditorCo
     void activate(QVariant context) override;
     void encoderTick(QVariant encoder, int ticks) override;
 
-    int modeCount() const override { return 2; }
-    QString modeName(int mode) const override;
-
   private:
     void colorChanged();
     void showEncoderTexts();

@@ -28,8 +28,6 @@ void PanelManual_CustomPosition::activate(QVariant context) {
     engineLog.Write("Enter Position Joystick/Bullseye", LogCode::Control);
 }
 
-QString PanelManual_CustomPosition::modeName(int mode) const { return Control::modeName(mode); }
-
 void PanelManual_CustomPosition::setMode(int mode) {
     control_->setMode(mode);
     changeHintControlMode(mode);

@@ -16,8 +16,6 @@ class PanelManual_CustomPosition : public BasePanel, public GraphicalEditorContr
     void build() override;
     void activate(QVariant context) override;
 
-    int modeCount() const override { return 2; }
-    QString modeName(int mode) const override;
     void setMode(int mode) override;
 
   private:

@@ -17,8 +17,6 @@ class PanelManual_CustomShape : public BasePanel, public GraphicalEditorControl 
     void activate(QVariant context) override;
     void timerInterrupt() override;
 
-    int modeCount() const override { return 3; }
-    QString modeName(int /*mode*/) const override { return tr("Shape Tool"); }
     void setMode(int mode) override;
 
   private:

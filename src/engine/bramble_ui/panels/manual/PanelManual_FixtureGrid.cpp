@@ -310,10 +310,6 @@ void PanelManual_FixtureGrid::setFilter(qint32 fenceRoomHandle, int filterIndex,
     updateCells();
 }
 
-void PanelManual_FixtureGrid::selectNext() { SelectionApi::selectNextFixture(); }
-
-void PanelManual_FixtureGrid::selectPrevious() { SelectionApi::selectPreviousFixture(); }
-
 QColor PanelManual_FixtureGrid::editKeyColor() const {
     if (SelectionApi::selectedFixtureCount() == 0) return theme().keyIdleColor;
     return SelectionApi::isCopyAttributesActive() ? theme().ledGreen : theme().ledBlue;

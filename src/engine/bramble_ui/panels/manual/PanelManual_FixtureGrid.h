@@ -16,7 +16,6 @@ class PanelManual_FixtureGrid : public BaseGridPanel,
                                 public AerialViewPanel,
                                 public FilterablePanel,
                                 public InfoPanel,
-                                public NextPrevPanel,
                                 public EditablePanel {
     Q_OBJECT
 
@@ -62,8 +61,6 @@ class PanelManual_FixtureGrid : public BaseGridPanel,
     QStringList filterNames() const override;
     void setFilter(qint32 fenceRoomHandle, int filterIndex, bool filterFenced) override;
 
-    void selectNext() override;
-    void selectPrevious() override;
     QColor editKeyColor() const override;
     quint32 editKeyBlinkPattern() const override;
 

@@ -75,10 +75,8 @@ void PanelManual_ParkHoldHome::build() {
     const auto onPress = [this](GraphicsButton* button, auto deed) {
         connect(button, &GraphicsButton::buttonDown, this, deed);
     };
-    onPress(buttons_.home, [this] {
-        ProgrammerApi::homeSelectedGridFixtures(family_ < Family::count ? family_ : Family::all);
-        emit home(family_);
-    });
+    onPress(buttons_.home,
+            [this] { ProgrammerApi::homeSelectedFixtures(family_ < Family::count ? family_ : Family::all); });
     onPress(release, [this] { ProgrammerApi::releaseFamily(familyOrAll(), true); });
     onPress(buttons_.knockout, [this] { ProgrammerApi::knockoutFamily(family_); });
     onPress(buttons_.knockoutLight, [] { ProgrammerApi::knockoutFamily(Family::all); });

@@ -19,9 +19,6 @@ class PanelManual_ParkHoldHome : public BasePanel, public FamilyPanel {
     void activate(QVariant context) override;
     void setFamily(int family) override;
 
-  signals:
-    void home(int family);
-
   private:
     GraphicsButton* addColumn(int column, const QString& title = {});
     GraphicsButton* addButton(GraphicsButton* column, int row, const QString& name, const QString& icon = {});
