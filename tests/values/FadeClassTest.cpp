@@ -212,12 +212,12 @@ TEST_F(FadeTest, AReleasedListLeavesWhatTheOthersHave) {
     EXPECT_TRUE(hidden.FindFade(liveBuffer, cueList)->IsCovered());
     EXPECT_FALSE(intensity.FindFade(liveBuffer, cueList)->IsCovered());
 
-    release(cueList, {&intensity, &zoom});
+    release(cueList, {&intensity, &zoom, &hidden});
     Tick(25);
     EXPECT_EQ(intensity.finalValue, 60000);
     EXPECT_EQ(zoom.finalValue, 50000);
     // All go: what was to stay goes too, without a step.
-    release(otherList, {&intensity});
+    release(otherList, {&intensity, &hidden});
     std::int32_t last = intensity.finalValue;
     for (int i = 0; i < 60; ++i) {
         Tick();

@@ -100,6 +100,23 @@ TEST_F(ShowApiTest, ShowsFromSticksAndTemplatesAreCopiedBesideThoseOfTheirName) 
     }
 }
 
+TEST_F(ShowApiTest, TheOperatorSeesOnceWhatScriptsHaveToSay) {
+    const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
+    luaSession->Run("KX.MessageBox('Interval', 'Ring the bell')");
+    for (int look = 0; look < 2; ++look) EngineInterface::followEngine();
+    ASSERT_EQ(messages.size(), 1);
+    EXPECT_EQ(messages[0][0].toString(), "Interval\nRing the bell");
+
+    const QString folder = ShowApi::showsFolder();
+    QDir(folder).removeRecursively();
+    WriteWholeFile(folder, "no folder");
+    luaSession->Run("KX.SaveShow()");
+    EngineInterface::followEngine();
+    QFile::remove(folder);
+    ASSERT_EQ(messages.size(), 2);
+    EXPECT_TRUE(messages[1][0].toString().startsWith("File Save Problem\nError saving show "));
+}
+
 TEST_F(ShowApiTest, AShowThatCannotBeSavedStaysOpen) {
     Mark("precious");
     const QString folder = ShowApi::showsFolder();
@@ -107,6 +124,7 @@ TEST_F(ShowApiTest, AShowThatCannotBeSavedStaysOpen) {
     WriteWholeFile(folder, "no folder");
     const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
     EXPECT_FALSE(ShowApi::newShowFromTemplate("Other", {}));
+    EngineInterface::followEngine();
     EXPECT_EQ(messages.size(), 1);
     EXPECT_EQ(MarkOfShow(), "precious");
     EXPECT_TRUE(ShowApi::showDirty());

@@ -7,6 +7,7 @@
 #include "core/SettingsStore.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/rooms/MemoryControl.h"
+#include "programming/SessionClass.h"
 #include "show/ShowSetup.h"
 #include "values/BufferValue.h"
 
@@ -64,4 +65,12 @@ void EngineInterface::followEngine() {
     followMasters();
     followSelection();
     autoSave();
+    showEngineMessage();
+}
+
+void EngineInterface::showEngineMessage() {
+    const EngineAccess engine;
+    if (const auto box = std::exchange(engine.session().messageLog.pendingMessageBox, {})) {
+        engine.afterwards([box] { emit facadeCore->messageRaised(box->title + '\n' + box->text); });
+    }
 }

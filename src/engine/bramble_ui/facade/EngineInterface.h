@@ -38,6 +38,9 @@ class EngineInterface : public FacadeCore,
   private:
     class ShowWatcher;
 
+    /// The message box that a script, a failed save or the stand-by's link has asked for, if any.
+    static void showEngineMessage();
+
     std::optional<PlaybackStateClass> playbackState_;
     std::unique_ptr<ShowWatcher> showWatcher_;
     QTranslator translator_;

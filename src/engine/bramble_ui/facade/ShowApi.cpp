@@ -61,8 +61,15 @@ bool tell(const QString& failure) {
     return false;
 }
 
-bool saveTo(const QString& path) {
+/// The caller tells the operator of a failure, so the engine's own message box stays shut.
+QString saveUntold(const QString& path) {
     const QString error = SaveShow(path);
+    if (!error.isEmpty()) EngineAccess().session().messageLog.pendingMessageBox.reset();
+    return error;
+}
+
+bool saveTo(const QString& path) {
+    const QString error = saveUntold(path);
     facadeState.show.dirtySinceMs = -1;
     if (!error.isEmpty()) return tell(error);
     setCurrentPath(path);
@@ -97,7 +104,7 @@ bool closeShowForCopy(const QString& from, const QString& to) {
 
 /// One that gets no file is closed again.
 bool saveNewShow(const QString& path) {
-    const QString error = SaveShow(path);
+    const QString error = saveUntold(path);
     if (error.isEmpty()) return true;
     CloseShow();
     return tell(error);
