@@ -343,9 +343,22 @@ TEST_F(FacadeRecording, AMemoryIsUpdatedWithoutAnyCue) {
     MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
     Pass(0ms);
     Light(0, 70);
-    PaletteApi::applyUpdate(1, PaletteApi::updateSources(1));
+    ASSERT_EQ(PaletteApi::updateSources(0).size(), 1) << "a released playlist offers no cue";
+    PaletteApi::applyUpdate(0, PaletteApi::updateSources(0));
     ClearProgrammer();
     EXPECT_EQ(Stage()[0], 70);
+}
+
+TEST_F(FacadeRecording, AnUpdateTakesWhatWasKnockedOutFromAMemory) {
+    Light(1, 20);
+    RecordMemory(0, 0, 50);
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    Select({0});
+    ProgrammerApi::knockoutFamily(Family::intensity);
+    Stage();
+    MemoryApi::recordMemoryLook(0, 0, true);
+    ClearProgrammer();
+    EXPECT_THAT(Stage(), ElementsAre(0, 20, 0));
 }
 
 TEST_F(FacadeRecording, GelsColourTheSelection) {

@@ -12,6 +12,7 @@
 #include "playback/CopyingItems.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "playback/ProgrammedValue.h"
 #include "playback/Recording.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
@@ -101,6 +102,16 @@ void takeWholeLook(LookClass& look, const CueClass& cue) {
 }
 
 bool hasAction(const LookClass& look, int action) { return action >= 0 && action < std::ssize(look.buttonMacros); }
+
+/// Merging what shows passes these values over, and so would leave the memory its old ones.
+void removeKnockedOut(LookClass& look, Handle buffer) {
+    look.LeaveStage();
+    attributePool->ForEach([&](const AttributeClass& attribute) {
+        if (attribute.TestManualFadeFlags(buffer, ValueFlag::Captured)) RemoveValue(look, attribute);
+    });
+    ShowRecorded(look);
+    lookPagePool->ApplyAllMasters();
+}
 }  // namespace
 
 // --- Pages ---
@@ -252,6 +263,7 @@ void MemoryApi::recordMemoryLook(int index, int memory, bool update) {
                                    .type = update ? RecordType::MergeAndRelease : RecordType::Replace,
                                    .families = isPinned ? everything & ~withEffects : everything,
                                    .asProgrammed = OutputApi::isStageDisguised()});
+    if (update) removeKnockedOut(look, engine.buffer());
     if (isPinned) RecordHeldBackEffects(look, true);
     if (isNew) setUpNewMemory(look);
     noteChange();

@@ -124,9 +124,10 @@ bool isLockedCue(Handle item) {
     return list != nullptr && list->editLock;
 }
 
+/// The cue that a released playlist stands by on gave the stage nothing, and is to get nothing back.
 CueClass* findCurrentCue(const EngineAccess& engine, int playlist) {
     const CueListClass* const list = engine.playlist(playlist);
-    return list == nullptr ? nullptr : list->GetCurrentItem();
+    return list == nullptr || list->run.isReleased ? nullptr : list->GetCurrentItem();
 }
 }  // namespace
 
