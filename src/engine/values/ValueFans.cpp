@@ -12,14 +12,20 @@ std::int32_t ValueFan::At(std::size_t index, std::size_t count) const {
     return static_cast<std::int32_t>(first + way * static_cast<std::int64_t>(index) / steps);
 }
 
+std::int32_t ValueFan::AtEvenStep(std::size_t index, std::size_t count) const {
+    if (count < 2) return first;
+    const std::int64_t step = (std::int64_t(last) - first) / (static_cast<std::int64_t>(count) - 1);
+    return static_cast<std::int32_t>(first + step * static_cast<std::int64_t>(index));
+}
+
 namespace {
 /// Calls back for every selected fixture, with what tells its share of a fan.
-template <class Visit>
+template <auto at = &ValueFan::At, class Visit>
 void ForEachInFan(SessionState& session, Visit&& visit) {
     session.pendingRestore.Clear();
     const std::vector<FixtureClass*> fixtures = GetSelectedFixtures(session.GetOutputBuffer());
     for (std::size_t i = 0; i < fixtures.size(); ++i) {
-        visit(*fixtures[i], [i, count = fixtures.size()](const ValueFan& fan) { return fan.At(i, count); });
+        visit(*fixtures[i], [i, count = fixtures.size()](const ValueFan& fan) { return (fan.*at)(i, count); });
     }
 }
 }  // namespace
@@ -42,7 +48,7 @@ void FanAttributeValue(SessionState& session, std::uint32_t attributeId, const V
 }
 
 void FanProgrammerTiming(SessionState& session, const ValueTarget& target, const TimingFans& timing) {
-    ForEachInFan(session, [&](const FixtureClass& fixture, const auto& share) {
+    ForEachInFan<&ValueFan::AtEvenStep>(session, [&](const FixtureClass& fixture, const auto& share) {
         const auto shareOf = [&](const std::optional<ValueFan>& fan) {
             return fan ? std::optional(share(*fan)) : std::nullopt;
         };

@@ -15,6 +15,8 @@ struct ValueFan {
 
     /// The share of one of some fixtures, counted from 0. A fixture alone is the first.
     std::int32_t At(std::size_t index, std::size_t count) const;
+    /// The same in steps that are all alike, so that the last one may stay short of the end.
+    std::int32_t AtEvenStep(std::size_t index, std::size_t count) const;
 };
 struct TimeFans {
     ValueFan fadeMs;

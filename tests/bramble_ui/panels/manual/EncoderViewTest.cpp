@@ -105,12 +105,12 @@ TEST_F(EncoderView, TimesAreSpreadOverTheSelectionAndRecorded) {
     Turn(2, -4);
     Turn(3, -99);
     Screenshot("family-time");
-    EXPECT_THAT(FadeTimes(4), ElementsAre(0, 333, 666, 1000));
+    EXPECT_THAT(FadeTimes(4), ElementsAre(0, 333, 666, 999));
     Run("KX.UIMacro('{record}{cue}1{enter}')");
     ReleaseAll();
     Press(ConsoleKey::leftGo);
     EXPECT_THAT(Stage(500ms), ElementsAre(100, 100, testing::Lt(100)));
-    EXPECT_THAT(FadeTimes(4), ElementsAre(0, 333, 666, 1000));
+    EXPECT_THAT(FadeTimes(4), ElementsAre(0, 333, 666, 999));
 }
 
 TEST_F(EncoderView, TimesAreAlsoSetFromTheGridForWhateverIsSelectedThere) {
