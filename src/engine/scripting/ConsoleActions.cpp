@@ -17,7 +17,7 @@
 bool ReleaseProgrammer() {
     SessionClass* const console = ConsoleSession();
     if (console == nullptr || attributePool == nullptr) return false;
-    ClearProgrammerAll(console->state);
+    EmptyProgrammer(console->state);
     return true;
 }
 

@@ -124,10 +124,6 @@ void ClearProgrammer(SessionState& session) {
     if (!ClearProgrammerStage(session)) effectRunner->StopAll();
 }
 
-void ClearProgrammerAll(SessionState& session) {
-    for (int stage = 0; stage < stageCount; ++stage) ClearProgrammer(session);
-}
-
 void RestoreClearedProgrammer(SessionState& session) {
     for (RowTableClass& values : session.GetProgrammer().cleared) {
         if (RestoreManualValues(session, values) > 0) return;

@@ -15,8 +15,6 @@ void EmptyProgrammer(SessionState& session);
 /// One stage for the operator, who presses until enough is gone. With nothing left to clear, it stops every effect,
 /// those of cues and looks too.
 void ClearProgrammer(SessionState& session);
-/// The same four times.
-void ClearProgrammerAll(SessionState& session);
 /// Brings back what was cleared last; called again, what was cleared before that.
 void RestoreClearedProgrammer(SessionState& session);
 
