@@ -164,7 +164,7 @@ class SessionClass {
     std::vector<Handle> palettes;  ///< the looks of the page that the palette keyword names, the best match first
 
     Handle currentCueList;
-    Handle selectedCue;     ///< on the screen; Goto and Delete mean it when no number is typed
+    Handle selectedCue;     ///< by View; Goto and Delete mean it when no number is typed
     int currentPart = -1;   ///< of cues, when none is typed: 1 is A, -1 all
     int playbackGroup = 0;  ///< of the cue lists on the playback faders
     Handle editedLook;

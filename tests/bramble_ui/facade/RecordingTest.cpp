@@ -2,6 +2,7 @@
 #include "bramble_ui/facade/InfoApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "playback/CueListClass.h"
+#include "programming/EngineSocketClass.h"
 
 namespace {
 /// The first playlist has three cues, A to C, each of which lights one fixture and no other.
@@ -209,6 +210,34 @@ TEST_F(FacadeRecording, BlindEditsReachTheItemAndNotTheStage) {
     ProgrammerApi::blindModeUpdateItem();
     MemoryApi::setMemoryLevel(0, 4, fullLevel, 0);
     EXPECT_THAT(Stage(), ElementsAre(20, 40, 50));
+}
+
+TEST_F(FacadeRecording, ATypedPreviewBeginsABlindEditWhichKeysUpdate) {
+    const auto type = [](const std::string& before, Key key = Key::None, const std::string& after = {}) {
+        Run("KX.UIMacro('" + before + "')");
+        ConsoleSession()->GetProgrammer().commandLine.ProcessKey(key, KeyEvent::Press);
+        Run("KX.UIMacro('" + after + "')");
+        EngineInterface::followEngine();
+    };
+    RecordMemory(4, 2, 50);
+    Play(0);
+    type("{cue}2", Key::Preview);
+    EXPECT_EQ(ProgrammerApi::blindCaption(), "Blind: Playlist 1:B");
+    type("2@40{enter}{cue}9", Key::Preview, "{s1}");  // neither a missing cue nor "Patch" ends it
+    type("{update}{enter}");
+    type("{load}3{enter}1@10{enter}{update}");
+    EXPECT_THAT(Stage(), ElementsAre(100, 0, 0));
+    ProgrammerApi::blindModeUpdateItemCancelled();
+    EXPECT_THAT(Play(1), ElementsAre(0, 40, 0));
+    EXPECT_THAT(Play(2), ElementsAre(10, 0, 100));
+
+    type("{look}5", Key::Preview, "{enter}");
+    ASSERT_TRUE(ProgrammerApi::isBlindMode());
+    type("2@20{enter}{update}{enter}");
+    ProgrammerApi::blindModeUpdateItem();
+    Play(0);
+    MemoryApi::setMemoryLevel(0, 4, fullLevel, 0);
+    EXPECT_THAT(Stage(), ElementsAre(100, 20, 50));
 }
 
 TEST_F(FacadeRecording, MemoriesAreRecordedCopiedAndPlayed) {

@@ -217,4 +217,6 @@ TEST_F(ItemCommandsTest, ViewTellsTheScreenWhichItem) {
     Type("View Cue 3 Enter View Look 2 Enter View Cue 9 Enter");
     EXPECT_THAT(session().TakeKeys(), ElementsAre(0x14520014, cue(3).handle.value(), 0x14920014, 0x14520014,
                                                   page().GetItem(1)->handle.value()));
+    Type("View Cue 2 Enter Goto Enter");
+    EXPECT_EQ(text(), "Goto  Selected Cue: Cue 2*");
 }

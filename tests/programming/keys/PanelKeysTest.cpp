@@ -177,6 +177,7 @@ TEST_F(PanelKeysTest, ThePlaybackRowsPlayTheListsOfTheGroup) {
     line().ProcessKey(Key::Release, KeyEvent::Release);
     EXPECT_TRUE(second.run.isReleased);
     EXPECT_FALSE(first.run.isReleased) << "the Release key has done its work";
+    Tap(ChooseButton, 1);
     Press(Key::Release);
     EXPECT_TRUE(first.run.isReleased);
 }

@@ -34,6 +34,9 @@ TEST_F(PlaybackKeysTest, ListKeysPlayTheirListOrTheSessions) {
     session().TakeKeys();
     line().ProcessKey(Surface(0x0B, 1), KeyEvent::Press);
     EXPECT_THAT(session().TakeKeys(), ElementsAre(0x1452002B, list().handle.value()));
+    const CueListClass* const second = cueListPool->CreateList("Second");
+    Press(Surface(0x0B, second->index + 1));
+    EXPECT_EQ(&list(), second) << "the list that was chosen is the session's";
 }
 
 TEST_F(PlaybackKeysTest, FadersMoveTheMastersOfTheirGroup) {

@@ -38,7 +38,8 @@ void returnToStage(const EngineAccess& engine) {
     SessionClass& session = engine.session();
     DiscardBuffer(session.state.handle);
     DropHeldBackEffects();
-    session.state.isBlindEdited = false;
+    session.state.isBlindEdited = session.blind.isItemLoaded = false;
+    session.state.blind.pickedItem = {};
     session.SwitchMode(liveBuffer);
     facadeState.show.isPinned = false;
     pinnedBuffer = {};
@@ -48,22 +49,38 @@ void returnToStage(const EngineAccess& engine) {
     engine.afterwards(ProgrammerApi::updateRecordKeyLed);
 }
 
-/// The item's values are in the buffer.
-void beginBlindEdit(const EngineAccess& engine, const RunItemClass& item) {
+/// Ends the edit before, and begins none for an item that has gone.
+void beginBlindEdit(const EngineAccess& engine, Handle handle) {
+    ProgrammerApi::blindModeUpdateItemCancelled();
+    RunItemWithAttributesClass* const found = engine ? FindRunItem(handle) : nullptr;
+    if (found == nullptr || found->GetList() == nullptr) return;
+    RunItemWithAttributesClass& item = *found;
+    SessionClass& session = engine.session();
+    const bool isCue = handle.kind() == HandleKind::Cue;
+    leaveStage(engine, isCue ? blindBuffer : blindBuffer2);
+    if (isCue) {
+        static_cast<CueClass&>(item).LoadIntoProgrammer(engine.buffer(), true, true, everything, nullptr);
+    } else {
+        static_cast<LookClass&>(item).LoadIntoProgrammer(engine.buffer(), false, everything, nullptr);
+        session.editedLook = handle;
+        session.lookEditPage = item.parentHandle;
+    }
+    HoldBackEffectsOf(item, session.state);
+    // A typed Update means it too.
+    session.PickItem(handle);
+    session.blind.isItemLoaded = true;
+    session.state.isBlindEdited = false;
+
     const QString list = item.GetList()->name;
     const QString name = NameOfRunItem(item.handle);
-    HoldBackEffectsOf(item, engine.session().state);
-    engine.session().state.isBlindEdited = false;
     facadeState.show.blindItem = item.handle;
     facadeState.show.blindCaption = FacadeCore::tr("Blind") + ": " + list + ":" + name;
-    const bool isCue = item.handle.kind() == HandleKind::Cue;
     engine.log(isCue ? LogCode::PlayCues : LogCode::PlayMemory, "Edit blind mode " + list + ", " + name);
     engine.announce(&FacadeCore::blindModeEntered);
 }
 
 /// A cue takes what was changed; a memory was loaded whole, and takes all that is left.
-void recordBlindItem(const EngineAccess& engine) {
-    const Handle item = facadeState.show.blindItem;
+void recordBlindItem(const EngineAccess& engine, Handle item) {
     const SessionState& session = engine.session().state;
     LookClass* const look = lookPool->Find(item);
     if (look != nullptr && !look->isFree) {
@@ -114,23 +131,26 @@ bool ProgrammerApi::isProgrammerModified() {
 
 void ProgrammerApi::editCueInBlind(int playlist, int entry) {
     const EngineAccess engine;
-    blindModeUpdateItemCancelled();
     const CueListClass* const list = engine.playlist(playlist);
-    CueClass* const cue = list == nullptr ? nullptr : list->GetItem(entry);
-    if (cue == nullptr) return;
-    leaveStage(engine, blindBuffer);
-    cue->LoadIntoProgrammer(engine.buffer(), true, true, everything, nullptr);
-    beginBlindEdit(engine, *cue);
+    beginBlindEdit(engine, list == nullptr ? Handle() : list->GetItemHandle(entry));
 }
 
 void ProgrammerApi::editMemoryInBlind(int page, int memory) {
     const EngineAccess engine;
-    blindModeUpdateItemCancelled();
     const LookClass* const look = MemoryControl::FindMemory(page, memory);
-    if (!engine || look == nullptr) return;
-    leaveStage(engine, blindBuffer2);
-    look->LoadIntoProgrammer(engine.buffer(), false, everything, nullptr);
-    beginBlindEdit(engine, *look);
+    beginBlindEdit(engine, look == nullptr ? Handle() : look->handle);
+}
+
+void ProgrammerApi::followCommandLine() {
+    const EngineAccess engine;
+    SessionClass& session = engine.session();
+    // The other codes are for views that the touch screen doesn't have.
+    for (const std::uint32_t code : session.TakeKeys()) {
+        const Handle picked = session.state.blind.pickedItem;
+        if (!engine || isShowNew || !picked) continue;
+        if (code == CodeOf(Key::DisplayBlind, KeyEvent::Press)) beginBlindEdit(engine, picked);
+        if (code == CodeOf(Key::UpdateBlindCue, KeyEvent::Press) && isPinned()) recordBlindItem(engine, picked);
+    }
 }
 
 void ProgrammerApi::requestBlindExit(bool ask) {
@@ -141,7 +161,7 @@ void ProgrammerApi::requestBlindExit(bool ask) {
 
 void ProgrammerApi::blindModeUpdateItem() {
     const EngineAccess engine;
-    if (engine && isBlindMode() && !isShowNew) recordBlindItem(engine);
+    if (engine && isBlindMode() && !isShowNew) recordBlindItem(engine, facadeState.show.blindItem);
     blindModeUpdateItemCancelled();
 }
 

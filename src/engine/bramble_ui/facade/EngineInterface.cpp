@@ -62,6 +62,7 @@ EngineInterface::~EngineInterface() {
 
 void EngineInterface::followEngine() {
     followShow();
+    followCommandLine();
     followMasters();
     followSelection();
     autoSave();

@@ -113,6 +113,9 @@ class ProgrammerApi {
     static bool isProgrammerModified();
     static void editCueInBlind(int playlist, int entry);
     static void editMemoryInBlind(int page, int memory);
+    /// Takes the codes that the command line has queued: a typed Preview begins a blind edit, and a typed Update of a
+    /// cue that was loaded blind records it.
+    static void followCommandLine();
     /// Without asking, the changes are dropped.
     static void requestBlindExit(bool ask);
     static void blindModeUpdateItem();

@@ -208,6 +208,7 @@ void TabPanel::connectEngine() {
     connect(engine, &EngineInterface::activeAttributesChanged, this, &TabPanel::activeAttributesChanged);
     connect(engine, &EngineInterface::fixtureSelectionChanged, this, &TabPanel::activeAttributesChanged);
     connect(engine, &EngineInterface::blindModeEntered, tabStrip_, &TabButtonControl::altModeEntered);
+    connect(engine, &EngineInterface::blindModeEntered, this, &TabPanel::blindModeEntered);
     connect(engine, &EngineInterface::blindModeExited, tabStrip_, &TabButtonControl::altModeExited);
     connect(engine, &EngineInterface::blindModeExited, this, [this] { setCurrentTab(Tab::Play); });
     connect(engine, &EngineInterface::confirmFullReleaseAllItems, this,

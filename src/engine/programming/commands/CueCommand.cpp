@@ -105,7 +105,9 @@ void Load(const CueOrder& order) { LoadCues(order.parsed, order.list, order.rang
 void View(const CueOrder&) {}
 
 void Preview(const CueOrder& order) {
-    for (CueClass* const cue : order.cues()) {
+    const std::vector<CueClass*> cues = order.cues();
+    if (cues.empty()) return order.parsed.line.MarkExecuted();
+    for (CueClass* const cue : cues) {
         PreviewItem(order.session(), *cue, order.families(), order.parsed.GetFixtures());
     }
     ShowPreview(order.session(), liveBuffer);

@@ -7,7 +7,7 @@
 // The commands that say what to do, and then name a cue or look: View, Goto, Load and Delete.
 
 namespace {
-/// The cue that the operator selected on the screen, or null.
+/// The cue that the operator selected, or null.
 const CueClass* FindSelectedCue(const SessionClass& session) {
     const CueListClass* const list = GetCueListOfCue(session.selectedCue);
     return list == nullptr ? nullptr : list->FindCue(session.selectedCue);
@@ -144,7 +144,10 @@ void ExecuteView(CmdLineClass& line, TokenLineClass*) {
     if (item != nullptr) {
         session.QueueKey(Key::View, KeyEvent::Press);
         session.QueueKey(item->handle.value());
-        if (!parsed.cues.empty()) session.QueueKey(Key::View, KeyEvent::Release);
+        if (!parsed.cues.empty()) {
+            session.QueueKey(Key::View, KeyEvent::Release);
+            session.selectedCue = item->handle;
+        }
     }
     line.MarkExecuted();
 }

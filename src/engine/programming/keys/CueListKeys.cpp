@@ -89,13 +89,18 @@ constexpr struct {
 
 bool IsReleaseKey(Key key) { return key == Key::Release || key == Key::ReleaseAll; }
 
-/// With a Release key held the list is released; else the screen hears that it was chosen.
+/// The list becomes the one that the operator works with, and the screen hears of it.
+void Choose(const SurfaceKey& button, Key key, const CueListClass& list) {
+    if (button.isPress()) button.session.currentCueList = list.handle;
+    button.session.QueueKey(key, button.event);
+    button.session.QueueKey(list.handle.value());
+}
+
+/// With a Release key held the list is released.
 void ChooseOrRelease(const SurfaceKey& button, CueListClass& list) {
     constexpr Key firstChoice{0x14150000};
-    SessionClass& session = button.session;
-    if (std::ranges::none_of(session.heldKeys, IsReleaseKey)) {
-        session.QueueKey(firstChoice + (button.element - 1), button.event);
-        session.QueueKey(list.handle.value());
+    if (std::ranges::none_of(button.session.heldKeys, IsReleaseKey)) {
+        Choose(button, firstChoice + (button.element - 1), list);
     } else if (button.isPress()) {
         panelDriver->isReleaseDone = true;
         list.Release(CueTime::Release, true);
@@ -124,8 +129,7 @@ Key PlayCueList(const KeyPress& press) {
 
 Key CollectListKey(const SurfaceKey& button) {
     if (const CueListClass* const list = FindList(button)) {
-        button.session.QueueKey(button.element == 1 ? Key::ChooseListA : Key::ChooseListB, button.event);
-        button.session.QueueKey(list->handle.value());
+        Choose(button, button.element == 1 ? Key::ChooseListA : Key::ChooseListB, *list);
     }
     return Key::None;
 }
