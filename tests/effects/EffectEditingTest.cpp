@@ -63,6 +63,60 @@ TEST_F(EffectEditingTest, WheelsChangeTheEffectOfACue) {
     EXPECT_THAT(WatchRange(230), testing::Pair(0, 100));
 }
 
+TEST_F(EffectEditingTest, AWheelDropsTheOpenLineAndDoesNotPassItOffAsDone) {
+    const EffectsClass& wave = Start(EffectType::Wave, "1");
+    Press({Key::Effects, Key::Record, Key::Cue, Key::Digit0 + 5});
+    Run("KX.Wheel(2, -30) KX.Wheel(2, -10)");
+    EXPECT_EQ(line().GetText(), "");
+    EXPECT_EQ(wave.parameters[Scale], 60000);
+}
+
+TEST_F(EffectEditingTest, TheLowerKeysOfferThePresetsThatFitTheSelection) {
+    const auto offered = [] { return Labels(SoftKeysClass::Lower, {0, 2, 3, 11}); };
+    SetLevels(2, 100);
+    Run("KX.UIMacro('1{enter}')");
+    Press({Key::Effects});
+    EXPECT_EQ(offered(), "Twinkle|Random Strobe|Sine|more>");
+    Press({Key::LowerSoftKey1 + 3});
+    EXPECT_EQ(Encoders(), "Rate 100%|Size 100%|Offset 0°|Repeat 1x|Effects [1 of 1]");
+    EXPECT_THAT(WatchRange(230), testing::Pair(0, 100));
+    EXPECT_THAT(WatchRange(230, 2), testing::Pair(100, 100));
+
+    PatchWash();
+    Run("KX.UIMacro('201{enter}')");
+    Run("KX.SoftkeyPress('S', 9) KX.SoftkeyPress('S', 9)");  // twice, for the session has an effect already
+    Press({Key::LowerSoftKey1 + 11});
+    EXPECT_EQ(offered(), "Square Wave Bounce|Rainbow Synced|Rainbow Chasing|+more>");
+    Press({Key::LowerSoftKey1 + 5});
+    EXPECT_EQ(FindRunningEffect(session().currentEffect)->GetTypeName(), "Circle");
+    EXPECT_THAT(Encoders(), testing::EndsWith("Effects [2 of 2]"));
+}
+
+TEST_F(EffectEditingTest, AChaseWithoutASelectionIsForAllFixtures) {
+    CueListClass& list = *cueListPool->CreateList("Steps");
+    for (const std::uint32_t fixture : {1, 2}) {
+        SetLevels(2, 0);
+        SetLevels(fixture, 100, fixture);
+        Record(list, static_cast<int>(fixture));
+    }
+    Press({Key::ChaseEffects});
+    EXPECT_EQ(Labels(SoftKeysClass::Lower, {0, 1, 2, 3}), "Cue List Chase|Look Page Chase|Bump Chase|");
+    Press({Key::LowerSoftKey1});
+    EXPECT_THAT(WatchPatterns(20, 2), testing::HasSubstr("#. .# #."));
+}
+
+TEST_F(EffectEditingTest, ReleaseAllEmptiesTheProgrammerAndLeavesTheEffectsOfCues) {
+    SetLevels(2, 100);
+    Start(EffectType::Wave, "1");
+    Record(*cueListPool->CreateList("Play"), 1).Goto();
+    Ticks(3);
+    Start(EffectType::Wave, "2");
+    Run("API.ReleaseAll()");
+    Pass(1s);
+    EXPECT_THAT(WatchRange(230), testing::Pair(0, 100));
+    EXPECT_THAT(WatchRange(230, 2), testing::Pair(100, 100));
+}
+
 TEST_F(EffectEditingTest, EncodersKeepWithinBoundsAndFollowTheOptions) {
     EffectsClass& wave = Start(EffectType::WaveFunction, "1");
     const auto turn = [](const EffectsClass& effect, int page, int encoder, int steps, bool isFine = false) {

@@ -4,15 +4,15 @@
 #include <algorithm>
 
 #include "effects/EffectsClass.h"
+#include "effects/types/EffectTypeLibrary.h"
 #include "playback/CueListClass.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
 #include "values/SessionState.h"
 
 namespace {
-/// In the order of their selection, as "1/5+8".
-QString SelectionInOrder(Handle buffer) {
-    const std::vector<FixtureClass*> fixtures = GetSelectedFixtures(buffer);
+/// In their order, as "1/5+8".
+QString FormatFixtures(std::span<FixtureClass* const> fixtures) {
     QStringList runs;
     for (std::size_t first = 0, last = 0; first < fixtures.size(); first = ++last) {
         while (last + 1 < fixtures.size() && fixtures[last + 1]->number() == fixtures[last]->number() + 1) ++last;
@@ -48,7 +48,7 @@ void HoldValuesOf(const EffectsClass& effect, SessionState& session) {
 
 Handle StartEffectOnSelection(SessionState& session, EffectType type, std::uint32_t attributeId) {
     if (effectPool == nullptr) return {};
-    const QString fixtures = SelectionInOrder(session.GetOutputBuffer());
+    const QString fixtures = FormatFixtures(GetSelectedFixtures(session.GetOutputBuffer()));
     if (fixtures.isEmpty() && type != EffectType::BumpChase) return {};
     EffectsClass* const effect =
         CreateProgrammerEffect(session, {.type = type, .attributeId = attributeId, .fixtureText = fixtures});
@@ -57,6 +57,32 @@ Handle StartEffectOnSelection(SessionState& session, EffectType type, std::uint3
     effect->isHeldBack = !IsOnStage(session.GetOutputBuffer());
     if (effect->isHeldBack) HoldValuesOf(*effect, session);
     return effect->handle;
+}
+
+std::vector<EffectPresetText> ListEffectPresets(std::uint32_t groups) {
+    using enum EffectType;
+    std::vector<EffectPresetText> presets;
+    for (const EffectType type : {WaveFunction, LinearFunction, ColorEffects, Position, Bling, Chase, BumpChase}) {
+        for (int index = 0; const auto preset = FindEffectType(type)->GetPreset(index, groups); ++index) {
+            presets.push_back(*preset);
+        }
+    }
+    return presets;
+}
+
+Handle StartEffectPreset(SessionState& session, const EffectPresetText& preset) {
+    const QStringList numbers = preset.text.split(EffectPresetText::endOfNumber, Qt::SkipEmptyParts);
+    const EffectsDLLBaseClass* const type = FindEffectType(EffectType{numbers.value(0).toUInt()});
+    if (effectPool == nullptr || type == nullptr) return {};
+    std::vector<EffectSetting> settings;
+    for (qsizetype i = 1; i + 1 < numbers.size(); i += 2) {
+        settings.push_back({static_cast<Fx::Id>(numbers[i].toInt()), numbers[i + 1].toInt()});
+    }
+    QString fixtures = FormatFixtures(GetSelectedFixtures(session.GetOutputBuffer()));
+    if (fixtures.isEmpty() && !type->StepsThroughItems()) return {};
+    if (fixtures.isEmpty() && type->typeId == EffectType::Chase) fixtures = FormatFixtures(fixturePool->fixtures());
+    const std::uint32_t attribute = type->drivenAttributes.empty() ? intensityId : type->drivenAttributes.front();
+    return CreateProgrammerEffect(session, {type->typeId, attribute, fixtures, settings})->handle;
 }
 
 void StopEffect(Handle effect) {

@@ -8,6 +8,7 @@
 #include "effects/EffectIds.h"
 
 class RunItemClass;
+struct EffectPresetText;
 struct SessionState;
 
 // What a screen does with effects. The caller holds the engine lock. Without a show, or for an effect that has gone,
@@ -16,6 +17,11 @@ struct SessionState;
 /// Starts an effect on the fixtures that the session has selected, in the order of their selection, with the values of
 /// a ready-made one. Empty when none is selected or the type is unknown. Away from the stage it is held back.
 Handle StartEffectOnSelection(SessionState& session, EffectType type, std::uint32_t attributeId);
+/// The presets of these groups, and the chases.
+std::vector<EffectPresetText> ListEffectPresets(std::uint32_t groups);
+/// Starts one of them on the selected fixtures; a type that leaves the choice moves their intensity. Without a
+/// selection a chase is for all fixtures, and another effect doesn't start.
+Handle StartEffectPreset(SessionState& session, const EffectPresetText& preset);
 /// Ends an effect of the programmer; one of a cue or look ends until its item runs again.
 void StopEffect(Handle effect);
 

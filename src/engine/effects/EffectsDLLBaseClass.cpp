@@ -19,14 +19,14 @@ const EffectParameterDescriptor* EffectsDLLBaseClass::FindDescriptor(Fx::Id id) 
     return found == descriptors.end() || found->id != id ? nullptr : &*found;
 }
 
-std::optional<EffectsDLLBaseClass::PresetText> EffectsDLLBaseClass::GetPreset(int index, std::uint32_t groups) const {
-    const auto field = [](std::int64_t number) { return QString::number(number) + QChar(1); };
+std::optional<EffectPresetText> EffectsDLLBaseClass::GetPreset(int index, std::uint32_t groups) const {
+    const auto field = [](std::int64_t number) { return QString::number(number) + EffectPresetText::endOfNumber; };
     for (const EffectPreset& preset : presets) {
         const bool isOffered = preset.group == EffectPreset::Always || (preset.group & groups) != 0;
         if (!isOffered || index-- != 0) continue;
         QString text = field(static_cast<std::uint32_t>(typeId));
         for (const auto& [id, value] : preset.settings) text += field(id) + field(value);
-        return PresetText{preset.name, text};
+        return EffectPresetText{preset.name, text};
     }
     return {};
 }

@@ -64,6 +64,14 @@ struct EffectPreset {
     std::vector<EffectSetting> settings;
 };
 
+/// A preset as its type hands it out.
+struct EffectPresetText {
+    static constexpr QChar endOfNumber{1};
+
+    QString name;
+    QString text;  ///< the type's id, then pairs of parameter and value
+};
+
 /// An element's turn to be computed.
 struct ElementStep {
     int index = 0;
@@ -103,12 +111,8 @@ class EffectsDLLBaseClass {
 
     /// Null for a parameter that the type lacks.
     const EffectParameterDescriptor* FindDescriptor(Fx::Id id) const;
-    struct PresetText {
-        QString name;
-        QString text;  ///< the type's id, then pairs of parameter and value; a character 1 ends each number
-    };
     /// The index counts the presets of the groups asked for; nothing past the last.
-    std::optional<PresetText> GetPreset(int index, std::uint32_t groups) const;
+    std::optional<EffectPresetText> GetPreset(int index, std::uint32_t groups) const;
     /// One of the two chases.
     bool StepsThroughItems() const { return typeId == EffectType::Chase || typeId == EffectType::BumpChase; }
 

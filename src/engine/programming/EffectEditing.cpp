@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "effects/EffectOperations.h"
 #include "programming/SessionClass.h"
+#include "programming/line/EnablePredicates.h"
+#include "values/FixtureClass.h"
 
 namespace {
 /// The first of the session's effects stands in for one that has ended.
@@ -58,6 +61,28 @@ QString GetEffectSlotText(SessionClass& session, int slot) {
 
 QString GetEditedEffectText(SessionClass& session) {
     return QString("Effects [%1 of %2]").arg(PlaceOfCurrent(session.state) + 1).arg(session.state.effects.size());
+}
+
+std::vector<EffectPresetText> ListPresetsForSelection(SessionClass& session) {
+    if (!CanRunEffects(session.GetProgrammer().commandLine)) return {};
+    std::uint32_t groups = 0;
+    if (session.FindSelectedFixture() != nullptr) groups = EffectPreset::Functions | EffectPreset::Flickers;
+    if (const FixtureClass* const fixture = session.FindSelectedFixtureWithType()) {
+        if (fixture->GetType()->hasPan) groups |= EffectPreset::Shapes;
+        if (fixture->GetType()->hasColorMix) groups |= EffectPreset::Rainbows;
+    }
+    return ListEffectPresets(groups);
+}
+
+Key StartPreset(SessionClass& session, int place) {
+    const std::vector<EffectPresetText> presets = ListPresetsForSelection(session);
+    if (place >= std::ssize(presets)) return Key::None;
+    const Handle effect = StartEffectPreset(session.state, presets[static_cast<std::size_t>(place)]);
+    if (!effect) return Key::None;
+    session.state.currentEffect = effect;
+    session.GetProgrammer().commandLine.Clear();
+    session.GetProgrammer().isSelectionFinished = true;
+    return Key::Effects;
 }
 
 bool ModifyEffect(SessionClass& session) {

@@ -22,6 +22,11 @@ const EffectParameterDescriptor* FindSlotParameter(SessionClass& session, int sl
 /// "Effects [2 of 5]"
 QString GetEditedEffectText(SessionClass& session);
 
+/// What can be started on the selected fixtures; without any, the chases.
+std::vector<EffectPresetText> ListPresetsForSelection(SessionClass& session);
+/// Starts the one at that place of the list and makes it the current effect; returns the key that begins to edit it.
+Key StartPreset(SessionClass& session, int place);
+
 /// Begins to edit the session's effects, or without any the first that runs. From then on it turns the pages, from one
 /// effect on to the next, and backwards with Shift. False when no effect runs.
 bool ModifyEffect(SessionClass& session);

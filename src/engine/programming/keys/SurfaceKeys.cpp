@@ -46,8 +46,8 @@ bool TurnEncoders(SessionClass& session, int encoders, int steps) {
         if (effect != nullptr && (encoders >> encoder & 1) != 0) {
             effect->AdjustParameterByEncoder(GetEffectSlot(session, encoder), steps, session.isShiftHeld);
             ProgrammerBlock& programmer = session.GetProgrammer();
-            programmer.isSelectionFinished = isTurned = true;
-            if (!programmer.commandLine.isExecuted()) programmer.commandLine.MarkExecuted();
+            programmer.commandLine.Clear();
+            programmer.isSelectionFinished = session.isEditingEffects = isTurned = true;
             continue;
         }
         const std::uint32_t attribute = (encoders >> encoder & 1) == 0 ? 0 : GetEncoderAttribute(session, encoder);

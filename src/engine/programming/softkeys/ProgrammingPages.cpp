@@ -37,12 +37,14 @@ void OfferSelectedFixtures(SoftKeyDraft& page) {
 }
 
 Key KeyEffectEncoder(const SoftKeyPress& press) { return ChooseEffectParameter(press.session, press.value); }
+Key KeyEffectPreset(const SoftKeyPress& press) { return StartPreset(press.session, press.value); }
 
 /// While effects are edited their parameters take the place of what the first keys and the lower row have otherwise.
 void OfferEditedEffect(SoftKeyDraft& page) {
     SessionClass& session = page.session;
     if (FindEditedEffect(session) == nullptr) {
-        if (page.lower == SoftKeyPage::EffectEncoders) page.lower = SoftKeyPage::Nothing;
+        const bool isOfEffects = page.lower == SoftKeyPage::EffectEncoders || page.lower == SoftKeyPage::EffectPresets;
+        if (isOfEffects) page.lower = SoftKeyPage::Nothing;
         return;
     }
     for (int i = 0; i < effectEncoderCount; ++i) {
@@ -132,6 +134,12 @@ void MakeAttributes(SoftKeyDraft& page) {
 void MakeEffectEncoders(SoftKeyDraft& page) {
     for (int slot = effectEncoderCount; slot < effectEncoderCount + effectKeyCount; ++slot) {
         page.Append({GetEffectSlotText(page.session, slot), KeyEffectEncoder, slot});
+    }
+}
+
+void MakeEffectPresets(SoftKeyDraft& page) {
+    for (std::int32_t place = 0; const EffectPresetText& preset : ListPresetsForSelection(page.session)) {
+        page.Append({preset.name, KeyEffectPreset, place++});
     }
 }
 

@@ -59,6 +59,7 @@ enum class SoftKeyPage : std::uint8_t {
     Park,
     SelectedFixtures,
     EffectEncoders,
+    EffectPresets,
     AttributeOffsets,
     AttributeInverts,
     AttributeProfiles,

@@ -239,6 +239,7 @@ constexpr struct {
     {Page::Park, {}, MakePark},
     {Page::SelectedFixtures, {}, MakeSelectedFixtures},
     {Page::EffectEncoders, {}, MakeEffectEncoders},
+    {Page::EffectPresets, {}, MakeEffectPresets},
     {Page::AttributeOffsets, {}, MakeAttributeOffsets},
     {Page::AttributeInverts, {}, MakeAttributeInverts},
     {Page::AttributeProfiles, {}, MakeAttributeProfiles},

@@ -35,6 +35,7 @@ void MakeMain(SoftKeyDraft& page);
 void MakeAttributes(SoftKeyDraft& page);
 void MakeSelectedFixtures(SoftKeyDraft& page);
 void MakeEffectEncoders(SoftKeyDraft& page);
+void MakeEffectPresets(SoftKeyDraft& page);
 void MakeCueParts(SoftKeyDraft& page);
 void MakeTools(SoftKeyDraft& page);
 void MakeReports(SoftKeyDraft& page);

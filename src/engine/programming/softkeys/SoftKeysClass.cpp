@@ -111,8 +111,11 @@ void SoftKeysClass::OpenPage(SoftKeyPage page) {
 void SoftKeysClass::AskScreen(ScreenRequest request) {
     session_.GetProgrammer().commandLine.HandleKey(Key::FinishValue);
     for (const auto& [view, mode] : modesOfViews) {
-        if (view == request) session_.SwitchMode(mode);
+        // Blind is the screen's to leave, which asks what becomes of the edit.
+        if (view == request && !session_.state.IsBlind()) session_.SwitchMode(mode);
     }
+    if (request == ScreenRequest::Effects || request == ScreenRequest::ChaseEffects)
+        OpenPage(SoftKeyPage::EffectPresets);
     if (request == ScreenRequest::SaveShow && !currentShowPath.isEmpty()) {
         // The engine would stand still until the disk is done.
         QMetaObject::invokeMethod(

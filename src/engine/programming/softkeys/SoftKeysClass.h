@@ -35,7 +35,7 @@ class SoftKeysClass {
     /// Opens a page in the lower row. It stays until the operator types something else.
     void OpenPage(SoftKeyPage page);
     /// Ends what is being typed, and asks the screen for a view. Where the session has a mode for it, it changes to
-    /// that.
+    /// that; the choice of effects is offered in the lower row.
     void AskScreen(ScreenRequest request);
     /// The last one.
     ScreenRequest screenRequest() const { return screenRequest_; }
