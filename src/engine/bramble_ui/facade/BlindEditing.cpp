@@ -67,7 +67,7 @@ void beginBlindEdit(const EngineAccess& engine, Handle handle) {
     }
     HoldBackEffectsOf(item, session.state);
     // A typed Update means it too.
-    session.PickItem(handle);
+    session.PickItem(handle, true);
     session.blind.isItemLoaded = true;
     session.state.isBlindEdited = false;
 
@@ -79,23 +79,35 @@ void beginBlindEdit(const EngineAccess& engine, Handle handle) {
     engine.announce(&FacadeCore::blindModeEntered);
 }
 
-/// A cue takes what was changed; a memory was loaded whole, and takes all that is left.
-void recordBlindItem(const EngineAccess& engine, Handle item) {
+/// A cue takes what was changed. Null for one that has gone, or whose playlist is locked.
+CueClass* recordIntoCue(const SessionState& session, Handle handle) {
+    const CueListClass* const list = GetCueListOfCue(handle);
+    CueClass* const cue = list == nullptr || list->editLock ? nullptr : list->FindCue(handle);
+    if (cue == nullptr) return nullptr;
+    RecordValuesIntoItem(
+        session, *cue,
+        {.type = RecordType::Merge, .families = allFamilies | withTimes, .keepsNext = CueApi::areCuesWholeLooks()});
+    return cue;
+}
+
+/// A memory was loaded whole, and takes all that is left.
+void recordBlindItem(const EngineAccess& engine) {
+    const Handle item = facadeState.show.blindItem;
     const SessionState& session = engine.session().state;
     LookClass* const look = lookPool->Find(item);
     if (look != nullptr && !look->isFree) {
-        RecordValuesIntoItem(session, *look, {.mode = RecordMode::Captured, .families = everything});
+        // Unless a typed recording or release has taken its values out of the programmer since.
+        const bool isWhole = engine.session().blind.holdsWholeItem && session.blind.pickedItem;
+        const RecordType type = isWhole ? RecordType::Replace : RecordType::Merge;
+        RecordValuesIntoItem(session, *look, {.mode = RecordMode::Captured, .type = type, .families = everything});
         RecordHeldBackEffects(*look, false);
         MemoryControl::SyncRoomMemoryPages(true);
     }
     const CueListClass* const list = GetCueListOfCue(item);
-    CueClass* const cue = list == nullptr || list->editLock ? nullptr : list->FindCue(item);
-    if (cue == nullptr) return;
-    const bool keepsNext = CueApi::areCuesWholeLooks();
-    const EffectBarrier barrier({keepsNext ? list->GetItem(cue->position + 1) : nullptr});
-    RecordValuesIntoItem(session, *cue,
-                         {.type = RecordType::Merge, .families = allFamilies | withTimes, .keepsNext = keepsNext});
-    RecordHeldBackEffects(*cue, false);
+    const CueClass* const edited = list == nullptr ? nullptr : list->FindCue(item);
+    if (edited == nullptr) return;
+    const EffectBarrier barrier({CueApi::areCuesWholeLooks() ? list->GetItem(edited->position + 1) : nullptr});
+    if (CueClass* const cue = recordIntoCue(session, item)) RecordHeldBackEffects(*cue, false);
 }
 }  // namespace
 
@@ -149,7 +161,7 @@ void ProgrammerApi::followCommandLine() {
         const Handle picked = session.state.blind.pickedItem;
         if (!engine || isShowNew || !picked) continue;
         if (code == CodeOf(Key::DisplayBlind, KeyEvent::Press)) beginBlindEdit(engine, picked);
-        if (code == CodeOf(Key::UpdateBlindCue, KeyEvent::Press) && isPinned()) recordBlindItem(engine, picked);
+        if (code == CodeOf(Key::UpdateBlindCue, KeyEvent::Press) && isPinned()) recordIntoCue(session.state, picked);
     }
 }
 
@@ -161,7 +173,7 @@ void ProgrammerApi::requestBlindExit(bool ask) {
 
 void ProgrammerApi::blindModeUpdateItem() {
     const EngineAccess engine;
-    if (engine && isBlindMode() && !isShowNew) recordBlindItem(engine, facadeState.show.blindItem);
+    if (engine && isBlindMode() && !isShowNew) recordBlindItem(engine);
     blindModeUpdateItemCancelled();
 }
 

@@ -28,7 +28,7 @@ void UpdateLookBlind(SessionClass& session, LookClass& look) {
     DeselectAllFixtures(session.state.handle);
     EmptyProgrammer(session.state);
     look.LoadIntoProgrammer(session.state.handle, session.blind.isItemLoaded, everything, nullptr);
-    session.PickItem(look.handle, true);
+    session.PickItem(look.handle, !session.blind.isItemLoaded);
 }
 
 void UpdateLook(SessionClass& session, LookClass& look) {
