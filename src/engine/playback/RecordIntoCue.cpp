@@ -29,7 +29,7 @@ void RecordIntoCue(const SessionState& session, CueClass& cue, std::uint32_t rol
     const bool takesWhatShows = options.mode == RecordMode::Live || options.mode == RecordMode::LiveDelta;
     if (takesWhatShows) list.RemoveTrackedDuplicates(false, cue.handle, {}, nullptr);
     if (next) list.StoreChangedValues(cue.position + 1, *next, nullptr);
-    if ((options.families & withEffects) != 0) cueEffects->RecordRunningEffects(cue, true);
+    if ((options.families & withEffects) != 0 && !session.IsBlind()) cueEffects->RecordRunningEffects(cue, true);
     cue.TouchChangeCounters();
     if (!session.IsBlind()) ShowInIdleLists();
     RequestFullPasses(settlingMs / loopPeriodMs + 2);

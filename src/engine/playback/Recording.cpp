@@ -7,6 +7,7 @@
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/ProgrammedValue.h"
+#include "values/BufferValue.h"
 #include "values/FixtureClass.h"
 #include "values/Programmer.h"
 
@@ -85,9 +86,10 @@ void Recorder::RecordEffects() {
                                              RecordMode::Captured, RecordMode::CapturedOrSelected,
                                              RecordMode::Moving,   RecordMode::BlockList};
     const bool isMerging = options_.type != RecordType::Replace;
+    const bool seesStage = IsOnStage(buffer_) || buffer_ == pinnedBuffer;
     if ((options_.families & withEffects) == 0) {
         if (!isMerging) cueEffects->SetEffects(item_, {});
-    } else if (std::ranges::find(withoutEffects, options_.mode) == std::end(withoutEffects)) {
+    } else if (seesStage && std::ranges::find(withoutEffects, options_.mode) == std::end(withoutEffects)) {
         cueEffects->RecordRunningEffects(item_, isMerging);
     }
 }

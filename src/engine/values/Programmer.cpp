@@ -91,13 +91,19 @@ bool ClearAllValues(SessionState& session) {
     return count > 0;
 }
 
+/// False when none stopped. The session's effects are on stage, and no business of its blind programmer.
+bool StopEffects(const SessionState& session) {
+    if (session.IsBlind()) return false;
+    bool hasStopped = false;
+    for (const Handle effect : std::vector(session.effects)) hasStopped |= effectRunner->Stop(effect);
+    return hasStopped;
+}
+
 constexpr int stageCount = 4;
 }  // namespace
 
 bool ClearProgrammerStage(SessionState& session) {
-    bool hasStopped = false;
-    for (const Handle effect : std::vector(session.effects)) hasStopped |= effectRunner->Stop(effect);
-    if (hasStopped || RestoreManualValues(session, session.pendingRestore) > 0) return true;
+    if (StopEffects(session) || RestoreManualValues(session, session.pendingRestore) > 0) return true;
 
     const ProgrammerState& programmer = session.GetProgrammer();
     const bool isSingle = programmer.lastFamily == goboFamily || programmer.lastFamily == controlFamily;
@@ -121,7 +127,7 @@ void EmptyProgrammer(SessionState& session) {
 }
 
 void ClearProgrammer(SessionState& session) {
-    if (!ClearProgrammerStage(session)) effectRunner->StopAll();
+    if (!ClearProgrammerStage(session) && !session.IsBlind()) effectRunner->StopAll();
 }
 
 void RestoreClearedProgrammer(SessionState& session) {

@@ -13,7 +13,7 @@ bool ClearProgrammerStage(SessionState& session);
 /// All stages, as after a recording. What cues and looks play is left alone.
 void EmptyProgrammer(SessionState& session);
 /// One stage for the operator, who presses until enough is gone. With nothing left to clear, it stops every effect,
-/// those of cues and looks too.
+/// those of cues and looks too, unless he works blind.
 void ClearProgrammer(SessionState& session);
 /// Brings back what was cleared last; called again, what was cleared before that.
 void RestoreClearedProgrammer(SessionState& session);

@@ -4,6 +4,7 @@
 #include "bramble_ui/facade/EffectApi.h"
 #include "bramble_ui/facade/PatchApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
+#include "playback/CueListClass.h"
 
 // What the operator does on the screen in the middle of a show, and what the audience sees of it.
 
@@ -115,6 +116,22 @@ TEST_F(WhileTheShowRuns, EffectsOutliveBlindEditsAndThePin) {
     MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
     EXPECT_TRUE(Waves());
     EXPECT_EQ(Stage()[1], 30);
+}
+
+TEST_F(WhileTheShowRuns, KeysInBlindTakeNoEffectFromTheStageOrTheEditedCue) {
+    const auto countEffects = [](int cue) { return cueListPool->GetListByIndex(0)->GetItem(cue)->effects.RowCount(); };
+    RecordCue(0, "Still");
+    StartWave();
+    RecordCue(0, "Wave");
+    ReleaseAll();
+    StartWave();
+    for (const int cue : {0, 1}) {
+        ProgrammerApi::editCueInBlind(0, cue);
+        Run("KX.UIMacro('3@40{enter}{update}{enter}{rel}{rel}{rel}{rel}{rel}')");
+        ProgrammerApi::blindModeUpdateItem();
+        EXPECT_EQ(countEffects(cue), cue);
+        EXPECT_TRUE(Waves()) << cue;
+    }
 }
 
 TEST_F(WhileTheShowRuns, ACueHasTheEffectsThatRanWhenItWasRecordedAndNoOthers) {
