@@ -170,7 +170,7 @@ TEST_F(RecordCommandTest, UpdateKeepsWhatTheProgrammerDoesNotHoldOfTheLoadedItem
 TEST_F(RecordCommandTest, ALockedListRefusesAndSaysSo) {
     RecordThreeCues();
     list().editLock = true;
-    for (const char* const keys : {"Record Enter", "Record Cue", "Update Enter", "Delete 1 Enter Enter",
+    for (const char* const keys : {"Record Enter", "Record Cue 9 Time 7 Enter", "Update Enter", "Delete 1 Enter Enter",
                                    "Cue 1 Delete Enter", "Cue 1 Update Enter", "Cue 9 Record"}) {
         Type("1 At 99 Enter");
         SetShowModified(false);

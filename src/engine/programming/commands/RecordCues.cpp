@@ -197,9 +197,8 @@ void RecordCues(RecordOrder& order) {
     order.ChooseMode(list == nullptr ? std::uint8_t{everything} : list->filter, "Cue");
     CommandFeedback& feedback = order.session.GetProgrammer().feedback;
     feedback.target = list == nullptr ? "ERROR" : list->name + " [ " + FormatFamilyFlags(list->filter) + " ] ";
-    // The operator may still be about to name a look, or another list.
-    const bool isDecided = order.namesCues || order.IsEntered();
-    if (isDecided && RefuseIfLocked(order.line, list)) return;
+    // Not before Enter: another list may still be named, and the rest of the line would begin a command of its own.
+    if (order.IsEntered() && RefuseIfLocked(order.line, list)) return;
     if (list == nullptr) return;
 
     const bool isFiltered = !order.isModeTyped && order.families.value_or(list->filter) != everything;
