@@ -37,6 +37,7 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     // Both 0 to 1, and both ignored while a finger slides it.
     qreal level() const { return level_; }
     void setLevel(qreal level);
+    qreal handlePosition() const { return handle_; }
     void setHandlePosition(qreal position);
     /// The handle has met the level.
     bool isPickedUp() const { return pickedUp_; }
