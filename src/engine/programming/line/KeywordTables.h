@@ -13,12 +13,12 @@ using ExecuteFunction = void (*)(CmdLineClass& line, TokenLineClass* active);
 
 /// One keyword of a command: the key that puts it on the line, and what may follow.
 struct KeywordEntry {
-    constexpr KeywordEntry(int slot, const char* displayText, std::uint32_t key, std::uint32_t token,
-                           const ValueParser& parser, EnablePredicate isEnabled, bool beginsNewSelection = false)
+    constexpr KeywordEntry(int slot, const char* displayText, Key key, TokenId token, const ValueParser& parser,
+                           EnablePredicate isEnabled, bool beginsNewSelection = false)
         : slot(slot),
           displayText(displayText),
-          keyCode{key},
-          tokenId{token},
+          keyCode(key),
+          tokenId(token),
           parser(parser),
           isEnabled(isEnabled),
           beginsNewSelection(beginsNewSelection) {}

@@ -32,10 +32,13 @@ constexpr struct Action {
     TokenId token;
     const char* text;
 } actions[] = {
-    {Key{0x1431009E}, TokenId::Home, " Home"},           {Key{0x143100A4}, TokenId::ForceDelta, " Force Delta"},
-    {Key{0x143100A5}, TokenId::Knockout, " Knockout"},   {Key::Park, TokenId::Park, " Park"},
-    {Key{0x143100A8}, TokenId::Unpark, " UnPark"},       {Key::RemoveDelta, TokenId::RemoveDelta, " Clear Delta"},
-    {Key{0x143100A6}, TokenId::CopyFrom, " Copy From "},
+    {Key::Home, TokenId::Home, " Home"},
+    {Key::ForceDelta, TokenId::ForceDelta, " Force Delta"},
+    {Key::Knockout, TokenId::Knockout, " Knockout"},
+    {Key::Park, TokenId::Park, " Park"},
+    {Key::Unpark, TokenId::Unpark, " UnPark"},
+    {Key::RemoveDelta, TokenId::RemoveDelta, " Clear Delta"},
+    {Key::CopyFrom, TokenId::CopyFrom, " Copy From "},
 };
 
 /// The keywords that these may follow: "At", and those for the values of one attribute, a family or all.

@@ -18,13 +18,13 @@ struct ProtocolKeyword {
 };
 
 inline constexpr ProtocolKeyword protocolKeywords[] = {
-    {Key::FirstInput, TokenId{0x15000206}, ProtocolType::ShowNet, 3, "Shownet"},
-    {Key{0x14310068}, TokenId{0x15000203}, ProtocolType::Quillnet, 2, "Quillnet"},
-    {Key{0x14310069}, TokenId{0x15000205}, ProtocolType::Sacn, 0, "E1.31"},
-    {Key{0x1431006A}, TokenId{0x15000207}, ProtocolType::KiNet, 6, "Color Kinetics"},
-    {Key{0x1431006B}, TokenId{0x15000204}, ProtocolType::ArtNet, 4, "Artnet"},
-    {Key{0x1431006C}, TokenId{0x15000208}, ProtocolType::ConsoleDmx, 7, "USB DMX"},
-    {Key{0x1431006E}, TokenId{0x15000209}, {}, 8, "USB DMX (pin 4+5)"},
+    {Key::ShowNet, TokenId::ShowNet, ProtocolType::ShowNet, 3, "Shownet"},
+    {Key::Quillnet, TokenId::Quillnet, ProtocolType::Quillnet, 2, "Quillnet"},
+    {Key::Sacn, TokenId::Sacn, ProtocolType::Sacn, 0, "E1.31"},
+    {Key::KiNet, TokenId::KiNet, ProtocolType::KiNet, 6, "Color Kinetics"},
+    {Key::ArtNet, TokenId::ArtNet, ProtocolType::ArtNet, 4, "Artnet"},
+    {Key::Dmx, TokenId::Dmx, ProtocolType::ConsoleDmx, 7, "USB DMX"},
+    {Key::DmxSparePins, TokenId::DmxSparePins, {}, 8, "USB DMX (pin 4+5)"},
 };
 
 /// The protocol that a command names, or null.

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-/// What a piece of the command line means. The ids of all keywords stand with their texts in KeywordTables.cpp; here
-/// are those that the code knows by name.
+/// What a piece of the command line means. An id without a name here stands once, with its keyword in
+/// KeywordTables.cpp.
 enum class TokenId : std::uint32_t {
     None = 0x1500FFFF,
 
@@ -332,4 +332,13 @@ enum class TokenId : std::uint32_t {
     // --- Leaving the program ---
     SaveQuestion = 0x1500023E,
     ExitCancelled = 0x1500023F,
+
+    // --- Protocols, in patches and routes ---
+    Quillnet = 0x15000203,
+    ArtNet = 0x15000204,
+    Sacn = 0x15000205,
+    ShowNet = 0x15000206,
+    KiNet = 0x15000207,
+    Dmx = 0x15000208,
+    DmxSparePins = 0x15000209,
 };

@@ -46,10 +46,10 @@ Page FindChoiceFor(const CmdLineClass& line, Page shown) {
 void MakeRouting(SoftKeyDraft& page) {
     static constexpr SoftKeyRow keys[] = {
         {0, u"Add Route", Key::AddRoute},
-        {1, u"Delete Route", Key{0x14310065}},
+        {1, u"Delete Route", Key::DeleteRoute},
         {4, u"~Protocol", OpensPage{Page::Protocols}},
         {5, u"~Data Source", OpensPage{Page::RouteSources}},
-        {6, u"Notes", Key{0x14310075}},
+        {6, u"Notes", Key::RouteNotes},
     };
     page.Set(keys);
     SetViews(page, 8);
@@ -63,20 +63,20 @@ void MakePatchByFixture(SoftKeyDraft& page) {
     static constexpr SoftKeyRow whileTyping[] = {
         {0, u"~Inverts", Key::Invert},
         {1, u"~Offsets", Key::Offset},
-        {2, u"Swap Pan/Tilt", Key{0x14310036}},
+        {2, u"Swap Pan/Tilt", Key::SwapPosition},
         {3, u"~Fixture Type", OpensPage{Page::Manufacturers}},
         {5, u"~Input", OpensPage{Page::Protocols}},
         {7, u"~Profile", Key::AttributeProfile},
     };
     static constexpr SoftKeyRow idle[] = {
-        {0, u"Patch 1-to-1", patchOneToOne},     {1, u"Add Fixture", Key{0x143000A4}},
-        {2, u"Delete Fixture", Key{0x143000A5}}, {3, u"Power Patch", powerPatch},
+        {0, u"Patch 1-to-1", patchOneToOne},        {1, u"Add Fixture", Key::AddFixture},
+        {2, u"Delete Fixture", Key::DeleteFixture}, {3, u"Power Patch", powerPatch},
         {7, u"Edit Profiles", editProfiles},
     };
     static constexpr SoftKeyRow always[] = {
         {4, u"~Output Group ", Key::OutputGroup},
         {6, u"~Modify Data", OpensPage{Page::ModifyFixture}},
-        {Shifted(6), u"Unpatch Fixture", Key{0x14300096}},
+        {Shifted(6), u"Unpatch Fixture", Key::UnpatchFixture},
     };
     const bool isTyping = !page.line.IsEmptyOrExecuted();
     page.Set(isTyping ? std::span<const SoftKeyRow>(whileTyping) : idle);
@@ -97,7 +97,7 @@ Key ToggleFlashing(const SoftKeyPress& press) {
     return Key::None;
 }
 
-constexpr SoftKeyRow outputLevels[] = {{0, u"~Park", OpensPage{Page::Park}}, {1, u"Capture", Key{0x14310043}}};
+constexpr SoftKeyRow outputLevels[] = {{0, u"~Park", OpensPage{Page::Park}}, {1, u"Capture", Key::CaptureAt}};
 
 /// Behind the fixture that outputs are patched to.
 void SetFixtureChoices(SoftKeyDraft& page) {
@@ -127,7 +127,8 @@ void MakeOutput(SoftKeyDraft& page) {
         SetFixtureChoices(page);
     } else {
         page.Set(outputLevels);
-        page.Set(2, isInPatch ? SoftKey{"Patch 1-to-1", patchOneToOne} : SoftKey{"Select Channel", Key{0x14310060}});
+        page.Set(2,
+                 isInPatch ? SoftKey{"Patch 1-to-1", patchOneToOne} : SoftKey{"Select Channel", Key::SelectChannels});
         page.Set(3, isTyping ? SoftKey{"Highlight", Key::HighlightOutput} : SoftKey{"Power Patch", powerPatch});
         if (isInPatch) {
             page.Set(5, {"~Input", OpensPage{Page::Protocols}});

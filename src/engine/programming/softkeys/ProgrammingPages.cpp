@@ -120,7 +120,7 @@ void MakeAttributes(SoftKeyDraft& page) {
     }
     if (session.entryMode == SessionClass::EntryMode::Time) {
         page.Set(9, {"Cue Time", Key::CueTime});
-        page.Set(10, {"All Time", Key{0x143000C5}});
+        page.Set(10, {"All Time", Key::AllTime});
     } else if (CanRunEffects(page.line)) {
         page.Set(9, {"Effects", Key::Effects});
     }
@@ -146,22 +146,22 @@ void MakeEffectPresets(SoftKeyDraft& page) {
 void MakeSelectedFixtures(SoftKeyDraft& page) {
     static constexpr SoftKeyRow always[] = {
         {Shifted(2), u"In Time", Key::InTime},
-        {5, u"Force Delta", Key{0x143100A4}},
+        {5, u"Force Delta", Key::ForceDelta},
         {Shifted(5), u"Remove Delta", Key::RemoveDelta},
-        {6, u"Knockout", Key{0x143100A5}},
+        {6, u"Knockout", Key::Knockout},
         {7, u"Park", Key::Park},
-        {Shifted(7), u"UnPark", Key{0x143100A8}},
+        {Shifted(7), u"UnPark", Key::Unpark},
         {8, u"Rem Dim", Key::RemDim},
         {10, u"~Cue Part ", OpensPage{SoftKeyPage::CueParts}},
     };
     static constexpr SoftKeyRow withEncoders[] = {
         {1, u"Mark", Key::Mark},
-        {3, u"Home", Key{0x1431009E}},
-        {4, u"All Atts", Key{0x14310063}},
+        {3, u"Home", Key::Home},
+        {4, u"All Atts", Key::AllAttributeValues},
         {11, u"Text Match", Key::Palette},
     };
     static constexpr SoftKeyRow onStage[] = {{2, u"@Prop", Key::Proportional}};
-    static constexpr SoftKeyRow blind[] = {{2, u"@Live", Key{0x14310061}}, {3, u"Atts @Live", Key{0x14310062}}};
+    static constexpr SoftKeyRow blind[] = {{2, u"@Live", Key::AtLive}, {3, u"Atts @Live", Key::AttributesAtLive}};
     page.Set(always);
     if (FindEncoderPage(page.session) != nullptr) page.Set(withEncoders);
     page.Set(page.session.state.IsBlind() ? std::span<const SoftKeyRow>(blind) : onStage);

@@ -24,7 +24,7 @@ Target FindTarget(const CmdLineClass& line) {
 /// The show tracks or it doesn't; the key offers the other way.
 SoftKey OtherTracking() {
     const bool isTracking = showSettings != nullptr && showSettings->cueLoadTracking;
-    return isTracking ? SoftKey{"Cue Only", Key{0x1430002F}} : SoftKey{"Track", Key{0x14300030}};
+    return isTracking ? SoftKey{"Cue Only", Key::CueOnly} : SoftKey{"Track", Key::Track};
 }
 
 const SoftKey cueLists{"~Cue List", OpensPage{Page::CueLists}};
@@ -42,13 +42,13 @@ void MakeCue(SoftKeyDraft& page) {
     static constexpr SoftKeyRow keys[] = {
         {0, u"~Cue List", OpensPage{Page::CueLists}},
         {1, u"Follow", Key::Follow},
-        {2, u"Link To", Key{0x1430002C}},
-        {Shifted(2), u"Num Loops", Key{0x1430002D}},
+        {2, u"Link To", Key::Link},
+        {Shifted(2), u"Num Loops", Key::Loops},
         {3, u"Blind Preview", Key::Preview},
         {4, u"Run Next", Key::RunNext},
         {5, u"Unblock", TypeThenEnter, 0x1430002B},
         {Shifted(5), u"Block", TypeThenEnter, 0x1430002A},
-        {6, u"MIB Time", Key{0x1430002E}},
+        {6, u"MIB Time", Key::MoveInBlackTime},
         {7, u"~Collapse Part ", OpensPage{Page::CueParts, Key::CollapsePart}},
         {Shifted(7), u"~Delete Part ", OpensPage{Page::CueParts, Key::DeletePart}},
         {8, u"Delay", Key::Delay},
@@ -127,13 +127,10 @@ void MakeLook(SoftKeyDraft& page) {
 // --- Recording ---
 
 namespace {
-constexpr SoftKeyRow replaceOrMerge[] = {{11, u"Replace", Key{0x14310059}}, {Shifted(11), u"Merge", Key{0x14310058}}};
+constexpr SoftKeyRow replaceOrMerge[] = {{11, u"Replace", Key::Replace}, {Shifted(11), u"Merge", Key::Merge}};
 constexpr SoftKeyRow recordedCue[] = {
-    {0, u"~Cue List", OpensPage{Page::CueLists}},
-    {4, u"Label", Key::Label},
-    {5, u"Link", Key{0x1430002C}},
-    {6, u"~Follow", OpensPage{Page::Follow}},
-    {Shifted(6), u"Loop", Key{0x1430002D}},
+    {0, u"~Cue List", OpensPage{Page::CueLists}}, {4, u"Label", Key::Label},         {5, u"Link", Key::Link},
+    {6, u"~Follow", OpensPage{Page::Follow}},     {Shifted(6), u"Loop", Key::Loops},
 };
 
 /// Inside a look, looks are recorded.
@@ -160,10 +157,10 @@ void MakeRecord(SoftKeyDraft& page) {
     if (!page.session.state.IsBlind()) {
         const bool takesSubs = showSettings == nullptr || showSettings->console.recordIncludesSubs;
         page.Set(2, RecordTypeFor(target));
-        page.Set(3, takesSubs ? SoftKey{"Minus Subs", Key{0x14310009}} : SoftKey{"Use Subs", Key{0x14310031}});
+        page.Set(3, takesSubs ? SoftKey{"Minus Subs", Key::MinusSubs} : SoftKey{"Use Subs", Key::UseSubs});
     }
     const SoftKey lookPage{"~Look Page", OpensPage{Page::LookPages, Key::LookPage}};
-    page.Set(1, target == Target::Cue ? SoftKey{"MIB Time", Key{0x1430002E}} : lookPage);
+    page.Set(1, target == Target::Cue ? SoftKey{"MIB Time", Key::MoveInBlackTime} : lookPage);
     if (target == Target::Look) {
         page.Set(4, {"Label", Key::Label});
         page.Set(5, {"~Look Type", OpensPage{Page::LookType}});
@@ -179,7 +176,7 @@ void MakeUpdate(SoftKeyDraft& page) {
     const Target target = FindTarget(page.line);
     page.Set(replaceOrMerge);
     page.Set(2, RecordTypeFor(FindRecordedTarget(page)));
-    page.Set(3, {"Use Subs", Key{0x14310031}});
+    page.Set(3, {"Use Subs", Key::UseSubs});
     page.Set(8, attributeFilter);
     page.Set(9, {"~Times", Key::Time});
     if (target != Target::Cue) page.Set(1, lookPages);
@@ -195,15 +192,15 @@ void MakeUpdate(SoftKeyDraft& page) {
 
 void MakeGoto(SoftKeyDraft& page) {
     static constexpr SoftKeyRow cueKeys[] = {
-        {7, u"Move Fade", Key{0x1431004B}},
-        {9, u"Follow", Key{0x14310006}},
-        {11, u"Recorded Time", Key{0x14310005}},
+        {7, u"Move Fade", Key::MoveFade},
+        {9, u"Follow", Key::AndFollow},
+        {11, u"Recorded Time", Key::InRecordedTime},
     };
     const Target target = FindTarget(page.line);
     page.Set(10, {"In Time", Key::At});
     if (target != Target::Cue) page.Set(1, lookPages);
     if (target == Target::Look) {
-        page.Set(8, {"At Level", Key{0x14310007}});
+        page.Set(8, {"At Level", Key::AtLevel});
         page.lower = Page::LookPages;
         return;
     }
@@ -216,7 +213,7 @@ void MakeLoad(SoftKeyDraft& page) {
     page.Set(0, cueLists);
     page.Set(1, lookPages);
     page.Set(8, attributeFilter);
-    if (!HasLookOrLookPage(page.line)) page.Set(11, {"Cue State", Key{0x1431002D}});
+    if (!HasLookOrLookPage(page.line)) page.Set(11, {"Cue State", Key::CueState});
 }
 
 void MakeDelete(SoftKeyDraft& page) {
@@ -235,10 +232,10 @@ void MakeDelete(SoftKeyDraft& page) {
 
 void MakeTimes(SoftKeyDraft& page) {
     static constexpr SoftKeyRow times[] = {
-        {0, u"Cue Time", Key{0x14310019}},    {1, u"Down Time", Key{0x1431001A}},
-        {2, u"Follow Time", Key{0x1431001B}}, {4, u"Position Time", Key::PositionTime},
-        {5, u"Color Time", Key{0x143000BF}},  {6, u"Gobo Time", Key{0x143000C0}},
-        {7, u"Lens Time", Key{0x143000C1}},   {8, u"Special Time", Key{0x143000C2}},
+        {0, u"Cue Time", Key::UpTime},        {1, u"Down Time", Key::DownTime},
+        {2, u"Follow Time", Key::FollowTime}, {4, u"Position Time", Key::PositionTime},
+        {5, u"Color Time", Key::ColorTime},   {6, u"Gobo Time", Key::GoboTime},
+        {7, u"Lens Time", Key::LensTime},     {8, u"Special Time", Key::SpecialTime},
     };
     const TokenId command = page.line.GetFirstTokenId();
     page.Set(times);

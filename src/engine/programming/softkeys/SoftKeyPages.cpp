@@ -66,8 +66,8 @@ Key NotAvailable(const SoftKeyPress& press) {
 constexpr SoftKeyRow confirmAction[] = {{0, u"Yes", Key::Enter}, {1, u"No", Key::Undo}};
 
 constexpr SoftKeyRow confirmItem[] = {
-    {0, u"Replace", TypeThenEnter, 0x1431005D},
-    {1, u"Merge", TypeThenEnter, 0x1431005C},
+    {0, u"Replace", TypeThenEnter, ValueOf(Key::AnswerReplace)},
+    {1, u"Merge", TypeThenEnter, ValueOf(Key::AnswerMerge)},
     {2, u"Cancel", Key::Undo},
 };
 
@@ -84,110 +84,124 @@ constexpr SoftKeyRow variables[] = {
 };
 
 constexpr SoftKeyRow select[] = {
-    {0, u"Levels >0%", Key{0x143000A9}},
-    {Shifted(0), u">0% [QL Only]", Key{0x143000A9}},
-    {1, u"Levels Going Up", Key{0x143000AA}},
-    {Shifted(1), u"Up  [QL Only]", Key{0x143000AA}},
-    {2, u"Levels Going Dn", Key{0x143000AB}},
-    {Shifted(2), u"Down [QL Only]", Key{0x143000AB}},
-    {3, u"Captured Attributes", Key{0x143000AC}},
+    {0, u"Levels >0%", Key::SelectLit},
+    {Shifted(0), u">0% [QL Only]", Key::SelectLit},
+    {1, u"Levels Going Up", Key::SelectGoingUp},
+    {Shifted(1), u"Up  [QL Only]", Key::SelectGoingUp},
+    {2, u"Levels Going Dn", Key::SelectGoingDown},
+    {Shifted(2), u"Down [QL Only]", Key::SelectGoingDown},
+    {3, u"Captured Attributes", Key::SelectCaptured},
     {4, u"Using Palette", ScreenRequest{0x1700020F}},
-    {5, u"Pattern", Key{0x143000EE}},
-    {6, u"Random Order", Key{0x143000EF}},
+    {5, u"Pattern", Key::SelectPattern},
+    {6, u"Random Order", Key::SelectRandomOrder},
     {7, u"Recall", RecallSelection},
     {Shifted(7), u"Store", StoreSelection},
-    {8, u"Odd", Key{0x143000B0}},
-    {9, u"Even", Key{0x143000AF}},
-    {10, u"Invert", Key{0x143000AE}},
-    {Shifted(10), u"Invert [QL Only]", Key{0x143000AE}},
-    {11, u"Previous", Key{0x143000AD}},
+    {8, u"Odd", Key::SelectOdd},
+    {9, u"Even", Key::SelectEven},
+    {10, u"Invert", Key::SelectInvert},
+    {Shifted(10), u"Invert [QL Only]", Key::SelectInvert},
+    {11, u"Previous", Key::SelectPrevious},
 };
 
 constexpr SoftKeyRow undo[] = {
-    {0, u"All", Key::AllAttributes},    {1, u"None", Key{0x1431000E}},     {2, u"Attr Only", Key{0x1431000F}},
-    {3, u"Intensity", Key{0x14310010}}, {4, u"Position", Key{0x14310012}}, {5, u"Color", Key{0x14310013}},
-    {6, u"Gobo", Key{0x14310014}},      {7, u"Lens", Key{0x14310015}},     {8, u"Special", Key{0x14310016}},
+    {0, u"All", Key::AllAttributes},
+    {1, u"None", Key::FilterNoAttributes},
+    {2, u"Attr Only", Key::FilterAttributes},
+    {3, u"Intensity", Key::FilterIntensity},
+    {4, u"Position", Key::FilterPosition},
+    {5, u"Color", Key::FilterColor},
+    {6, u"Gobo", Key::FilterGobo},
+    {7, u"Lens", Key::FilterLens},
+    {8, u"Special", Key::FilterSpecial},
 };
 
 constexpr SoftKeyRow view[] = {
-    {0, u"~Display Group", OpensPage{Page::DisplayGroups, Key{0x143100A0}}},
+    {0, u"~Display Group", OpensPage{Page::DisplayGroups, Key::DisplayGroup}},
     {1, u"~Cue List", OpensPage{Page::CueLists}},
     {2, u"~Look Page", OpensPage{Page::LookPages}},
     {3, u"~Fixtures", OpensPage{Page::DisplayGroups}},
 };
 
 constexpr SoftKeyRow recordType[] = {
-    {0, u"Live", Key{0x14310022}},      {1, u"Delta", Key{0x14310023}},        {2, u"Block CueList", Key{0x14310024}},
-    {3, u"Block All", Key{0x14310025}}, {4, u"Selected", Key::RecordSelected},
+    {0, u"Live", Key::RecordLive},
+    {1, u"Delta", Key::RecordDelta},
+    {2, u"Block CueList", Key::RecordBlockCueList},
+    {3, u"Block All", Key::RecordBlockAll},
+    {4, u"Selected", Key::RecordSelected},
 };
 
 constexpr SoftKeyRow lookRecordType[] = {
-    {0, u"Live", Key{0x14310022}},
-    {1, u"Delta", Key{0x14310023}},
+    {0, u"Live", Key::RecordLive},
+    {1, u"Delta", Key::RecordDelta},
     {2, u"Selected", Key::RecordSelected},
-    {3, u"All", Key{0x14310027}},
+    {3, u"All", Key::RecordAll},
 };
 
 constexpr SoftKeyRow lookType[] = {
-    {0, u"Additive (HTP)", Key{0x14310029}},
-    {1, u"Assertive (LTP)", Key{0x1431002A}},
-    {2, u"Exclusive", Key{0x1431002B}},
-    {3, u"Inhibitive", Key{0x14310028}},
+    {0, u"Additive (HTP)", Key::Additive},
+    {1, u"Assertive (LTP)", Key::Assertive},
+    {2, u"Exclusive", Key::Exclusive},
+    {3, u"Inhibitive", Key::Inhibitive},
 };
 
 constexpr SoftKeyRow filter[] = {
-    {0, u"Int & Attr ", Key::AllAttributes}, {1, u"No Attr", Key{0x1431000E}},   {2, u"Attr Only", Key{0x1431000F}},
-    {3, u"$ +Int. ", Key{0x14310010}},       {4, u"$ +Pos. ", Key{0x14310012}},  {5, u"$ +Col. ", Key{0x14310013}},
-    {6, u"$ +Gobo ", Key{0x14310014}},       {7, u"$ +Lens ", Key{0x14310015}},  {8, u"$ +Spec. ", Key{0x14310016}},
-    {9, u"$ +FX ", Key{0x14310017}},         {10, u"$ +Time ", Key{0x14310018}},
+    {0, u"Int & Attr ", Key::AllAttributes},  {1, u"No Attr", Key::FilterNoAttributes},
+    {2, u"Attr Only", Key::FilterAttributes}, {3, u"$ +Int. ", Key::FilterIntensity},
+    {4, u"$ +Pos. ", Key::FilterPosition},    {5, u"$ +Col. ", Key::FilterColor},
+    {6, u"$ +Gobo ", Key::FilterGobo},        {7, u"$ +Lens ", Key::FilterLens},
+    {8, u"$ +Spec. ", Key::FilterSpecial},    {9, u"$ +FX ", Key::FilterEffects},
+    {10, u"$ +Time ", Key::FilterTimes},
 };
 
 constexpr SoftKeyRow follow[] = {
-    {0, u"Wait for Go", Key{0x1431001C}},
-    {1, u"After Fade", Key{0x1431001D}},
-    {2, u"Immediate", Key{0x1431001E}},
-    {3, u"In Time", Key{0x1431001F}},
+    {0, u"Wait for Go", Key::WaitForGo},
+    {1, u"After Fade", Key::FollowAfterFade},
+    {2, u"Immediate", Key::FollowImmediate},
+    {3, u"In Time", Key::FollowInTime},
 };
 
 constexpr SoftKeyRow protocols[] = {
-    {0, u"DMX", Key{0x1431006C}},      {1, u"Shownet", Key::FirstInput},        {2, u"E1.31", Key{0x14310069}},
-    {3, u"Quillnet", Key{0x14310068}}, {4, u"Color Kinetics", Key{0x1431006A}}, {5, u"Artnet", Key{0x1431006B}},
+    {0, u"DMX", Key::Dmx},           {1, u"Shownet", Key::FirstInput},   {2, u"E1.31", Key::Sacn},
+    {3, u"Quillnet", Key::Quillnet}, {4, u"Color Kinetics", Key::KiNet}, {5, u"Artnet", Key::ArtNet},
 };
 
 constexpr SoftKeyRow routeSources[] = {
-    {0, u"Disabled", Key{0x14310072}},
+    {0, u"Disabled", Key::RouteDisabled},
     {1, u"Live", Key::LiveOutput},
-    {2, u"Blind", Key{0x14310071}},
-    {3, u"Live + Blind", Key{0x14310074}},
+    {2, u"Blind", Key::BlindOutput},
+    {3, u"Live + Blind", Key::LiveAndBlindOutput},
 };
 
 constexpr SoftKeyRow displayGroups[] = {
-    {0, u"Fixtures", Key{0x143100A1}},
+    {0, u"Fixtures", Key::DisplayFixtures},
     {1, u"~From Cue List", OpensPage{Page::CueLists}},
     {2, u"~From Look Page", OpensPage{Page::LookPages}},
-    {3, u"Parked Fixtures", Key{0x143100A2}},
-    {4, u"Active Fixtures", Key{0x143100A3}},
+    {3, u"Parked Fixtures", Key::DisplayParkedFixtures},
+    {4, u"Active Fixtures", Key::DisplayActiveFixtures},
 };
 
 constexpr SoftKeyRow updateItems[] = {
-    {0, u"$ +Pals ", Key{0x14310051}},
-    {1, u"$ +TB Cue", Key{0x1431004E}},
-    {2, u"$ +TB Cue $+Pals", Key{0x143100C1}},
-    {3, u"Pals Only", Key{0x1431004F}},
+    {0, u"$ +Pals ", Key::PalettesThenCue},
+    {1, u"$ +TB Cue", Key::TrackbackThenCue},
+    {2, u"$ +TB Cue $+Pals", Key::TrackbackPalettesCue},
+    {3, u"Pals Only", Key::PalettesOnly},
 };
 
-constexpr SoftKeyRow modifyFixture[] = {{0, u"Copy To", Key{0x143100C3}}, {1, u"Move To", Key{0x143100C4}}};
+constexpr SoftKeyRow modifyFixture[] = {{0, u"Copy To", Key::CopyShowData}, {1, u"Move To", Key::MoveShowData}};
 
 constexpr SoftKeyRow fadeProfiles[] = {
-    {0, u"Up Profile", Key{0x143100C5}},       {1, u"Down Profile", Key{0x143100C6}},
-    {4, u"Position Profile", Key{0x143100C7}}, {5, u"Color Profile", Key{0x143100C8}},
-    {6, u"Gobo Profile", Key{0x143100C9}},     {7, u"Lens Profile", Key{0x143100CA}},
-    {8, u"Special Profile", Key{0x143100CB}},
+    {0, u"Up Profile", Key::UpProfile},
+    {1, u"Down Profile", Key::DownProfile},
+    {4, u"Position Profile", Key::PositionProfile},
+    {5, u"Color Profile", Key::ColorFadeProfile},
+    {6, u"Gobo Profile", Key::GoboProfile},
+    {7, u"Lens Profile", Key::LensProfile},
+    {8, u"Special Profile", Key::SpecialProfile},
 };
 
 constexpr SoftKeyRow system[] = {
-    {0, u"Exit Corvane ", Key{0x143000DA}}, {3, u"Manage Files", NotAvailable}, {5, u"Notepad", NotAvailable},
-    {7, u"Media Player", NotAvailable},     {9, u"Remote UI", NotAvailable},    {10, u"Task Manager", NotAvailable},
+    {0, u"Exit Corvane ", Key::Exit},   {3, u"Manage Files", NotAvailable}, {5, u"Notepad", NotAvailable},
+    {7, u"Media Player", NotAvailable}, {9, u"Remote UI", NotAvailable},    {10, u"Task Manager", NotAvailable},
 };
 
 // --- All pages ---

@@ -22,66 +22,66 @@ namespace {
 /// between them for the same key.
 constexpr struct {
     const char* names;
-    std::uint32_t first;
-    std::uint32_t second = 0;  ///< pressed after it
+    Key first;
+    Key second = Key::None;  ///< pressed after it
 } keyNames[] = {
-    {"0 1 2 3 4 5 6 7 8 9", 0x14120000},
-    {"+", 0x1412000D},
-    {"-", 0x1412000B},
-    {"/|>", 0x1412000C},
-    {"@", 0x1412000F},
-    {".", 0x14120011},
-    {"enter", 0x14120012},
-    {"backspace", 0x1412000A},
-    {"home", 0x14300015},
-    {"end|out", 0x14120010},
-    {"remdim", 0x14300024},
-    {"look stepback stepforward group", 0x14120016},
-    {"del|delete", 0x1412001C},
-    {"release|rel", 0x1412001E},
-    {"update|updt", 0x14120021},
-    {"rec|record", 0x1430001F},
-    {"color|colour|col position|pos gobo lens", 0x14120033},
-    {"special|spec highlight", 0x14120038},
-    {"s1 s2 s3 s4 s5 s6 s7 s8 s9 s10 s11 s12", 0x14120043},
-    {"m1 m2 m3 m4 m5 m6 m7 m8 m9 m10 m11 m12", 0x1412004F},
-    {"displaylive displayblind displaypatch displaylevels displaytimes displayattributes", 0x14300001},
-    {"load move copy", 0x14300007},
-    {"atlevel|@level", 0x1430000B},
-    {"cue prev next", 0x14300012},
-    {"thruon", 0x1430001E},
-    {"pageup|pgup pagedown|pgdn cuetime delay|wait follow block unblock link loop mibtime|mib", 0x14300025},
-    {"delqonly|deleteqonly|deletecueonly|delretain|deleteretain|delretaindata|deleteretaindata", 0x1430002F},
-    {"deltrack|deletetrack|deltracking|delandtrack", 0x14300030},
-    {"clear|clearcommandline", 0x14300091},
-    {"releaseallpb", 0x143000CD},
-    {"firstcue lastcue", 0x1430009A},
-    {"flashfixture flashoutput|flashdmx", 0x1430009D},
-    {"@q|@cue|atcue", 0x143000A6},
-    {"selecton|selon", 0x143000A3, 0x143000A9},
-    {"selectup|selup", 0x143000A3, 0x143000AA},
-    {"selectdown|seldown|selectdn", 0x143000A3, 0x143000AB},
-    {"selectcaptured|selcap", 0x143000A3, 0x143000AC},
-    {"selectprevious|selprev", 0x143000A3, 0x143000AD},
-    {"selectinvert|selinv", 0x143000A3, 0x143000AE},
-    {"selecteven|seleven", 0x143000A3, 0x143000AF},
-    {"selectodd|selodd", 0x143000A3, 0x143000B0},
-    {"releaseintime|relintime intime", 0x143000C9},
-    {"lock unlock", 0x1431002F},
-    {"trackballleft trackballright trackballfine", 0x14321301},
+    {"0 1 2 3 4 5 6 7 8 9", Key::Digit0},
+    {"+", Key::Plus},
+    {"-", Key::Minus},
+    {"/|>", Key::Thru},
+    {"@", Key::At},
+    {".", Key::Point},
+    {"enter", Key::Enter},
+    {"backspace", Key::Clear},
+    {"home", Key::AtFull},
+    {"end|out", Key::AtZero},
+    {"remdim", Key::RemDim},
+    {"look stepback stepforward group", Key::Look},
+    {"del|delete", Key::Delete},
+    {"release|rel", Key::Undo},
+    {"update|updt", Key::Update},
+    {"rec|record", Key::Record},
+    {"color|colour|col position|pos gobo lens", Key::Color},
+    {"special|spec highlight", Key::Special},
+    {"s1 s2 s3 s4 s5 s6 s7 s8 s9 s10 s11 s12", Key::UpperSoftKey1},
+    {"m1 m2 m3 m4 m5 m6 m7 m8 m9 m10 m11 m12", Key::LowerSoftKey1},
+    {"displaylive displayblind displaypatch displaylevels displaytimes displayattributes", Key::DisplayLive},
+    {"load move copy", Key::Load},
+    {"atlevel|@level", Key::On},
+    {"cue prev next", Key::Cue},
+    {"thruon", Key::ThruOn},
+    {"pageup|pgup pagedown|pgdn cuetime delay|wait follow block unblock link loop mibtime|mib", Key::PageUp},
+    {"delqonly|deleteqonly|deletecueonly|delretain|deleteretain|delretaindata|deleteretaindata", Key::CueOnly},
+    {"deltrack|deletetrack|deltracking|delandtrack", Key::Track},
+    {"clear|clearcommandline", Key::ClearLine},
+    {"releaseallpb", Key::ReleaseAll},
+    {"firstcue lastcue", Key::FirstCue},
+    {"flashfixture flashoutput|flashdmx", Key::FlashFixture},
+    {"@q|@cue|atcue", Key::AtCue},
+    {"selecton|selon", Key::Select, Key::SelectLit},
+    {"selectup|selup", Key::Select, Key::SelectGoingUp},
+    {"selectdown|seldown|selectdn", Key::Select, Key::SelectGoingDown},
+    {"selectcaptured|selcap", Key::Select, Key::SelectCaptured},
+    {"selectprevious|selprev", Key::Select, Key::SelectPrevious},
+    {"selectinvert|selinv", Key::Select, Key::SelectInvert},
+    {"selecteven|seleven", Key::Select, Key::SelectEven},
+    {"selectodd|selodd", Key::Select, Key::SelectOdd},
+    {"releaseintime|relintime intime", Key::ReleaseValues},
+    {"lock unlock", Key::Lock},
+    {"trackballleft trackballright trackballfine", Key::TrackballLeft},
 };
 
 /// Every name with its keys.
 QHash<QString, std::vector<Key>> ReadKeyNames() {
     QHash<QString, std::vector<Key>> keys;
     for (const auto& [names, first, second] : keyNames) {
-        std::uint32_t code = first;
+        Key key = first;
         for (const QString& synonyms : QString(names).split(' ')) {
             for (const QString& name : synonyms.split('|')) {
-                keys[name] = {Key{code}};
-                if (second != 0) keys[name].push_back(Key{second});
+                keys[name] = {key};
+                if (second != Key::None) keys[name].push_back(second);
             }
-            ++code;
+            key = key + 1;
         }
     }
     return keys;

@@ -149,11 +149,10 @@ EngineConnection::FadeCounts EngineConnection::readFadeCounts() {
     return fadePool == nullptr ? FadeCounts() : FadeCounts{fadePool->size(), fadePool->activeCount()};
 }
 
-void EngineConnection::sendKey(int keyCode, bool isDown) {
+void EngineConnection::sendKey(Key key, bool isDown) {
     EngineGuard guard;
     if (ConsoleSession() == nullptr) return;
-    ConsoleSession()->GetProgrammer().commandLine.ProcessKey(Key(keyCode),
-                                                             isDown ? KeyEvent::Press : KeyEvent::Release);
+    ConsoleSession()->GetProgrammer().commandLine.ProcessKey(key, isDown ? KeyEvent::Press : KeyEvent::Release);
 }
 
 void EngineConnection::cueListGo(Handle cueList) {

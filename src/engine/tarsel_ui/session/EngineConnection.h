@@ -1,5 +1,6 @@
 #pragma once
 
+#include "programming/keys/KeyCode.h"
 #include "tarsel_ui/models/Records.h"
 
 struct DataLogSettings;
@@ -23,7 +24,7 @@ struct FadeCounts {
 FadeCounts readFadeCounts();
 
 /// As that key on the console itself.
-void sendKey(int keyCode, bool isDown);
+void sendKey(Key key, bool isDown);
 void cueListGo(Handle cueList);
 void cueListStop(Handle cueList);
 void cueListRelease(Handle cueList);

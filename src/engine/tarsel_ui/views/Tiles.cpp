@@ -6,34 +6,35 @@
 #include <QSplitter>
 #include <QToolBar>
 
+#include "programming/keys/KeyCode.h"
 #include "tarsel_ui/session/EngineConnection.h"
 #include "tarsel_ui/views/CueDelegates.h"
 
 namespace {
 struct ConsoleButton {
     const char* label = nullptr;
-    int keyCode = 0;
+    Key code = Key::None;
     int columns = 1;
 };
 // clang-format off
 constexpr ConsoleButton keyRows[9][8] = {
-    {{"HELP", 0x14120020}, {"TOOLS", 0x14120013}, {}, {"S1", 0x14120043}, {"S2", 0x14120044}, {"S3", 0x14120045},
-     {"S4", 0x14120046}, {"LOAD", 0x14300007}},
-    {{"MOVE", 0x14300008}, {"COPY", 0x14300009}, {}, {"S5", 0x14120047}, {"S6", 0x14120048}, {"S7", 0x14120049},
-     {"S8", 0x1412004A}, {"UP%", 0x14120025}},
-    {{"DELETE", 0x1412001C}, {"VIEW", 0x14120014}, {}, {"S9", 0x1412004B}, {"S10", 0x1412004C}, {"S11", 0x1412004D},
-     {"S12", 0x1412004E}, {"DOWN%", 0x14120026}},
+    {{"HELP", Key::Help}, {"TOOLS", Key::Tool}, {}, {"S1", Key::UpperSoftKey1}, {"S2", Key::UpperSoftKey1 + 1},
+     {"S3", Key::UpperSoftKey1 + 2}, {"S4", Key::UpperSoftKey1 + 3}, {"LOAD", Key::Load}},
+    {{"MOVE", Key::Move}, {"COPY", Key::Copy}, {}, {"S5", Key::UpperSoftKey1 + 4}, {"S6", Key::UpperSoftKey1 + 5},
+     {"S7", Key::UpperSoftKey1 + 6}, {"S8", Key::UpperSoftKey1 + 7}, {"UP%", Key::Up}},
+    {{"DELETE", Key::Delete}, {"VIEW", Key::View}, {}, {"S9", Key::UpperSoftKey1 + 8}, {"S10", Key::UpperSoftKey1 + 9},
+     {"S11", Key::UpperSoftKey1 + 10}, {"S12", Key::UpperSoftKey1 + 11}, {"DOWN%", Key::Down}},
     {},
-    {{"RECORD", 0x1430001F}, {"UNDO", 0x1412001E}, {}, {"EDIT", 0x14120023}, {"PREV", 0x14300013},
-     {"NEXT", 0x14300014}, {"THRU", 0x1412000C}, {"FULL", 0x14300015}},
-    {{"UPDATE", 0x14120021}, {"LOOK", 0x14120016}, {}, {"7", 0x14120007}, {"8", 0x14120008}, {"9", 0x14120009},
-     {"-", 0x1412000B}, {"OFF", 0x14120010}},
-    {{"TIME", 0x14300027}, {"CUE", 0x14300012}, {}, {"4", 0x14120004}, {"5", 0x14120005}, {"6", 0x14120006},
-     {"+", 0x1412000D}, {"ON", 0x1430000B}},
-    {{"GOTO", 0x14310008}, {"GROUP", 0x14120019}, {}, {"1", 0x14120001}, {"2", 0x14120002}, {"3", 0x14120003},
-     {"@", 0x1412000F}, {"REMDIM", 0x14300024}},
-    {{"SHIFT", 0x1412001B}, {"ALT", 0x1412001D}, {}, {"CLR", 0x1412000A}, {"0", 0x14120000}, {".", 0x14120011},
-     {"ENTER", 0x14120012, 2}},
+    {{"RECORD", Key::Record}, {"UNDO", Key::Undo}, {}, {"EDIT", Key::Edit}, {"PREV", Key::Previous},
+     {"NEXT", Key::Next}, {"THRU", Key::Thru}, {"FULL", Key::AtFull}},
+    {{"UPDATE", Key::Update}, {"LOOK", Key::Look}, {}, {"7", Key::Digit0 + 7}, {"8", Key::Digit0 + 8},
+     {"9", Key::Digit0 + 9}, {"-", Key::Minus}, {"OFF", Key::AtZero}},
+    {{"TIME", Key::Time}, {"CUE", Key::Cue}, {}, {"4", Key::Digit0 + 4}, {"5", Key::Digit0 + 5}, {"6", Key::Digit0 + 6},
+     {"+", Key::Plus}, {"ON", Key::On}},
+    {{"GOTO", Key::Goto}, {"GROUP", Key::Group}, {}, {"1", Key::Digit0 + 1}, {"2", Key::Digit0 + 2},
+     {"3", Key::Digit0 + 3}, {"@", Key::At}, {"REMDIM", Key::RemDim}},
+    {{"SHIFT", Key::Shift}, {"ALT", Key::SecondModifier}, {}, {"CLR", Key::Clear}, {"0", Key::Digit0},
+     {".", Key::Point}, {"ENTER", Key::Enter, 2}},
 };
 // clang-format on
 
@@ -103,8 +104,8 @@ CommandTile::CommandTile(const UISession& session) {
             button->setStyleSheet(
                 "QPushButton { color: black; background-color: gray; border-style: outset; border-color: white; } "
                 "QPushButton:pressed { color: gray; background-color: black; }");
-            connect(button, &QPushButton::pressed, [&key] { EngineConnection::sendKey(key.keyCode, true); });
-            connect(button, &QPushButton::released, [&key] { EngineConnection::sendKey(key.keyCode, false); });
+            connect(button, &QPushButton::pressed, [&key] { EngineConnection::sendKey(key.code, true); });
+            connect(button, &QPushButton::released, [&key] { EngineConnection::sendKey(key.code, false); });
             layout->addWidget(button, row + 1, column, 1, key.columns);
         }
     }
