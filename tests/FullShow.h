@@ -10,7 +10,7 @@
 inline void PatchMovingLights(int count) {
     luaSession->Run("KX.SetFixtureType(1, 'Generic', 'Moving Spot', '16 bit')");
     const FixtureClass& first = *fixturePool->GetFixture(1);
-    const int outputs = count * first.CountChannels();
+    const int outputs = count * first.boundType->channelCount;
     outputDevices->SetOutputCount(outputs);
     outputDevices->PatchFixtureRange(QString("1/%1").arg(count), first.libraryType, 1, 1);
     outputDevices->ClearAllRoutes();

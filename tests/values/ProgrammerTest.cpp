@@ -26,12 +26,10 @@ struct ProgrammerTest : testing::Test, RunningShow {
 }  // namespace
 
 TEST_F(ProgrammerTest, SelectsInOrder) {
-    session.selectionTag = 7;
     EXPECT_TRUE(second.Select(liveBuffer));
     EXPECT_TRUE(first.Select(liveBuffer));
     EXPECT_FALSE(first.Select(liveBuffer));
     EXPECT_GT(first.selectOrder, second.selectOrder);
-    EXPECT_EQ(first.selectGroup, 7u);
     EXPECT_EQ(session.live.lastFixture, 1u);
     Patch(5).Select(liveBuffer);
     EXPECT_EQ(FormatSelectionAsText(liveBuffer), "1/2+5");

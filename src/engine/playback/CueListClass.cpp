@@ -31,7 +31,6 @@ constexpr std::array<std::uint32_t, 15> legacyChaseModes = {
 
 /// Tells a stored crossfade from the unused word that old files have in its place.
 constexpr std::uint32_t crossfadeMark = 0x80000000;
-constexpr int slotsInGroup = 12;
 }  // namespace
 
 void CueListClass::OnAllocate() {
@@ -164,19 +163,5 @@ CueListClass* MapCueListClass::FindListByNumberPrefix(int number) const {
         const auto isNumeral = [](QChar c) { return (c >= '0' && c <= '9') || c == '.'; };
         prefix.truncate(std::ranges::find_if_not(prefix, isNumeral) - prefix.begin());
         return ParseThousandths(prefix) == number;
-    });
-}
-
-void MapCueListClass::RenumberLists() {
-    MapRelatedListsClass::RenumberLists();
-    int page = -1;
-    int slot = 1;
-    ForEachInOrder([&](CueListClass& list) {
-        if (list.groupStart != 0) {
-            ++page;
-            slot = 1;
-        }
-        list.playbackPage = page;
-        list.slot = slot <= slotsInGroup ? slot++ : 0;
     });
 }

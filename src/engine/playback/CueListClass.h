@@ -51,9 +51,7 @@ struct CueListData {
     std::int32_t smpteSource = 0;  ///< 0 none, 1 to 4 from outside, 101 to 116 internal clocks
     std::int32_t smpteOffsetMs = 0;
     std::int32_t timecodeTimeMs = 0;
-    std::int32_t groupStart = 0;    ///< not 0: the list opens a new group for the faders
-    std::int32_t playbackPage = 0;  ///< drawn from the groups, as is the slot
-    std::int32_t slot = 0;
+    std::int32_t groupStart = 0;  ///< not 0: the list opens a new group for the faders
     bool midiShowControl = true;
     std::int32_t cueListSyncHandle = 0;  ///< whom the list follows; 0 nobody
     QString remoteMasterCueListName;
@@ -278,7 +276,6 @@ class MapCueListClass : public MapRelatedListsClass<CueListClass> {
     CueListClass* GetListInGroup(int group, int position) const;
     /// The first list whose name begins with that number, in thousandths.
     CueListClass* FindListByNumberPrefix(int number) const;
-    void RenumberLists() override;
     /// Plays the lists anew that stand on a cue which has ended, after a change of what their values refer to.
     void AssertIdleLists();
     /// A list of another console went to a cue.

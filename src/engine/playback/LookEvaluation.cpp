@@ -63,8 +63,7 @@ void LookOnStage::Place() const {
 void LookOnStage::Place(AttributeClass& attribute, std::int32_t recorded) const {
     // A colour is resolved as a whole, once the looks on it are merged.
     const bool isColor = IsColorComponent(attribute.GetAttributeIndex());
-    const ResolvedValue value =
-        isColor ? ResolvedValue{recorded, {}, {}, true} : attribute.ResolveValueReference(recorded);
+    const ResolvedValue value = isColor ? ResolvedValue{recorded, {}, true} : attribute.ResolveValueReference(recorded);
     if (!value.isResolved) return;
     attributePool->AddToActiveList(attribute);
     if (look_.IsInhibitive()) {

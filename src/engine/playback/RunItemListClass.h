@@ -127,7 +127,7 @@ class MapRelatedListsClass : public PoolOf<ListClass> {
         NextSequenceNumber(changeStamp);
     }
     /// Tells the lists and their items where they stand.
-    virtual void RenumberLists() {
+    void RenumberLists() {
         int index = 0;
         ForEachInOrder([&](ListClass& list) {
             list.index = index++;

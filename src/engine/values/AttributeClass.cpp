@@ -264,18 +264,18 @@ QString AttributeClass::GetBufferValueText(Handle buffer, bool withGel, bool isD
 
 ResolvedValue AttributeClass::ResolveValueReference(std::int32_t value) const {
     constexpr int mostSteps = 10;
-    ResolvedValue result{value, {}, {}, false};
+    ResolvedValue result{value, {}, false};
     for (int step = 0; RefersToItem(result.value); ++step) {
-        if (step == mostSteps) return {value, result.item, QLatin1String("|A\xAB|N"), false};
+        if (step == mostSteps) return {value, result.item, false};
         const Handle item(static_cast<std::uint32_t>(result.value));
         const auto recorded = recordedItems->GetRecorded(item, handle);
-        if (!recorded) return {value, result.item, {}, false};
+        if (!recorded) return {value, result.item, false};
         if (!result.item) result.item = item;
         if (recorded->colour && CanShowColour()) {
             const std::optional<std::int32_t> own = ValueForColour(*recorded->colour, result.value);
-            return {own.value_or(value), result.item, {}, own.has_value()};
+            return {own.value_or(value), result.item, own.has_value()};
         }
-        if (!recorded->value) return {value, result.item, QLatin1String(" |B\xD8|N"), false};
+        if (!recorded->value) return {value, result.item, false};
         result.value = *recorded->value;
     }
     result.value = MapWheelValue(*this, result.value);

@@ -97,8 +97,7 @@ struct AttributeData {
 /// What became of a value that may refer to a look, a cue or an entry of the library.
 struct ResolvedValue {
     std::int32_t value = 0;
-    Handle item;           ///< the first cue or look that it referred to
-    QLatin1String marker;  ///< stands for the value on the screen when it led nowhere
+    Handle item;  ///< the first cue or look that it referred to
     bool isResolved = false;
 };
 

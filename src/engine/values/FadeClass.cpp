@@ -271,7 +271,7 @@ void FadeClass::SetValueNow(std::int32_t value) {
 
 void FadeClass::RestAt(std::int32_t value) {
     const ResolvedValue resolved =
-        attribute == nullptr ? ResolvedValue{value, {}, {}, true} : attribute->ResolveValueReference(value);
+        attribute == nullptr ? ResolvedValue{value, {}, true} : attribute->ResolveValueReference(value);
     referredItem = resolved.isResolved ? resolved.item : Handle();
     movement.delayMs = movement.fadeMs = 0;
     movement.elapsedMs = 1;

@@ -24,7 +24,6 @@ bool FixtureClass::Select(Handle buffer) {
     selectOrder = selectGroup = 0;
     if (SessionState* const session = consoleSessionState) {
         selectOrder = static_cast<std::uint32_t>(NextSequenceNumber(session->selectionOrder));
-        selectGroup = session->selectionTag;
         NextSequenceNumber(session->selectionStamp);
         session->GetProgrammer().lastFixture = number();
     }

@@ -45,7 +45,6 @@ struct SessionState {
 
     int selectionStamp = 0;
     int selectionOrder = 0;
-    std::uint32_t selectionTag = 0;  ///< goes to every fixture that the session selects
     std::vector<QString> recentSelections;
 
     bool IsBlind() const { return currentBuffer == blindBuffer || currentBuffer == blindBuffer2; }

@@ -181,10 +181,10 @@ TEST_F(FacadeRecording, ALockedPlaylistRefusesEdits) {
 }
 
 TEST_F(FacadeRecording, TheSidesKeepTheirPlaylistsWhenOneIsRemoved) {
-    playbackState().setLeftPlaylist(PlaylistApi::addPlaylist(-1, "Third"));
+    playbackState().setPlaylist(false, PlaylistApi::addPlaylist(-1, "Third"));
     PlaylistApi::removePlaylist(0);
-    EXPECT_EQ(PlaylistApi::playlistName(playbackState().leftPlaylist()), "Third");
-    EXPECT_EQ(PlaylistApi::playlistName(playbackState().rightPlaylist()), "Playlist 2");
+    EXPECT_EQ(PlaylistApi::playlistName(playbackState().playlistIndex(false)), "Third");
+    EXPECT_EQ(PlaylistApi::playlistName(playbackState().playlistIndex(true)), "Playlist 2");
 }
 
 TEST_F(FacadeRecording, BlindEditsReachTheItemAndNotTheStage) {

@@ -386,15 +386,15 @@ TEST_F(WhileTheShowRuns, AMemoryThatIsUpStaysUpWhileItIsEdited) {
 TEST_F(WhileTheShowRuns, KeysAndFadersKeepTheirListsWhenOthersComeAndGo) {
     PlaybackStateClass& state = playbackState();
     state.selectRecordPlaylist(PlaylistApi::addPlaylist(-1, "Recorded"));
-    state.setLeftPlaylist(PlaylistApi::addPlaylist(-1, "Left"));
+    state.setPlaylist(false, PlaylistApi::addPlaylist(-1, "Left"));
     state.selectRecordMemoryPage(MemoryApi::addMemoryPage(-1, "Recorded"));
     state.setMemoryPage(MemoryApi::addMemoryPage(-1, "Played"));
     state.setMemoryOffset(20);
     PlaylistApi::addPlaylist(-1, "Last");
     MemoryApi::addMemoryPage(-1, "Last");
     const auto expectTheSame = [&] {
-        EXPECT_EQ(PlaylistApi::playlistName(state.leftPlaylist()), "Left");
-        EXPECT_EQ(PlaylistApi::playlistName(state.rightPlaylist()), "Playlist 2");
+        EXPECT_EQ(PlaylistApi::playlistName(state.playlistIndex(false)), "Left");
+        EXPECT_EQ(PlaylistApi::playlistName(state.playlistIndex(true)), "Playlist 2");
         EXPECT_EQ(PlaylistApi::playlistName(state.recordPlaylist()), "Recorded");
         EXPECT_EQ(PlaylistApi::playlistName(state.currentPlaylist()), "Left");
         EXPECT_EQ(MemoryApi::memoryPageName(state.selectedMemoryPage()), "Recorded");

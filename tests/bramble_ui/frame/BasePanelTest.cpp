@@ -8,7 +8,7 @@ namespace {
 const QRectF area(0, 0, 600, 400);
 
 struct CountingPanel : BasePanel {
-    explicit CountingPanel(BasePanel* root) : BasePanel(root, root, area, nullptr) {}
+    explicit CountingPanel(BasePanel* root) : BasePanel(root, area, nullptr) {}
     void activate(QVariant) override { calls += '+'; }
     void deactivate() override { calls += '-'; }
     std::string calls;
@@ -33,7 +33,7 @@ TEST(GraphicsPanel, LeavesTheMainRegionWhatRemains) {
 }
 
 TEST(BasePanel, IsActivatedWhenItComesOnScreen) {
-    BasePanel root(nullptr, nullptr, area, nullptr);
+    BasePanel root(nullptr, area, nullptr);
     const auto callsOf = [](BasePanel* root, int hintControl) {
         CountingPanel panel(root);
         panel.setHintControlId(hintControl);
@@ -47,7 +47,7 @@ TEST(BasePanel, IsActivatedWhenItComesOnScreen) {
 }
 
 TEST(BaseGridPanel, PlacesAsManyItemsAsItHasCells) {
-    BaseGridPanel grid(nullptr, nullptr, area, nullptr, 2, 3);
+    BaseGridPanel grid(nullptr, area, nullptr, 2, 3);
     std::vector<GraphicsItemRoundedRect*> items;
     for (int count = 0; count < 7; ++count) {
         grid.appendItem(items.emplace_back(new GraphicsItemRoundedRect(QRectF(9, 9, 9, 9), grid.mainRegion())));
@@ -61,7 +61,7 @@ TEST(BaseGridPanel, PlacesAsManyItemsAsItHasCells) {
 }
 
 TEST(BaseListPanel, ScrollsAsFarAsItHasRows) {
-    BaseListPanel list(nullptr, nullptr, QRectF(0, 0, 200, 300), nullptr);
+    BaseListPanel list(nullptr, QRectF(0, 0, 200, 300), nullptr);
     list.build();
     const auto topAfter = [&](int rows, int ticks) {
         while (list.items().size() < rows) list.appendItem(new GraphicsItemRoundedRect({}));
@@ -76,7 +76,7 @@ TEST(BaseListPanel, ScrollsAsFarAsItHasRows) {
 }
 
 TEST(BaseSplitPanel, SharesTheRegionByWeight) {
-    BaseSplitPanel split(nullptr, nullptr, area, 3, nullptr, true);
+    BaseSplitPanel split(nullptr, area, 3, nullptr, true);
     split.build();
     split.build();
     ASSERT_EQ(split.part(3), nullptr);

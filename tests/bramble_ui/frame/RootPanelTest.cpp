@@ -12,7 +12,7 @@
 namespace {
 class Screen : public BasePanel, public RootPanel {
   public:
-    Screen() : BasePanel(nullptr, nullptr, {}, nullptr) {}
+    Screen() : BasePanel(nullptr, {}, nullptr) {}
     QString picture;
     int showings = 0;
 
@@ -79,7 +79,7 @@ TEST_F(Hints, FollowTheControlsOnScreen) {
     screen.setHintRootId(0);
     write("{ broken");
     screen.setHintRootId(1);  // leaves the hints that it has
-    BasePanel first(&screen, &screen, {}, nullptr);
+    BasePanel first(&screen, {}, nullptr);
     first.setHintControlId(1);
     first.activate({});
     const auto next = [&] { return screen.showNextHint(), screen.picture; };

@@ -171,7 +171,7 @@ TEST_F(PromptTest, ATypedNumberComesIntoItsRowAsAnEdit) {
         using BaseSettingsPanel::BaseSettingsPanel;
         using BaseSettingsPanel::fields;
     };
-    auto* const page = new Page(nullptr, nullptr, scene.sceneRect(), screen);
+    auto* const page = new Page(nullptr, scene.sceneRect(), screen);
     page->build();
     page->fields()->clampsNumbers = true;
     addRows(page->form(), {{.id = 1,

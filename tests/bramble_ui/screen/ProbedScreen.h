@@ -26,7 +26,7 @@ class Probe : public BasePanel, public FamilyPanel, public RecordPanel, public G
   public:
     static inline Hearing heard;
 
-    Probe(PanelId id, const PanelSite& site) : BasePanel(site.host, site.host, site.rect, site.parentItem), id_(id) {}
+    Probe(PanelId id, const PanelSite& site) : BasePanel(site.host, site.rect, site.parentItem), id_(id) {}
 
     void activate(QVariant context) override {
         isActive = true;

@@ -140,9 +140,9 @@ TEST_F(TabRouting, ADarkEditKeyWorksOnlyInPopups) {
     Open(PinFadeTime);
     EXPECT_EQ(Pressing(ConsoleKey::edit), Pressed(PinFadeTime, ConsoleKey::edit));
     Screen().closeTopPopup();
-    Panel<GridProbe>(FixtureGrid)->editColor = theme().keyEditColor;
+    Panel<GridProbe>(FixtureGrid)->editColor = theme().ledGreen;
     EXPECT_EQ(Pressing(ConsoleKey::edit), Pressed(FixtureGrid, ConsoleKey::edit));
-    EXPECT_EQ(Lamp(ConsoleKey::edit).ledColor(), theme().keyEditColor);
+    EXPECT_EQ(Lamp(ConsoleKey::edit).ledColor(), theme().ledGreen);
     EXPECT_EQ(Lamp(ConsoleKey::edit).blinkPattern(), Blink::slow);
 }
 

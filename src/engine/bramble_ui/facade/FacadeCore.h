@@ -28,7 +28,6 @@ class FacadeCore : public QObject {
     /// The encoder banks and tool codes are those of a new selection.
     void activeAttributesChanged();
     void previousSelectionsChanged();
-    void previousGroupsChanged();
 
     void grandMasterChanged();
     void faderMasterChanged();
@@ -36,7 +35,6 @@ class FacadeCore : public QObject {
     void blindModeEntered();
     void blindModeExited();
 
-    void updatesACNPriority();
     void domainChanged(const QString& name);
 
     // --- For the screen alone, which has the message box and the lamps ---

@@ -69,7 +69,6 @@ PlaybackStateClass::PlaybackStateClass()
 void PlaybackStateClass::setPlaylist(bool right, int playlist) {
     playlists_[right] = currentPlaylist_ = playlist;
     SetSetting(sideKeys[right], playlist);
-    emit right ? playbackBListChanged(playlist) : playbackAListChanged(playlist);
 }
 
 void PlaybackStateClass::selectRecordPlaylist(int playlist) {

@@ -53,11 +53,7 @@ class PlaybackStateClass : public QObject {
   public:
     PlaybackStateClass();
 
-    int leftPlaylist() const { return playlistIndex(false); }
-    int rightPlaylist() const { return playlistIndex(true); }
     int playlistIndex(bool right) const { return playlists_[right]; }
-    void setLeftPlaylist(int playlist) { setPlaylist(false, playlist); }
-    void setRightPlaylist(int playlist) { setPlaylist(true, playlist); }
     void setPlaylist(bool right, int playlist);
     /// The one that was operated last.
     int currentPlaylist() const { return currentPlaylist_; }
@@ -99,8 +95,6 @@ class PlaybackStateClass : public QObject {
     void followMemoryPages(int place, int step);
 
   signals:
-    void playbackAListChanged(int playlist);
-    void playbackBListChanged(int playlist);
     void memoryPageChanged(int page);
     void memoryOffsetChanged(int offset);
 

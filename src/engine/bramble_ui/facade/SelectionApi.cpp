@@ -224,7 +224,6 @@ void finishGroup(const EngineAccess& engine, const std::vector<FixtureClass*>& s
         }
     }
     engine.afterwards(SelectionApi::followSelection);
-    engine.announce(&FacadeCore::previousGroupsChanged);
 }
 }  // namespace
 

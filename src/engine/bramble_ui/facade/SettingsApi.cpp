@@ -129,7 +129,6 @@ void SettingsApi::setsACNPriority(quint8 priority) {
     if (priority == sacnPriority) return;
     const EngineAccess engine;
     SetsACNPriority(priority);
-    engine.announce(&FacadeCore::updatesACNPriority);
 }
 
 QByteArray SettingsApi::securesACNKey() { return sacnKey; }

@@ -1,8 +1,7 @@
 #include "bramble_ui/frame/BaseGridPanel.h"
 
-BaseGridPanel::BaseGridPanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                             QGraphicsItem* parentItem, int rows, int columns)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem), rows_(rows), columns_(columns) {}
+BaseGridPanel::BaseGridPanel(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem, int rows, int columns)
+    : BasePanel(rootPanel, rect, parentItem), rows_(rows), columns_(columns) {}
 
 void BaseGridPanel::relayout() {
     BasePanel::relayout();

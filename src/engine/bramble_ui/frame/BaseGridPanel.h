@@ -8,23 +8,22 @@ class BaseGridPanel : public BasePanel {
     Q_OBJECT
 
   public:
-    BaseGridPanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem, int rows,
-                  int columns);
+    BaseGridPanel(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem, int rows, int columns);
 
     void build() override { relayout(); }
     void relayout() override;
 
-    virtual void setRows(int rows) { rows_ = rows; }
-    virtual void setColumns(int columns) { columns_ = columns; }
-    virtual int rows() const { return rows_; }
-    virtual int columns() const { return columns_; }
+    void setRows(int rows) { rows_ = rows; }
+    void setColumns(int columns) { columns_ = columns; }
+    int rows() const { return rows_; }
+    int columns() const { return columns_; }
     /// The item stays its parent's, and must live as long as it stands here.
-    virtual void appendItem(QGraphicsItem* item) { items_.append(item); }
+    void appendItem(QGraphicsItem* item) { items_.append(item); }
     void clearItems() { items_.clear(); }
     const QList<QGraphicsItem*>& items() const { return items_; }
     /// Pixels left free on each side of an item within its cell.
-    virtual void setColumnSpacing(int pixels) { columnSpacing_ = pixels; }
-    virtual void setRowSpacing(int pixels) { rowSpacing_ = pixels; }
+    void setColumnSpacing(int pixels) { columnSpacing_ = pixels; }
+    void setRowSpacing(int pixels) { rowSpacing_ = pixels; }
 
   private:
     QList<QGraphicsItem*> items_;

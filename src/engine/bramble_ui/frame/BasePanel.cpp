@@ -3,8 +3,8 @@
 #include "bramble_ui/frame/RootPanel.h"
 #include "bramble_ui/widgets/UiTheme.h"
 
-BasePanel::BasePanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem)
-    : GraphicsPanel(rect, parentItem), rootPanel_(rootPanel), parentPanel_(parentPanel) {
+BasePanel::BasePanel(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : GraphicsPanel(rect, parentItem), rootPanel_(rootPanel) {
     setBrush(theme().backgroundColor);
     setPen(Qt::NoPen);  // an outline would reach into the neighbours
 }

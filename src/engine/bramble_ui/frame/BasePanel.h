@@ -17,14 +17,13 @@ class BasePanel : public GraphicsPanel {
     static constexpr int passiveHintControl = -1;
     static constexpr int anyHintMode = -1;
 
-    BasePanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    BasePanel(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void activate(QVariant context) override;
     void deactivate() override;
     virtual void setPanelVisible(bool visible);
 
     BasePanel* rootPanel() const { return rootPanel_; }
-    BasePanel* parentPanel() const { return parentPanel_; }
     /// The root panel as the keeper of hints; null where it is none.
     RootPanel* hintRoot() const;
 
@@ -49,7 +48,6 @@ class BasePanel : public GraphicsPanel {
 
   private:
     BasePanel* rootPanel_;
-    BasePanel* parentPanel_;
     int hintControlId_ = noHintControl;
     int hintControlMode_ = anyHintMode;
 };

@@ -1,8 +1,8 @@
 #include "bramble_ui/frame/BaseSplitPanel.h"
 
-BaseSplitPanel::BaseSplitPanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, int partCount,
-                               QGraphicsItem* parentItem, bool vertical)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem), weights_(std::max(partCount, 0), 1), isVertical_(vertical) {}
+BaseSplitPanel::BaseSplitPanel(BasePanel* rootPanel, const QRectF& rect, int partCount, QGraphicsItem* parentItem,
+                               bool vertical)
+    : BasePanel(rootPanel, rect, parentItem), weights_(std::max(partCount, 0), 1), isVertical_(vertical) {}
 
 void BaseSplitPanel::setWeight(int index, int weight) {
     if (index >= 0 && index < partCount()) weights_[index] = weight;
@@ -30,7 +30,7 @@ void BaseSplitPanel::build() {
     const std::vector<QRectF> places = partRects(pixelsPerWeight());
     while (parts_.size() < partCount()) {
         const QRectF& place = places[parts_.size()];
-        parts_.append(new BasePanel(rootPanel(), this, QRectF({}, place.size()), this));
+        parts_.append(new BasePanel(rootPanel(), QRectF({}, place.size()), this));
         parts_.last()->setPos(place.topLeft());
     }
 }

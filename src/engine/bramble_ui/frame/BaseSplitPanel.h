@@ -10,8 +10,7 @@ class BaseSplitPanel : public BasePanel {
     Q_OBJECT
 
   public:
-    BaseSplitPanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, int partCount,
-                   QGraphicsItem* parentItem, bool vertical);
+    BaseSplitPanel(BasePanel* rootPanel, const QRectF& rect, int partCount, QGraphicsItem* parentItem, bool vertical);
 
     /// Makes the parts that are missing, as plain panels to be filled.
     void build() override;

@@ -102,7 +102,7 @@ struct PanelSite {
     /// Makes a panel whose constructor takes just these.
     template <class Panel>
     Panel* make() const {
-        return new Panel(host, host, rect, parentItem);
+        return new Panel(host, rect, parentItem);
     }
     /// Lets each of these signals of the pop-up close it.
     template <class Panel, class... Signal>

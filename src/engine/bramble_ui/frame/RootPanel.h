@@ -13,13 +13,13 @@ class RootPanel {
     RootPanel();
     virtual ~RootPanel() = default;
 
-    virtual void registerControl(int controlId, int controlMode);
-    virtual void unregisterControl(int controlId);
-    virtual void setControlMode(int controlId, int controlMode);
+    void registerControl(int controlId, int controlMode);
+    void unregisterControl(int controlId);
+    void setControlMode(int controlId, int controlMode);
 
     /// The first hint, then each next one in a circle; after hideHints, the same one again.
-    virtual void showNextHint();
-    virtual void hideHints();
+    void showNextHint();
+    void hideHints();
     bool areHintsShowing() const { return isShowing_; }
     /// Loads the hints of that screen of the hints file; without a readable file those loaded before stay.
     void setHintRootId(int rootId);

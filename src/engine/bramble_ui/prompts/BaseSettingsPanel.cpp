@@ -8,9 +8,8 @@ constexpr char applyValue[] = "settings_apply";
 constexpr char cancelValue[] = "settings_cancel";
 }  // namespace
 
-BaseSettingsPanel::BaseSettingsPanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                     QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+BaseSettingsPanel::BaseSettingsPanel(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setRightWidth(iconButtonSize);
 }
 

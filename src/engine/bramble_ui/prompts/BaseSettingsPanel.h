@@ -11,7 +11,7 @@ class BaseSettingsPanel : public BasePanel {
     Q_OBJECT
 
   public:
-    BaseSettingsPanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    BaseSettingsPanel(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant) override {}

@@ -37,7 +37,7 @@ EntryPanel* EntryPanel::visibleEntry() {
 }
 
 EntryPanel::EntryPanel(const QRectF& rect, QGraphicsItem* parentItem, int hintControl, Repeat repeat)
-    : BasePanel(nullptr, nullptr, rect, parentItem), repeat_(repeat) {
+    : BasePanel(nullptr, rect, parentItem), repeat_(repeat) {
     setHeaderHeight(40);
     setHintControlId(hintControl);
     setFlag(ItemIsFocusable);

@@ -5,9 +5,9 @@
 #include "bramble_ui/widgets/GraphicsItemDateTimeEditor.h"
 #include "bramble_ui/widgets/UiTheme.h"
 
-PanelUtility_DateTimeEditor::PanelUtility_DateTimeEditor(BasePanel* rootPanel, BasePanel* parentPanel,
-                                                         const QRectF& rect, QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelUtility_DateTimeEditor::PanelUtility_DateTimeEditor(BasePanel* rootPanel, const QRectF& rect,
+                                                         QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setHeaderHeight(iconButtonSize);
     setRightWidth(iconButtonSize);
 }

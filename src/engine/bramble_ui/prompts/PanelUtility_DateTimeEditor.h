@@ -11,8 +11,7 @@ class PanelUtility_DateTimeEditor : public BasePanel {
     Q_OBJECT
 
   public:
-    PanelUtility_DateTimeEditor(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                QGraphicsItem* parentItem);
+    PanelUtility_DateTimeEditor(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void buttonDown(QVariant value) override;

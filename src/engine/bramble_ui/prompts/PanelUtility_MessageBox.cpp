@@ -23,9 +23,8 @@ constexpr struct {
 };
 }  // namespace
 
-PanelUtility_MessageBox::PanelUtility_MessageBox(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                                 QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelUtility_MessageBox::PanelUtility_MessageBox(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setFooterHeight(60);
 }
 

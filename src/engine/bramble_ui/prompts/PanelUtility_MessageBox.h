@@ -12,8 +12,7 @@ class PanelUtility_MessageBox : public BasePanel {
     Q_OBJECT
 
   public:
-    PanelUtility_MessageBox(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                            QGraphicsItem* parentItem);
+    PanelUtility_MessageBox(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void buttonDown(QVariant value) override;

@@ -27,10 +27,10 @@ Popup* Prompt::adopt(Popup* popup, Question& question) {
 
 Prompt::Prompt(PopupHost& host, BasePanel* root, const QRectF& rect, QGraphicsItem* parentItem)
     : host_(host),
-      dateTimeEditor_(adopt(new PanelUtility_DateTimeEditor(root, root, rect, parentItem), dateTime_)),
+      dateTimeEditor_(adopt(new PanelUtility_DateTimeEditor(root, rect, parentItem), dateTime_)),
       keyboard_(adopt(new PanelUtility_QWERTY(rect, parentItem), text_)),
       keypad_(adopt(new PanelUtility_Numpad(rect, parentItem), number_)),
-      messageBox_(adopt(new PanelUtility_MessageBox(root, root, rect, parentItem), message_)) {
+      messageBox_(adopt(new PanelUtility_MessageBox(root, rect, parentItem), message_)) {
     theOne = this;
     connect(keyboard_, &PanelUtility_QWERTY::editingComplete, this,
             [this](const QString& text) { answer(text_, text); });

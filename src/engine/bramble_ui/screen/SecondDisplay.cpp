@@ -21,9 +21,9 @@ SecondDisplay::SecondDisplay() : scene_(QRectF({}, screenSize)) {
     setFrameShape(NoFrame);
     setScene(&scene_);
 
-    auto* const root = new BasePanel(nullptr, nullptr, scene_.sceneRect(), nullptr);
+    auto* const root = new BasePanel(nullptr, scene_.sceneRect(), nullptr);
     scene_.addItem(root);
-    addPanel(new PanelManual_FixtureGrid(root, root, QRectF(0, 0, screenSize.width(), middleArea.top()), root,
+    addPanel(new PanelManual_FixtureGrid(root, QRectF(0, 0, screenSize.width(), middleArea.top()), root,
                                          PanelManual_FixtureGrid::Instance::SecondDisplay),
              {});
     for (const int side : {0, 1}) {
@@ -39,7 +39,7 @@ SecondDisplay::SecondDisplay() : scene_(QRectF({}, screenSize)) {
     pageName_->setGlossVisible(false);
     pageName_->setMode(GraphicsButton::Mode::Passive);
     auto* const sliders = new PanelPlayback_MemorySliders(
-        root, root, QRectF(0, 0, middleArea.width(), middleArea.height() - pageNameHeight), middle);
+        root, QRectF(0, 0, middleArea.width(), middleArea.height() - pageNameHeight), middle);
     sliders->setOnConsole(false);
     addPanel(sliders, {0, pageNameHeight});
 

@@ -22,8 +22,7 @@ constexpr int refreshMs = 100;
 constexpr qreal hintButtonOpacity = 0.6;
 }  // namespace
 
-TabPanel::TabPanel(const PanelRows& panels, const QRectF& rect)
-    : PanelHost(nullptr, nullptr, rect, nullptr), rows_(panels) {
+TabPanel::TabPanel(const PanelRows& panels, const QRectF& rect) : PanelHost(nullptr, rect, nullptr), rows_(panels) {
     setRootPanel(this);
     setHintControlId(passiveHintControl);
     setHintControlMode(static_cast<int>(tab_));
@@ -84,7 +83,7 @@ void TabPanel::makePanels() {
 void TabPanel::buildFooter() {
     const qreal margin = editionFlag ? leftRegion()->width() : 0;
     const QRectF strip(0, 0, footerRegion()->width() - 2 * margin, footerRegion()->height() / 2);
-    toolStrips_ = new ToolStripStack(this, this, strip, footerRegion());
+    toolStrips_ = new ToolStripStack(this, strip, footerRegion());
     toolStrips_->setPos(margin, 0);
     tabStrip_ = new TabButtonControl(strip.translated(margin, strip.height()), footerRegion());
 

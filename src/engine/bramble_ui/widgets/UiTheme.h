@@ -103,7 +103,6 @@ class UiTheme {
     QColor keyActiveColor = ledBlue;
     QColor keyEditingColor = ledOrange;
     QColor keyHelpColor = ledGreen;
-    QColor keyEditColor = ledGreen;
 
     QColor intensityColor{255, 153, 51};
     QColor colorFamilyColor{127, 101, 171};

@@ -217,8 +217,9 @@ TEST_F(PanelPlaybackTest, TheSelectorChoosesAndAddsForTheToolThatOpenedIt) {
     const int playlists = PlaylistApi::playlistCount(), pages = MemoryApi::memoryPageCount();
     TouchTool("R Playlist");
     Touch("add");
-    EXPECT_EQ(playbackState().leftPlaylist(), 1);
-    EXPECT_EQ(PlaylistApi::playlistName(playbackState().rightPlaylist()), QString("Playlist %1").arg(playlists + 1));
+    EXPECT_EQ(playbackState().playlistIndex(false), 1);
+    EXPECT_EQ(PlaylistApi::playlistName(playbackState().playlistIndex(true)),
+              QString("Playlist %1").arg(playlists + 1));
     TouchTool("Memory Page");
     Touch("add");
     EXPECT_EQ(MemoryApi::memoryPageName(playbackState().memoryPageIndex()), QString("Page %1").arg(pages + 1));
@@ -245,7 +246,7 @@ TEST_F(PanelPlaybackTest, EncoderAScrollsTheLists) {
 TEST_F(PanelPlaybackTest, TheAerialViewShowsLevelsAndReportsEveryChoice) {
     MemoryApi::setMemoryLevel(0, 20, fullLevel / 2, 0);
     Wait(100ms);
-    auto* const view = new PanelPlayback_AerialMemoryView(&Screen(), &Playback(), Playback().rect(), &Playback(), 4, 5);
+    auto* const view = new PanelPlayback_AerialMemoryView(&Screen(), Playback().rect(), &Playback(), 4, 5);
     view->build();
     view->setPanelVisible(false);
     QList<int> chosen;

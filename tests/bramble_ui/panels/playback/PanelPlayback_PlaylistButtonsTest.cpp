@@ -12,7 +12,7 @@ class PlaylistButtonsTest : public PlayedShow {
     void SetUp() override {
         PlayedShow::SetUp();
         BasePanel* const below = Panel(PanelId::MixedPlayback);
-        buttons = new PanelPlayback_PlaylistButtons(1, &Screen(), below, QRectF(0, 0, 348, 320), below);
+        buttons = new PanelPlayback_PlaylistButtons(1, &Screen(), QRectF(0, 0, 348, 320), below);
         buttons->build();
         buttons->setX(348);
     }

@@ -153,13 +153,13 @@ TEST_F(CueEditor, ALockedPlaylistRefusesAndTheSelectorMakesANewOne) {
     EXPECT_TRUE(Items<GraphicsItemEditForm>().isEmpty());
 
     TouchSubItem("R Playback");
-    EXPECT_EQ(playbackState().rightPlaylist(), 1);
+    EXPECT_EQ(playbackState().playlistIndex(true), 1);
     Screenshot("cue-editor-right");
     TouchTool("Select Playlist");
     Touch("add");
     EXPECT_EQ(PlaylistApi::playlistName(2), "Playlist 3");
-    EXPECT_EQ(playbackState().rightPlaylist(), 2);
-    EXPECT_EQ(playbackState().leftPlaylist(), 0);
+    EXPECT_EQ(playbackState().playlistIndex(true), 2);
+    EXPECT_EQ(playbackState().playlistIndex(false), 0);
     TouchTool("Edit in Blind");
     EXPECT_EQ(Screen().shownPanelId(), PanelId::RightPlaylist) << "without a cue the grid would be the live one";
 }

@@ -18,7 +18,7 @@ class PlayedShow : public RunningScreen {
         // Cues that hold the whole stage would put each other's lights out.
         SettingsApi::setRecordChangesOnly(true);
         while (PlaylistApi::playlistCount() < 2) PlaylistApi::addPlaylist(-1, "Playlist");
-        playbackState().setRightPlaylist(1);
+        playbackState().setPlaylist(true, 1);
         for (int light = 1; const char* name : {"Preset", "Dawn", "Storm", "Curtain call"}) AddCue(0, name, light++);
         for (int light = 11; const char* name : {"Band", "Solo"}) AddCue(1, name, light++);
         for (int memory = 0; const char* name : {"House", "Warm wash", "Lectern"}) {

@@ -103,7 +103,7 @@ TEST_F(RecordPanelsTest, TheSelectorAddsEditsAndDeletesPlaylists) {
     TouchTool("More");
     Touch("add");
     EXPECT_EQ(playbackState().recordPlaylist(), 2);
-    playbackState().setLeftPlaylist(2);
+    playbackState().setPlaylist(false, 2);
 
     TouchTool("More");
     Press(ConsoleKey::edit);
@@ -123,7 +123,7 @@ TEST_F(RecordPanelsTest, TheSelectorAddsEditsAndDeletesPlaylists) {
     TouchAt(PlaceOf(first, 0.5, 0.2));
     TouchAt(PlaceOf(first, 0.5, 0.8));
     EXPECT_EQ(PlaylistApi::playlistCount(), 2);
-    EXPECT_EQ(PlaylistApi::playlistName(playbackState().leftPlaylist()), "Act Two");
+    EXPECT_EQ(PlaylistApi::playlistName(playbackState().playlistIndex(false)), "Act Two");
     EXPECT_THAT(Items<GraphicsItemEditForm>().last()->title().toStdString(), testing::StartsWith("Act Two"));
 }
 

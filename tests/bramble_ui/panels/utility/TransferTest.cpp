@@ -112,8 +112,7 @@ TEST_F(Transfer, OnlyTheMarkedItemsOfAnotherShowAreImported) {
 
     OpenSetup("Rooms");
     BasePanel* const setup = Panel<PanelSetup>(PanelId::Setup);
-    auto* const list =
-        new PanelUtility_ShowImportSelectItems(setup, setup, setup->mainRegion()->rect(), setup->mainRegion());
+    auto* const list = new PanelUtility_ShowImportSelectItems(setup, setup->mainRegion()->rect(), setup->mainRegion());
     list->build();
     const auto open = [list](const QString& path) {
         list->setPanelVisible(false);

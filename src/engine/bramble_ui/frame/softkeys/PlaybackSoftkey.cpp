@@ -204,7 +204,6 @@ void PlaybackSoftkey::performShiftDownAction() {
 void PlaybackSoftkey::performUpAction() {
     const Row& row = rowOf(function_);
     if (row.release != nullptr) row.release(playlist());
-    if (function_ == Function::TimecodeResetTime) emit keyUp();
     if ((row.traits & ReleaseIsUse) != 0) emit softkeyUsed(this);
 }
 

@@ -57,7 +57,6 @@ class PlaybackSoftkey : public Softkey {
   signals:
     /// Of TimecodeResetTime, whose owner asks for the time.
     void keyDown();
-    void keyUp();
 
   protected:
     void updateButton(GraphicsButton* button) override;

@@ -5,9 +5,8 @@ constexpr int hintControl = 5000;
 constexpr int anySubItem = 0xFFFF;
 }  // namespace
 
-ToolStripStack::ToolStripStack(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                               QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+ToolStripStack::ToolStripStack(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setHintControlId(hintControl);
 }
 

@@ -10,7 +10,7 @@ class ToolStripStack : public BasePanel {
     Q_OBJECT
 
   public:
-    ToolStripStack(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    ToolStripStack(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     /// Takes the strip over, hidden; another strip under that key is deleted.
     void addToolStrip(int key, ToolStrip* strip);

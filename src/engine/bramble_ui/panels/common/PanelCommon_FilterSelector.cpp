@@ -12,9 +12,9 @@ constexpr int roomRow = 1;
 constexpr int firstRoomHandle = 0x1009000;
 }  // namespace
 
-PanelCommon_FilterSelector::PanelCommon_FilterSelector(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
+PanelCommon_FilterSelector::PanelCommon_FilterSelector(BasePanel* rootPanel, const QRectF& rect,
                                                        QGraphicsItem* parentItem)
-    : BaseGridPanel(rootPanel, parentPanel, rect, parentItem, 6, 2) {
+    : BaseGridPanel(rootPanel, rect, parentItem, 6, 2) {
     setHeaderHeight(formHeight);
     setFooterHeight(iconButtonSize);
 }

@@ -12,8 +12,7 @@ class PanelCommon_FilterSelector : public BaseGridPanel, public FilterSelectorPa
     Q_OBJECT
 
   public:
-    PanelCommon_FilterSelector(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                               QGraphicsItem* parentItem);
+    PanelCommon_FilterSelector(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

@@ -24,7 +24,7 @@ QPixmap iconOf(int mode) {
 
 PanelCommon_PageSelector::PanelCommon_PageSelector(BasePanel* owner, const QRectF& rect, QGraphicsItem* parentItem,
                                                    int mode)
-    : BaseGridPanel(owner->rootPanel(), owner, rect, parentItem, 5, 10) {
+    : BaseGridPanel(owner->rootPanel(), rect, parentItem, 5, 10) {
     setRightWidth(iconButtonSize);
     while (cells_.size() < rows() * columns()) {
         auto* const cell = new GraphicsItemIconButton({}, mainRegion());

@@ -10,9 +10,9 @@ namespace {
 constexpr int timeRow = 0;
 }
 
-PanelCommon_PinFadeTimeSelector::PanelCommon_PinFadeTimeSelector(BasePanel* rootPanel, BasePanel* parentPanel,
-                                                                 const QRectF& rect, QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelCommon_PinFadeTimeSelector::PanelCommon_PinFadeTimeSelector(BasePanel* rootPanel, const QRectF& rect,
+                                                                 QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setRightWidth(iconButtonSize);
     setHeaderHeight(60);
 }

@@ -10,8 +10,7 @@ class PanelCommon_PinFadeTimeSelector : public BasePanel {
     Q_OBJECT
 
   public:
-    PanelCommon_PinFadeTimeSelector(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                    QGraphicsItem* parentItem);
+    PanelCommon_PinFadeTimeSelector(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

@@ -4,9 +4,9 @@
 #include "bramble_ui/widgets/GraphicsButton.h"
 #include "bramble_ui/widgets/UiTheme.h"
 
-PanelCommon_Softkeys::PanelCommon_Softkeys(int rows, int columns, BasePanel* rootPanel, BasePanel* parentPanel,
-                                           const QRectF& rect, SoftkeyList* softkeys, QGraphicsItem* parentItem)
-    : BaseGridPanel(rootPanel, parentPanel, rect, parentItem, rows, columns), softkeys_(*softkeys) {}
+PanelCommon_Softkeys::PanelCommon_Softkeys(int rows, int columns, BasePanel* rootPanel, const QRectF& rect,
+                                           SoftkeyList* softkeys, QGraphicsItem* parentItem)
+    : BaseGridPanel(rootPanel, rect, parentItem, rows, columns), softkeys_(*softkeys) {}
 
 void PanelCommon_Softkeys::build() {
     mainRegion()->setRadius(theme().cornerRadius);

@@ -11,8 +11,8 @@ class PanelCommon_Softkeys : public BaseGridPanel {
     Q_OBJECT
 
   public:
-    PanelCommon_Softkeys(int rows, int columns, BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                         SoftkeyList* softkeys, QGraphicsItem* parentItem);
+    PanelCommon_Softkeys(int rows, int columns, BasePanel* rootPanel, const QRectF& rect, SoftkeyList* softkeys,
+                         QGraphicsItem* parentItem);
 
     void build() override;
     void buttonDown(QVariant value) override;

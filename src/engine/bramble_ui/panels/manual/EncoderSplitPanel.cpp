@@ -12,9 +12,8 @@ constexpr int footerHeight = 70;
 constexpr int buttonRows = 4;
 }  // namespace
 
-EncoderSplitPanel::EncoderSplitPanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                     QGraphicsItem* parentItem)
-    : BaseSplitPanel(rootPanel, parentPanel, rect, 3, parentItem, false) {
+EncoderSplitPanel::EncoderSplitPanel(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseSplitPanel(rootPanel, rect, 3, parentItem, false) {
     setFooterHeight(footerHeight);
     setWeight(1, 2);
 }
@@ -28,7 +27,7 @@ void EncoderSplitPanel::buildColumns() {
     BaseSplitPanel::build();
     for (const bool isRight : {false, true}) {
         GraphicsItemRoundedRect* const region = part(isRight ? 2 : 0)->mainRegion();
-        auto* const column = columns_[isRight] = new BaseEncoderPanel(nullptr, this, region->rect(), region);
+        auto* const column = columns_[isRight] = new BaseEncoderPanel(nullptr, region->rect(), region);
         column->addEncoderBubble(isRight ? 3 : 0);
         column->addEncoderBubble(isRight ? 2 : 1);
         using enum BaseEncoderPanel::BubbleTextMode;

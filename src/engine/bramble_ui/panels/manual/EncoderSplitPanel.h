@@ -14,7 +14,7 @@ class EncoderSplitPanel : public BaseSplitPanel {
     Q_OBJECT
 
   public:
-    EncoderSplitPanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    EncoderSplitPanel(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void timerInterrupt() override;

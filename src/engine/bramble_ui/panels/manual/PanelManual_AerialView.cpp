@@ -39,8 +39,8 @@ void paintLight(QPainter& painter, const QRectF& cell, const FixtureCellData& li
 }
 }  // namespace
 
-PanelManual_AerialView::PanelManual_AerialView(BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem)
-    : BaseGridPanel(nullptr, parentPanel, rect, parentItem, 2, 5) {}
+PanelManual_AerialView::PanelManual_AerialView(const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseGridPanel(nullptr, rect, parentItem, 2, 5) {}
 
 void PanelManual_AerialView::setPages(QSize grid, int pageCount, int currentPage) {
     grid_ = grid;

@@ -9,7 +9,7 @@ class PanelManual_AerialView : public BaseGridPanel {
     Q_OBJECT
 
   public:
-    PanelManual_AerialView(BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    PanelManual_AerialView(const QRectF& rect, QGraphicsItem* parentItem);
 
     /// Of a grid with so many columns and rows.
     void setPages(QSize grid, int pageCount, int currentPage);

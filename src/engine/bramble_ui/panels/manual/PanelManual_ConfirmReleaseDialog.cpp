@@ -7,9 +7,9 @@
 #include "bramble_ui/prompts/Prompt.h"
 #include "core/LogFileClass.h"
 
-PanelManual_ConfirmReleaseDialog::PanelManual_ConfirmReleaseDialog(BasePanel* rootPanel, BasePanel* parentPanel,
-                                                                   const QRectF& rect, QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelManual_ConfirmReleaseDialog::PanelManual_ConfirmReleaseDialog(BasePanel* rootPanel, const QRectF& rect,
+                                                                   QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setRightWidth(iconButtonSize);
 }
 

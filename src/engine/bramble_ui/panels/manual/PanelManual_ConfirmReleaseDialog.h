@@ -7,8 +7,7 @@ class PanelManual_ConfirmReleaseDialog : public BasePanel {
     Q_OBJECT
 
   public:
-    PanelManual_ConfirmReleaseDialog(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                     QGraphicsItem* parentItem);
+    PanelManual_ConfirmReleaseDialog(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

@@ -6,9 +6,9 @@
 #include "bramble_ui/panels/manual/ColorSpread.h"
 #include "bramble_ui/panels/manual/ToolKeys.h"
 
-PanelManual_CustomColorPicker::PanelManual_CustomColorPicker(BasePanel* rootPanel, BasePanel* parentPanel,
-                                                             const QRectF& rect, QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelManual_CustomColorPicker::PanelManual_CustomColorPicker(BasePanel* rootPanel, const QRectF& rect,
+                                                             QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setHintControlId(1003);
 }
 

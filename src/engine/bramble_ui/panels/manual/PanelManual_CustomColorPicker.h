@@ -11,8 +11,7 @@ class PanelManual_CustomColorPicker : public BasePanel, public GraphicalEditorCo
     Q_OBJECT
 
   public:
-    PanelManual_CustomColorPicker(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                  QGraphicsItem* parentItem);
+    PanelManual_CustomColorPicker(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

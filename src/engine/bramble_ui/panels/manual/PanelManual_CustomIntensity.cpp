@@ -27,9 +27,9 @@ constexpr KeyLevel keyLevels[consoleEncoderCount] = {{20, ":/images/encoders/but
 void adjustIntensity(int ticks) { ProgrammerApi::adjustSelectedAttribute(intensityId, ticks); }
 }  // namespace
 
-PanelManual_CustomIntensity::PanelManual_CustomIntensity(BasePanel* rootPanel, BasePanel* parentPanel,
-                                                         const QRectF& rect, QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelManual_CustomIntensity::PanelManual_CustomIntensity(BasePanel* rootPanel, const QRectF& rect,
+                                                         QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setHintControlId(1004);
     setLeftWidth(40);
 }

@@ -10,8 +10,7 @@ class PanelManual_CustomIntensity : public BasePanel {
     Q_OBJECT
 
   public:
-    PanelManual_CustomIntensity(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                QGraphicsItem* parentItem);
+    PanelManual_CustomIntensity(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

@@ -8,9 +8,9 @@
 
 using Control = GraphicsItemPositionControl;
 
-PanelManual_CustomPosition::PanelManual_CustomPosition(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
+PanelManual_CustomPosition::PanelManual_CustomPosition(BasePanel* rootPanel, const QRectF& rect,
                                                        QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+    : BasePanel(rootPanel, rect, parentItem) {
     setHintControlId(1005);
 }
 

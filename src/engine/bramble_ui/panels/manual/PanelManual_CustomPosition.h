@@ -10,8 +10,7 @@ class PanelManual_CustomPosition : public BasePanel, public GraphicalEditorContr
     Q_OBJECT
 
   public:
-    PanelManual_CustomPosition(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                               QGraphicsItem* parentItem);
+    PanelManual_CustomPosition(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

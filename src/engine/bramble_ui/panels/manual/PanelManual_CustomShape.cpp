@@ -6,9 +6,8 @@
 
 using Control = GraphicsItemShapeControl;
 
-PanelManual_CustomShape::PanelManual_CustomShape(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                                 QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelManual_CustomShape::PanelManual_CustomShape(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setHintControlId(1006);
 }
 

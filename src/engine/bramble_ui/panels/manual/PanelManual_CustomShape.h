@@ -10,8 +10,7 @@ class PanelManual_CustomShape : public BasePanel, public GraphicalEditorControl 
     Q_OBJECT
 
   public:
-    PanelManual_CustomShape(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                            QGraphicsItem* parentItem);
+    PanelManual_CustomShape(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

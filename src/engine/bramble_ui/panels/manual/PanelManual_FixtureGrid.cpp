@@ -44,9 +44,9 @@ QColor bumpKeyColor(const FixtureCellData& light) {
 }
 }  // namespace
 
-PanelManual_FixtureGrid::PanelManual_FixtureGrid(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                                 QGraphicsItem* parentItem, Instance instance)
-    : BaseGridPanel(rootPanel, parentPanel, rect, parentItem, 1, 1), instance_(instance) {
+PanelManual_FixtureGrid::PanelManual_FixtureGrid(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem,
+                                                 Instance instance)
+    : BaseGridPanel(rootPanel, rect, parentItem, 1, 1), instance_(instance) {
     setRightWidth(wheelWidth);
     UiTheme::buildCellLayouts(mainWidth(), mainHeight());
     mainRegion()->setId("FixtureGrid:Main");
@@ -60,8 +60,8 @@ void PanelManual_FixtureGrid::build() {
     connect(wheel, &GraphicsItemLevelWheel::full, this, [] { ProgrammerApi::setSelectedIntensity(100, 0); });
     connect(wheel, &GraphicsItemLevelWheel::out, this, [] { ProgrammerApi::setSelectedIntensity(0, 0); });
 
-    aerialView_ = new PanelManual_AerialView(this, mainRegion()->rect(), mainRegion());
-    infoPanel_ = new PanelManual_InfoPanel(this, mainRegion()->rect(), mainRegion());
+    aerialView_ = new PanelManual_AerialView(mainRegion()->rect(), mainRegion());
+    infoPanel_ = new PanelManual_InfoPanel(mainRegion()->rect(), mainRegion());
     for (BasePanel* cover : std::initializer_list<BasePanel*>{aerialView_, infoPanel_}) {
         cover->build();
         cover->setZValue(coverZ);

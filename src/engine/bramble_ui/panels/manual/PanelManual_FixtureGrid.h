@@ -23,7 +23,7 @@ class PanelManual_FixtureGrid : public BaseGridPanel,
     /// The grid of the second display is always the densest, and leaves the console's keys and faders alone.
     enum class Instance { TouchScreen, SecondDisplay };
 
-    PanelManual_FixtureGrid(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem,
+    PanelManual_FixtureGrid(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem,
                             Instance instance = Instance::TouchScreen);
 
     void build() override;

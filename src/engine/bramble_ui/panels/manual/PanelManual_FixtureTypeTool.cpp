@@ -11,7 +11,7 @@ constexpr int typeEncoder = 2;
 // --- The favourites ---
 
 PanelManual_FavoriteFixtureTypeTool::PanelManual_FavoriteFixtureTypeTool(BasePanel* owner, QGraphicsItem* region)
-    : BaseGridPanel(owner->rootPanel(), owner, region->boundingRect(), region, 6, 2) {
+    : BaseGridPanel(owner->rootPanel(), region->boundingRect(), region, 6, 2) {
     mainRegion()->setId("FavoriteFixtureTypeTool:Main");
     mainRegion()->setBrush(theme().groupDark);
     while (cells_.size() < rows() * columns()) {
@@ -44,9 +44,9 @@ Handle PanelManual_FavoriteFixtureTypeTool::chosenType() const {
 
 // --- The tool ---
 
-PanelManual_FixtureTypeTool::PanelManual_FixtureTypeTool(BasePanel* rootPanel, BasePanel* parentPanel,
-                                                         const QRectF& rect, QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelManual_FixtureTypeTool::PanelManual_FixtureTypeTool(BasePanel* rootPanel, const QRectF& rect,
+                                                         QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setHintControlId(4);
     setHintControlMode(0);
     setRightWidth(iconButtonSize);

@@ -26,8 +26,7 @@ class PanelManual_FixtureTypeTool : public BasePanel {
     Q_OBJECT
 
   public:
-    PanelManual_FixtureTypeTool(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                QGraphicsItem* parentItem);
+    PanelManual_FixtureTypeTool(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

@@ -9,9 +9,8 @@ enum Row { lightName, gelMaker, gelColor, room };
 constexpr int none = -1;
 }  // namespace
 
-PanelManual_GlobalsTool::PanelManual_GlobalsTool(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                                 QGraphicsItem* parentItem)
-    : BaseSettingsPanel(rootPanel, parentPanel, rect, parentItem) {
+PanelManual_GlobalsTool::PanelManual_GlobalsTool(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseSettingsPanel(rootPanel, rect, parentItem) {
     setHintControlId(5);
 }
 

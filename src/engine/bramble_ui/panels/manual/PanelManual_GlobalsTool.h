@@ -9,8 +9,7 @@ class PanelManual_GlobalsTool : public BaseSettingsPanel {
     Q_OBJECT
 
   public:
-    PanelManual_GlobalsTool(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                            QGraphicsItem* parentItem);
+    PanelManual_GlobalsTool(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

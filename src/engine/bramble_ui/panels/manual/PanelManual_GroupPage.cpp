@@ -5,9 +5,8 @@
 #include "bramble_ui/panels/common/PaletteCell.h"
 #include "bramble_ui/panels/manual/ToolKeys.h"
 
-PanelManual_GroupPage::PanelManual_GroupPage(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                             QGraphicsItem* parentItem)
-    : BaseGridPanel(rootPanel, parentPanel, rect, parentItem, 6, 10) {
+PanelManual_GroupPage::PanelManual_GroupPage(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseGridPanel(rootPanel, rect, parentItem, 6, 10) {
     setHintControlId(2);
     setFooterHeight(iconButtonSize);
 }

@@ -13,7 +13,7 @@ class PanelManual_GroupPage : public BaseGridPanel, public PageablePanel, public
   public:
     enum GroupType : int { userGroups, typeGroups, recentGroups, groupTypeCount };
 
-    PanelManual_GroupPage(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    PanelManual_GroupPage(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void setGroupType(int groupType) override { groupType_ = std::clamp(groupType, 0, groupTypeCount - 1); }
     void build() override;

@@ -7,9 +7,8 @@
 #include "bramble_ui/widgets/GraphicsItem_IRGB.h"
 #include "library/AttributeFamily.h"
 
-PanelManual_IRGB::PanelManual_IRGB(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                   QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelManual_IRGB::PanelManual_IRGB(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setHintControlId(1007);
 }
 

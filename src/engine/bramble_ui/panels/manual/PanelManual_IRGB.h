@@ -10,7 +10,7 @@ class PanelManual_IRGB : public BasePanel {
     Q_OBJECT
 
   public:
-    PanelManual_IRGB(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    PanelManual_IRGB(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

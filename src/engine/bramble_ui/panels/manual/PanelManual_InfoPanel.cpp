@@ -15,8 +15,8 @@ constexpr int ticksPerRefresh = 5;
 constexpr int valueFields = 6;
 }  // namespace
 
-PanelManual_InfoPanel::PanelManual_InfoPanel(BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem)
-    : BaseGridPanel(nullptr, parentPanel, rect, parentItem, 12, 5) {
+PanelManual_InfoPanel::PanelManual_InfoPanel(const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseGridPanel(nullptr, rect, parentItem, 12, 5) {
     setLeftWidth(tabWidth);
     setColumnSpacing(0);
     setRowSpacing(0);

@@ -12,7 +12,7 @@ class PanelManual_InfoPanel : public BaseGridPanel, public PageablePanel, public
     Q_OBJECT
 
   public:
-    PanelManual_InfoPanel(BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    PanelManual_InfoPanel(const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

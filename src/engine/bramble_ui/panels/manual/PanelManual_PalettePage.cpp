@@ -6,9 +6,8 @@
 #include "bramble_ui/widgets/Resources.h"
 #include "core/LogFileClass.h"
 
-PanelManual_PalettePage::PanelManual_PalettePage(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                                 QGraphicsItem* parentItem)
-    : BaseGridPanel(rootPanel, parentPanel, rect, parentItem, 4, 10) {
+PanelManual_PalettePage::PanelManual_PalettePage(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseGridPanel(rootPanel, rect, parentItem, 4, 10) {
     setHintControlId(1001);
     setFooterHeight(iconButtonSize);
 }

@@ -13,8 +13,7 @@ class PanelManual_PalettePage : public BaseGridPanel, public PageablePanel, publ
     Q_OBJECT
 
   public:
-    PanelManual_PalettePage(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                            QGraphicsItem* parentItem);
+    PanelManual_PalettePage(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

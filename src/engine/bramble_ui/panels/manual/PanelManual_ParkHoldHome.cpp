@@ -38,9 +38,8 @@ class FacedIconButton : public GraphicsItemIconButton {
 };
 }  // namespace
 
-PanelManual_ParkHoldHome::PanelManual_ParkHoldHome(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                                   QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelManual_ParkHoldHome::PanelManual_ParkHoldHome(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setHintControlId(1002);
     changeHintControlMode(0);
 }

@@ -12,8 +12,7 @@ class PanelManual_ParkHoldHome : public BasePanel, public FamilyPanel {
     Q_OBJECT
 
   public:
-    PanelManual_ParkHoldHome(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                             QGraphicsItem* parentItem);
+    PanelManual_ParkHoldHome(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

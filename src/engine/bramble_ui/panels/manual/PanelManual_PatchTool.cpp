@@ -16,9 +16,8 @@ constexpr int rowEncoder = 2;
 qsizetype partsIn(const QStringList& names) { return names.size() - names.count(QString()); }
 }  // namespace
 
-PanelManual_PatchTool::PanelManual_PatchTool(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                             QGraphicsItem* parentItem)
-    : BaseGridPanel(rootPanel, parentPanel, rect, parentItem, 4, 8) {
+PanelManual_PatchTool::PanelManual_PatchTool(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseGridPanel(rootPanel, rect, parentItem, 4, 8) {
     setHintControlId(3);
     setRightWidth(iconButtonSize);
     mainRegion()->setBrush(theme().groupDark);

@@ -12,7 +12,7 @@ class PanelManual_PatchTool : public BaseGridPanel, public PageablePanel {
     Q_OBJECT
 
   public:
-    PanelManual_PatchTool(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    PanelManual_PatchTool(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

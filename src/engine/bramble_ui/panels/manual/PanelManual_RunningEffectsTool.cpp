@@ -12,9 +12,9 @@ constexpr auto stopValue = "stop";
 constexpr auto cancelIcon = ":/images/icons/cancel.png";
 }  // namespace
 
-PanelManual_RunningEffectsTool::PanelManual_RunningEffectsTool(BasePanel* rootPanel, BasePanel* parentPanel,
-                                                               const QRectF& rect, QGraphicsItem* parentItem)
-    : EncoderSplitPanel(rootPanel, parentPanel, rect, parentItem) {
+PanelManual_RunningEffectsTool::PanelManual_RunningEffectsTool(BasePanel* rootPanel, const QRectF& rect,
+                                                               QGraphicsItem* parentItem)
+    : EncoderSplitPanel(rootPanel, rect, parentItem) {
     setHintControlId(1008);
     newEffectTimer_.setSingleShot(true);
     connect(&newEffectTimer_, &QTimer::timeout, this, [this] {
@@ -41,7 +41,7 @@ void PanelManual_RunningEffectsTool::buildStrips() {
         EffectApi::selectRunningEffect(family_, tool.toInt());
     });
 
-    newEffectStrips_ = new ToolStripStack(rootPanel(), this, footer, footerRegion());
+    newEffectStrips_ = new ToolStripStack(rootPanel(), footer, footerRegion());
     const auto addStrip = [&](int family, const QString& title, const QList<std::pair<int, QString>>& effects) {
         auto* const strip = new ToolStrip(footer, newEffectStrips_, family);
         strip->setSelectionMode(ToolStrip::SelectionMode::Momentary);

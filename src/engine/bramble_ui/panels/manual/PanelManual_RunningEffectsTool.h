@@ -15,8 +15,7 @@ class PanelManual_RunningEffectsTool : public EncoderSplitPanel, public FamilyPa
     Q_OBJECT
 
   public:
-    PanelManual_RunningEffectsTool(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                   QGraphicsItem* parentItem);
+    PanelManual_RunningEffectsTool(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

@@ -22,9 +22,9 @@ int& timeOn(FamilyTimeFan& times, int encoder) {
 }
 }  // namespace
 
-PanelManual_SplitEncoderFamilyTime::PanelManual_SplitEncoderFamilyTime(BasePanel* rootPanel, BasePanel* parentPanel,
-                                                                       const QRectF& rect, QGraphicsItem* parentItem)
-    : EncoderSplitPanel(rootPanel, parentPanel, rect, parentItem) {
+PanelManual_SplitEncoderFamilyTime::PanelManual_SplitEncoderFamilyTime(BasePanel* rootPanel, const QRectF& rect,
+                                                                       QGraphicsItem* parentItem)
+    : EncoderSplitPanel(rootPanel, rect, parentItem) {
     setHintControlId(1010);
 }
 

@@ -9,8 +9,7 @@ class PanelManual_SplitEncoderFamilyTime : public EncoderSplitPanel {
     Q_OBJECT
 
   public:
-    PanelManual_SplitEncoderFamilyTime(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                       QGraphicsItem* parentItem);
+    PanelManual_SplitEncoderFamilyTime(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

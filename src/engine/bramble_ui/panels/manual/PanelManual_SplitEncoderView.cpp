@@ -19,9 +19,9 @@ constexpr bool isFan(int button) { return button >= fanLeft && button <= fanEnds
 constexpr qreal fanButtonWidth = 77, fanButtonInset = 68, leftButtonWidth = 66;
 }  // namespace
 
-PanelManual_SplitEncoderView::PanelManual_SplitEncoderView(BasePanel* rootPanel, BasePanel* parentPanel,
-                                                           const QRectF& rect, QGraphicsItem* parentItem)
-    : EncoderSplitPanel(rootPanel, parentPanel, rect, parentItem) {
+PanelManual_SplitEncoderView::PanelManual_SplitEncoderView(BasePanel* rootPanel, const QRectF& rect,
+                                                           QGraphicsItem* parentItem)
+    : EncoderSplitPanel(rootPanel, rect, parentItem) {
     setHintControlId(1000);
 }
 
@@ -49,7 +49,7 @@ void PanelManual_SplitEncoderView::build() {
     connect(pageStrip_, &ToolStrip::toolActivated, this,
             [this](const QVariant&, const QVariant& bank) { selectPage(bank.toInt()); });
 
-    valueList_ = new PanelManual_EncoderValueList(nullptr, this, middle().mainRegion()->rect(), middle().mainRegion());
+    valueList_ = new PanelManual_EncoderValueList(nullptr, middle().mainRegion()->rect(), middle().mainRegion());
     valueList_->build();
     valueList_->hide();
     connect(valueList_, &PanelManual_EncoderValueList::valueSelected, this,

@@ -14,8 +14,7 @@ class PanelManual_SplitEncoderView : public EncoderSplitPanel, public AttributeP
     Q_OBJECT
 
   public:
-    PanelManual_SplitEncoderView(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                 QGraphicsItem* parentItem);
+    PanelManual_SplitEncoderView(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     /// The context may name a family.

@@ -18,16 +18,15 @@ constexpr int hintControl = 3003;
 constexpr int lastOffset = MemoryFaderBank::memoriesPerPage - ConsoleFader::memoryCount;
 }  // namespace
 
-PanelPlayback::PanelPlayback(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                             QGraphicsItem* parentItem)
-    : BaseSplitPanel(rootPanel, parentPanel, rect, 2, parentItem, true) {
+PanelPlayback::PanelPlayback(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseSplitPanel(rootPanel, rect, 2, parentItem, true) {
     setHintControlId(hintControl);
 }
 
 void PanelPlayback::build() {
     setWeight(1, 2);
     BaseSplitPanel::build();
-    memorySliders_ = new PanelPlayback_MemorySliders(this, this, part(0)->rect(), part(0));
+    memorySliders_ = new PanelPlayback_MemorySliders(this, part(0)->rect(), part(0));
     memorySliders_->build();
     lowerView_ = new PanelPlayback_LowerView(this, part(1)->rect(), part(1));
     lowerView_->build();

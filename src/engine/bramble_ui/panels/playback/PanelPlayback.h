@@ -14,7 +14,7 @@ class PanelPlayback : public BaseSplitPanel, public PageablePanel {
     Q_OBJECT
 
   public:
-    PanelPlayback(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    PanelPlayback(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

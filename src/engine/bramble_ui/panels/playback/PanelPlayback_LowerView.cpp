@@ -5,7 +5,7 @@
 #include "core/ConsoleControls.h"
 
 PanelPlayback_LowerView::PanelPlayback_LowerView(BasePanel* screen, const QRectF& rect, QGraphicsItem* parentItem)
-    : BaseSplitPanel(screen, screen, rect, 2, parentItem, false) {}
+    : BaseSplitPanel(screen, rect, 2, parentItem, false) {}
 
 void PanelPlayback_LowerView::build() {
     BaseSplitPanel::build();

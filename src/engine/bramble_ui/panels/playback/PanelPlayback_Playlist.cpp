@@ -30,7 +30,7 @@ QString describeCue(int playlist, int entry) {
 
 PanelPlayback_Playlist::PanelPlayback_Playlist(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem,
                                                int side, bool withSoftkeys)
-    : BasePanel(rootPanel, nullptr, rect, parentItem), side_(side), withSoftkeys_(withSoftkeys) {}
+    : BasePanel(rootPanel, rect, parentItem), side_(side), withSoftkeys_(withSoftkeys) {}
 
 void PanelPlayback_Playlist::build() {
     setHeaderHeight(showTitle_ ? titleHeight : 0);
@@ -38,7 +38,7 @@ void PanelPlayback_Playlist::build() {
     if (withSoftkeys_) {
         listArea.setHeight(listArea.height() - softkeyHeight);
         auto* const strip =
-            new PanelCommon_Softkeys(1, softkeyCount, rootPanel(), this, QRectF(0, 0, listArea.width(), softkeyHeight),
+            new PanelCommon_Softkeys(1, softkeyCount, rootPanel(), QRectF(0, 0, listArea.width(), softkeyHeight),
                                      new PlaylistSoftkeys(side_, this), mainRegion());
         strip->build();
         strip->setPos(listArea.bottomLeft());

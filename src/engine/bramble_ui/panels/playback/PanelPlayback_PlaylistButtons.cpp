@@ -67,9 +67,9 @@ constexpr struct Property {
 Prompt::DateTimeField timecodeField(int ms) { return {.value = QTime(0, 0).addMSecs(ms), .isTimecode = true}; }
 }  // namespace
 
-PanelPlayback_PlaylistButtons::PanelPlayback_PlaylistButtons(int side, BasePanel* rootPanel, BasePanel* parentPanel,
-                                                             const QRectF& rect, QGraphicsItem* parentItem)
-    : BaseGridPanel(rootPanel, parentPanel, rect, parentItem, gridSize, gridSize), side_(side) {
+PanelPlayback_PlaylistButtons::PanelPlayback_PlaylistButtons(int side, BasePanel* rootPanel, const QRectF& rect,
+                                                             QGraphicsItem* parentItem)
+    : BaseGridPanel(rootPanel, rect, parentItem, gridSize, gridSize), side_(side) {
     setHintControlId(firstHintControl + side);
     setHintControlMode(page_);
 }

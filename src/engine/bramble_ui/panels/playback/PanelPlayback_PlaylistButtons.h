@@ -14,8 +14,7 @@ class PanelPlayback_PlaylistButtons : public BaseGridPanel {
 
   public:
     /// Side 0 is the left one.
-    PanelPlayback_PlaylistButtons(int side, BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                  QGraphicsItem* parentItem);
+    PanelPlayback_PlaylistButtons(int side, BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

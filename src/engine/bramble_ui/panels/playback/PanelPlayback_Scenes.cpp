@@ -34,9 +34,8 @@ int currentPage() { return playbackState().memoryPageIndex(); }
 int currentOffset() { return playbackState().memoryOffset(); }
 }  // namespace
 
-PanelPlayback_Scenes::PanelPlayback_Scenes(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                           QGraphicsItem* parentItem)
-    : BaseSplitPanel(rootPanel, parentPanel, rect, editionFlag ? 1 : 2, parentItem, true), isCompact_(editionFlag) {
+PanelPlayback_Scenes::PanelPlayback_Scenes(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseSplitPanel(rootPanel, rect, editionFlag ? 1 : 2, parentItem, true), isCompact_(editionFlag) {
     setHintControlId(hintControl);
     if (isCompact_) setRightWidth(iconButtonSize);
 }
@@ -53,7 +52,7 @@ void PanelPlayback_Scenes::build() {
 
     pageSelector_ = new PanelCommon_PageSelector(this, rect(), this, PanelCommon_PageSelector::memoryPages);
     connect(pageSelector_, &PanelCommon_PageSelector::itemSelect, this, &PanelPlayback_Scenes::buttonDown);
-    aerialView_ = new PanelPlayback_AerialMemoryView(rootPanel(), this, rect(), this, aerialRows, aerialColumns);
+    aerialView_ = new PanelPlayback_AerialMemoryView(rootPanel(), rect(), this, aerialRows, aerialColumns);
     aerialView_->build();
     aerialView_->setZValue(aerialZ);
     aerialView_->setPanelVisible(false);

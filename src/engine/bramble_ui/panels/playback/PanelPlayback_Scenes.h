@@ -24,7 +24,7 @@ class PanelPlayback_Scenes : public BaseSplitPanel,
     Q_OBJECT
 
   public:
-    PanelPlayback_Scenes(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    PanelPlayback_Scenes(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

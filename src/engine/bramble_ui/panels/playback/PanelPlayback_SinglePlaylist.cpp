@@ -21,16 +21,16 @@ namespace {
 constexpr int leftHintControl = 3001;
 }
 
-PanelPlayback_SinglePlaylist::PanelPlayback_SinglePlaylist(BasePanel* rootPanel, BasePanel* parentPanel,
-                                                           const QRectF& rect, QGraphicsItem* parentItem)
-    : BaseSplitPanel(rootPanel, parentPanel, rect, 2, parentItem, false) {}
+PanelPlayback_SinglePlaylist::PanelPlayback_SinglePlaylist(BasePanel* rootPanel, const QRectF& rect,
+                                                           QGraphicsItem* parentItem)
+    : BaseSplitPanel(rootPanel, rect, 2, parentItem, false) {}
 
 void PanelPlayback_SinglePlaylist::build() {
     BaseSplitPanel::build();
     setHintControlId(leftHintControl + side_);
     BasePanel* const listHalf = part(side_);
     BasePanel* const formHalf = part(1 - side_);
-    playlistButtons_ = new PanelPlayback_PlaylistButtons(side_, rootPanel(), this, formHalf->rect(), formHalf);
+    playlistButtons_ = new PanelPlayback_PlaylistButtons(side_, rootPanel(), formHalf->rect(), formHalf);
     playlistButtons_->build();
     cues_ = new PanelPlayback_Playlist(rootPanel(), listHalf->rect(), listHalf, side_, false);
     cues_->build();

@@ -17,8 +17,7 @@ class PanelPlayback_SinglePlaylist : public BaseSplitPanel, public EditablePanel
     Q_OBJECT
 
   public:
-    PanelPlayback_SinglePlaylist(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                 QGraphicsItem* parentItem);
+    PanelPlayback_SinglePlaylist(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     /// 0 is the left one. Before build.
     void setSide(int side) { side_ = side; }

@@ -18,9 +18,8 @@ constexpr int pixelsPerTick = 20;
 constexpr int scrollEncoderMask = 1;
 }  // namespace
 
-PanelPlayback_TimeEvents::PanelPlayback_TimeEvents(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                                   QGraphicsItem* parentItem)
-    : BaseSplitPanel(rootPanel, parentPanel, rect, 2, parentItem, false) {
+PanelPlayback_TimeEvents::PanelPlayback_TimeEvents(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseSplitPanel(rootPanel, rect, 2, parentItem, false) {
     setHintControlId(hintControl);
     setRightWidth(iconButtonSize);
 }

@@ -17,8 +17,7 @@ class PanelPlayback_TimeEvents : public BaseSplitPanel, public EditablePanel {
   public:
     enum Row : int { name, type, time, days, firstAction };
 
-    PanelPlayback_TimeEvents(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                             QGraphicsItem* parentItem);
+    PanelPlayback_TimeEvents(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

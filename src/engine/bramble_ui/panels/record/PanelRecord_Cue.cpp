@@ -12,9 +12,8 @@
 #include "bramble_ui/widgets/GraphicsItemPlaylist.h"
 #include "bramble_ui/widgets/UiTheme.h"
 
-PanelRecord_Cue::PanelRecord_Cue(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                 QGraphicsItem* parentItem)
-    : BaseSplitPanel(rootPanel, parentPanel, rect, 2, parentItem, false) {
+PanelRecord_Cue::PanelRecord_Cue(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseSplitPanel(rootPanel, rect, 2, parentItem, false) {
     setHintControlId(2001);
     setRightWidth(iconButtonSize);
 }

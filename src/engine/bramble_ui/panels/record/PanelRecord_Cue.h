@@ -15,7 +15,7 @@ class PanelRecord_Cue : public BaseSplitPanel, public PageablePanel, public Reco
     Q_OBJECT
 
   public:
-    PanelRecord_Cue(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    PanelRecord_Cue(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

@@ -18,9 +18,8 @@ constexpr int memoriesOnPage = 400;
 enum Row { name = 1, bumpOn = 4, bumpOff, bumpMode = 257, radioGroup };
 }  // namespace
 
-PanelRecord_Memory::PanelRecord_Memory(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                       QGraphicsItem* parentItem)
-    : BaseSplitPanel(rootPanel, parentPanel, rect, 2, parentItem, true),
+PanelRecord_Memory::PanelRecord_Memory(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseSplitPanel(rootPanel, rect, 2, parentItem, true),
       slotsPerScreen_(editionFlag ? 8 : ConsoleFader::memoryCount) {
     setHintControlId(2000);
 }

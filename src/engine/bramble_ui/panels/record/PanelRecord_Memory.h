@@ -15,7 +15,7 @@ class PanelRecord_Memory : public BaseSplitPanel, public PageablePanel, public R
     Q_OBJECT
 
   public:
-    PanelRecord_Memory(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    PanelRecord_Memory(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

@@ -20,9 +20,8 @@ constexpr const char* familyNames[Family::count] = {
     QT_TRANSLATE_NOOP("PanelRecord_Palette", "Position"), QT_TRANSLATE_NOOP("PanelRecord_Palette", "Shape")};
 }  // namespace
 
-PanelRecord_Palette::PanelRecord_Palette(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                         QGraphicsItem* parentItem)
-    : BaseGridPanel(rootPanel, parentPanel, rect, parentItem, 4, 10) {
+PanelRecord_Palette::PanelRecord_Palette(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseGridPanel(rootPanel, rect, parentItem, 4, 10) {
     setHintControlId(paletteHint);
     setFooterHeight(70);
     setRightWidth(iconButtonSize);

@@ -14,7 +14,7 @@ class PanelRecord_Palette : public BaseGridPanel, public PageablePanel {
     Q_OBJECT
 
   public:
-    PanelRecord_Palette(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    PanelRecord_Palette(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     /// The tools of the families no longer count.
     void setFixedFamily(int family);

@@ -10,9 +10,8 @@ namespace {
 constexpr int tallestRow = 60;
 }
 
-PanelRecord_UpdatePanel::PanelRecord_UpdatePanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                                 QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelRecord_UpdatePanel::PanelRecord_UpdatePanel(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setRightWidth(iconButtonSize);
     setHeaderHeight(tallestRow);
 }

@@ -11,8 +11,7 @@ class PanelRecord_UpdatePanel : public BasePanel {
     Q_OBJECT
 
   public:
-    PanelRecord_UpdatePanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                            QGraphicsItem* parentItem);
+    PanelRecord_UpdatePanel(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

@@ -11,7 +11,7 @@ class PanelHelp : public BasePanel {
     Q_OBJECT
 
   public:
-    PanelHelp(const QRectF& rect, QGraphicsItem* parentItem) : BasePanel(nullptr, nullptr, rect, parentItem) {}
+    PanelHelp(const QRectF& rect, QGraphicsItem* parentItem) : BasePanel(nullptr, rect, parentItem) {}
 
     /// The user's own pages come before those beside the program.
     static QUrl startPage();

@@ -14,7 +14,7 @@
 namespace {
 template <class Page>
 BasePanel* makePage(PanelSetup* setup) {
-    auto* const page = new Page(setup, setup, setup->mainRegion()->rect(), setup->mainRegion());
+    auto* const page = new Page(setup, setup->mainRegion()->rect(), setup->mainRegion());
     if constexpr (requires { &Page::exitSetup; }) {
         QObject::connect(page, &Page::exitSetup, setup, &PanelSetup::setupDismissed);
     }
@@ -37,7 +37,7 @@ constexpr PageRow pageRows[] = {
 };
 }  // namespace
 
-PanelSetup::PanelSetup(const QRectF& rect, QGraphicsItem* parentItem) : BasePanel(nullptr, nullptr, rect, parentItem) {
+PanelSetup::PanelSetup(const QRectF& rect, QGraphicsItem* parentItem) : BasePanel(nullptr, rect, parentItem) {
     setRightWidth(iconButtonSize);
     setLeftWidth(180);
     mainRegion()->setZValue(1);

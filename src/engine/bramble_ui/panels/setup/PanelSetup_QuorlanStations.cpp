@@ -61,7 +61,7 @@ void PanelSetup_QuorlanStations::build() {
     up_ = addListButton(0, tr("UP"), "list_up");
     down_ = addListButton(mainWidth() - iconButtonSize, tr("DOWN"), "list_down");
 
-    domainPage_ = new PanelSetup_DomainPassword(nullptr, this, mainRegion()->rect(), mainRegion());
+    domainPage_ = new PanelSetup_DomainPassword(nullptr, mainRegion()->rect(), mainRegion());
     domainPage_->build();
     connect(domainPage_, &PanelSetup_DomainPassword::done, this, [this] { showView(View::Assigned); });
 }

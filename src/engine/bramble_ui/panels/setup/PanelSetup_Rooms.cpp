@@ -52,7 +52,7 @@ void PanelSetup_Rooms::build() {
     form()->setColumnTitle(1, sensors);
     setFormVisible(false);
 
-    matrix_ = new PanelUtility_RoomCombine(nullptr, this, mainRegion()->rect(), mainRegion());
+    matrix_ = new PanelUtility_RoomCombine(nullptr, mainRegion()->rect(), mainRegion());
     matrix_->setEditMode(true);
     matrix_->build();
     connect(matrix_, &PanelUtility_RoomCombine::editRoom, this, &PanelSetup_Rooms::editRoom);

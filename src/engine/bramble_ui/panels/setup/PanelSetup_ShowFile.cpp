@@ -41,8 +41,8 @@ void PanelSetup_ShowFile::build() {
                  {{"DeleteShow", tr("Delete Show"), [this] { chooseShowToDelete(); }},
                   {"DeleteAll", tr("Delete EVERYTHING Except Current Show"), [this] { deleteEverything(); }}});
 
-    fileChooser_ = new PanelUtility_FileChooser(nullptr, this, rect(), this);
-    importItems_ = new PanelUtility_ShowImportSelectItems(rootPanel(), this, rect(), this);
+    fileChooser_ = new PanelUtility_FileChooser(nullptr, rect(), this);
+    importItems_ = new PanelUtility_ShowImportSelectItems(rootPanel(), rect(), this);
     for (BasePanel* const popup : std::initializer_list<BasePanel*>{fileChooser_, importItems_}) {
         popup->build();
         popup->hide();

@@ -67,7 +67,7 @@ void PanelSetup_WallStation::build() {
     for (auto* const button : {import_, delete_})
         connect(button, &GraphicsButton::buttonDown, this, &BasePanel::buttonDown);
 
-    chooser_ = new PanelUtility_FileChooser(nullptr, this, rect(), this);
+    chooser_ = new PanelUtility_FileChooser(nullptr, rect(), this);
     chooser_->build();
     chooser_->hide();
     chooser_->setDirectory(PanelUtility_FileChooser::usbStick);

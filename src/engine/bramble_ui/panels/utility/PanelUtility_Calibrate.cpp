@@ -16,9 +16,8 @@ constexpr int warningSeconds = 5;
 constexpr int toolSeconds = 5;
 }  // namespace
 
-PanelUtility_Calibrate::PanelUtility_Calibrate(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                               QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelUtility_Calibrate::PanelUtility_Calibrate(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setRightWidth(iconButtonSize);
     connect(&timer_, &QTimer::timeout, this, &PanelUtility_Calibrate::tickTimer);
 }

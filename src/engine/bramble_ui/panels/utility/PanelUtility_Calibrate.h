@@ -13,7 +13,7 @@ class PanelUtility_Calibrate : public BasePanel {
     Q_OBJECT
 
   public:
-    PanelUtility_Calibrate(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    PanelUtility_Calibrate(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

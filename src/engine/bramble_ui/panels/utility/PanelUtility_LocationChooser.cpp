@@ -3,7 +3,7 @@
 #include "bramble_ui/widgets/GraphicsButton.h"
 
 PanelUtility_LocationChooser::PanelUtility_LocationChooser(BasePanel* page, std::vector<Choice> choices)
-    : BasePanel(nullptr, page, page->rect(), page), choices_(std::move(choices)) {
+    : BasePanel(nullptr, page->rect(), page), choices_(std::move(choices)) {
     choices_.push_back({"Cancel", tr("Cancel")});
     hide();
 }

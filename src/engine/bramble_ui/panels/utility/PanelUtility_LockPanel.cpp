@@ -52,16 +52,15 @@ int wrapPage(int page) {
 }
 }  // namespace
 
-PanelUtility_LockPanel::PanelUtility_LockPanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                               QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelUtility_LockPanel::PanelUtility_LockPanel(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setFooterHeight(iconButtonSize);
 }
 
 void PanelUtility_LockPanel::build() {
     logo_ = new QGraphicsPixmapItem(mainRegion());
-    station_ = new PanelUtility_Station(nullptr, this, mainRegion()->rect(), mainRegion());
-    playlistControl_ = new PanelUtility_SimplePlaylistControl(nullptr, this, mainRegion()->rect(), mainRegion());
+    station_ = new PanelUtility_Station(nullptr, mainRegion()->rect(), mainRegion());
+    playlistControl_ = new PanelUtility_SimplePlaylistControl(nullptr, mainRegion()->rect(), mainRegion());
     keyboard_ = new PanelUtility_QWERTY(rect(), this);
     for (BasePanel* const screen : std::array<BasePanel*, 3>{station_, playlistControl_, keyboard_}) {
         screen->build();

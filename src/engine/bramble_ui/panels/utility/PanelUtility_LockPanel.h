@@ -15,7 +15,7 @@ class PanelUtility_LockPanel : public BasePanel {
     Q_OBJECT
 
   public:
-    PanelUtility_LockPanel(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    PanelUtility_LockPanel(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void activate(QVariant context) override;

@@ -16,7 +16,7 @@ constexpr std::chrono::milliseconds lastMoment{50};
 }  // namespace
 
 PanelUtility_Power::PanelUtility_Power(const QRectF& rect, QGraphicsItem* parentItem)
-    : BasePanel(nullptr, nullptr, rect, parentItem) {
+    : BasePanel(nullptr, rect, parentItem) {
     mainRegion()->setBrush(theme().backgroundColor);
     connect(&countdown_, &QTimer::timeout, this, &PanelUtility_Power::shutdownTimerTick);
 }

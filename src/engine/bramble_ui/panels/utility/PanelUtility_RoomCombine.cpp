@@ -6,9 +6,8 @@
 #include "bramble_ui/prompts/FormRows.h"
 #include "bramble_ui/widgets/UiTheme.h"
 
-PanelUtility_RoomCombine::PanelUtility_RoomCombine(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                                   QGraphicsItem* parentItem)
-    : BaseGridPanel(rootPanel, parentPanel, rect, parentItem, 1, 1) {}
+PanelUtility_RoomCombine::PanelUtility_RoomCombine(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BaseGridPanel(rootPanel, rect, parentItem, 1, 1) {}
 
 void PanelUtility_RoomCombine::build() {
     if (isEditMode_) return;

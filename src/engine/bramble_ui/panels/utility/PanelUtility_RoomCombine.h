@@ -11,8 +11,7 @@ class PanelUtility_RoomCombine : public BaseGridPanel {
     Q_OBJECT
 
   public:
-    PanelUtility_RoomCombine(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                             QGraphicsItem* parentItem);
+    PanelUtility_RoomCombine(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     /// Before build.
     void setEditMode(bool isOn) { isEditMode_ = isOn; }

@@ -8,9 +8,9 @@
 #include "bramble_ui/widgets/Resources.h"
 #include "bramble_ui/widgets/UiTheme.h"
 
-PanelUtility_SimplePlaylistControl::PanelUtility_SimplePlaylistControl(BasePanel* rootPanel, BasePanel* parentPanel,
-                                                                       const QRectF& rect, QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelUtility_SimplePlaylistControl::PanelUtility_SimplePlaylistControl(BasePanel* rootPanel, const QRectF& rect,
+                                                                       QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setHeaderHeight(60);
 }
 

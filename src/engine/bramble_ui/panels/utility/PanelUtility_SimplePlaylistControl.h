@@ -10,8 +10,7 @@ class PanelUtility_SimplePlaylistControl : public BasePanel {
     Q_OBJECT
 
   public:
-    PanelUtility_SimplePlaylistControl(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                       QGraphicsItem* parentItem);
+    PanelUtility_SimplePlaylistControl(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void setPlaylist(int playlist);

@@ -22,9 +22,8 @@ std::optional<int> memoryOf(const QVariant& value) {
 QRectF inset(const QRectF& cell) { return cell - QMarginsF(theme().gap, theme().gap, theme().gap, theme().gap); }
 }  // namespace
 
-PanelUtility_Station::PanelUtility_Station(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect,
-                                           QGraphicsItem* parentItem)
-    : BasePanel(rootPanel, parentPanel, rect, parentItem) {
+PanelUtility_Station::PanelUtility_Station(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
+    : BasePanel(rootPanel, rect, parentItem) {
     setHeaderHeight(60);
 }
 

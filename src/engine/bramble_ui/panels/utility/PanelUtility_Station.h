@@ -28,7 +28,7 @@ class PanelUtility_Station : public BasePanel {
         bool operator==(const Layout&) const = default;
     };
 
-    PanelUtility_Station(BasePanel* rootPanel, BasePanel* parentPanel, const QRectF& rect, QGraphicsItem* parentItem);
+    PanelUtility_Station(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
     void setLayout(const Layout& layout);
