@@ -5,15 +5,13 @@
 #include "playback/LookPageClass.h"
 #include "playback/PlaybackTick.h"
 #include "values/FixtureClass.h"
+#include "values/ShowPools.h"
 #include "values/ValuesTick.h"
 
 /// Fixtures, cue lists and looks without the rest of a show, on a clock that moves tick by tick.
-class PlaybackShow {
+class PlaybackShow : ShowPools {
   public:
     PlaybackShow() {
-        fixturePool = std::make_unique<MapFixturesClass>();
-        attributePool = std::make_unique<MapAttributesClass>();
-        fadePool = std::make_unique<MapFadesClass>();
         cueListPool = std::make_unique<MapCueListClass>();
         cuePool = std::make_unique<MapCuesClass>();
         lookPagePool = std::make_unique<MapLookPageClass>();
@@ -24,9 +22,6 @@ class PlaybackShow {
         lookPagePool.reset();
         cuePool.reset();
         cueListPool.reset();
-        fadePool.reset();
-        attributePool.reset();
-        fixturePool.reset();
     }
 
     /// What a tick does to values, cues and looks.
@@ -40,7 +35,7 @@ class PlaybackShow {
         MoveInBlack();
         CountFullPass();
         RunLooks();
-        for (PtrMapClass* pool : poolRegistry) pool->PurgeDeleted();
+        Purge();
     }
 
   private:

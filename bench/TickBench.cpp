@@ -18,6 +18,7 @@
 #include "values/FixtureClass.h"
 #include "values/FullPass.h"
 #include "values/RecordedItems.h"
+#include "values/ShowPools.h"
 #include "values/ValuesTick.h"
 
 namespace {
@@ -30,12 +31,9 @@ struct OneCue : RecordedItems {
 };
 
 /// A show of fixtures with ten attributes each, some of them in a fade that doesn't end.
-class Show {
+class Show : ShowPools {
   public:
     Show(std::int64_t fixtures, std::int64_t percentMoving) {
-        fixturePool = std::make_unique<MapFixturesClass>();
-        attributePool = std::make_unique<MapAttributesClass>();
-        fadePool = std::make_unique<MapFadesClass>();
         AddCueListState(cueList);
         for (std::int64_t number = 1; number <= fixtures; ++number) Patch(static_cast<std::uint32_t>(number));
         // A cue starts its fades in the order of its values: attribute by attribute.
@@ -47,12 +45,7 @@ class Show {
         RequestFullPasses(3);
         for (int i = 0; i < 5; ++i) Tick();
     }
-    ~Show() {
-        RemoveCueListState(cueList);
-        fadePool.reset();
-        attributePool.reset();
-        fixturePool.reset();
-    }
+    ~Show() { RemoveCueListState(cueList); }
 
     void Tick() {
         clock_.Advance(std::chrono::milliseconds(loopPeriodMs));

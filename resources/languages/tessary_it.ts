@@ -532,10 +532,6 @@ Apertura dello show precedente: %1</translation>
         <translation>Effetto</translation>
     </message>
     <message>
-        <source>Effects cannot be started in Blind.</source>
-        <translation>Gli effetti non si possono avviare in modalità cieca.</translation>
-    </message>
-    <message>
         <source>Even</source>
         <translation>Pari</translation>
     </message>
@@ -1433,14 +1429,6 @@ Riavvia il software.</translation>
 <context>
     <name>PanelManual_CustomColorPicker</name>
     <message>
-        <source>Color Libraries</source>
-        <translation>Librerie colore</translation>
-    </message>
-    <message>
-        <source>Color Tool</source>
-        <translation>Strumento colore</translation>
-    </message>
-    <message>
         <source>Hue</source>
         <translation>Tonalità</translation>
     </message>
@@ -1470,13 +1458,6 @@ Riavvia il software.</translation>
     <message>
         <source>Out</source>
         <translation>Spento</translation>
-    </message>
-</context>
-<context>
-    <name>PanelManual_CustomShape</name>
-    <message>
-        <source>Shape Tool</source>
-        <translation>Strumento forma</translation>
     </message>
 </context>
 <context>
@@ -3044,22 +3025,6 @@ Potrebbe volerci un po&apos;.</translation>
     <message>
         <source>( %1 ago)</source>
         <translation>( %1 fa)</translation>
-    </message>
-    <message>
-        <source>Cancel</source>
-        <translation>Annulla</translation>
-    </message>
-    <message>
-        <source>Down</source>
-        <translation>Giù</translation>
-    </message>
-    <message>
-        <source>OK</source>
-        <translation>OK</translation>
-    </message>
-    <message>
-        <source>Up</source>
-        <translation>Su</translation>
     </message>
     <message>
         <source>Use the up/down buttons to highlight a file then press OK</source>

@@ -4,6 +4,7 @@
 #include "playback/CueEffects.h"
 #include "playback/LookPageClass.h"
 #include "playback/ValueFilter.h"
+#include "values/AttributeRows.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
 #include "values/SessionState.h"
@@ -14,10 +15,9 @@
 namespace {
 template <class Visit>
 void ForEachAttribute(const RowTableClass& values, const ValueFilter& filter, const Visit& visit) {
-    values.ForEachValue([&](RowTableClass::Cell handle, RowTableClass::Row value) {
-        AttributeClass* const attribute = attributePool->Find(Handle(handle));
-        if (attribute == nullptr || !filter.IsFor(*attribute)) return;
-        visit(*attribute, static_cast<std::int32_t>(value[0]));
+    ForEachAttributeIn(values, [&](AttributeClass& attribute, RowTableClass::Row value) {
+        if (!filter.IsFor(attribute)) return;
+        visit(attribute, static_cast<std::int32_t>(value[0]));
     });
 }
 

@@ -6,6 +6,7 @@
 #include "playback/LookPageClass.h"
 #include "playback/PlaybackLinks.h"
 #include "records/ShowSettings.h"
+#include "values/AttributeRows.h"
 #include "values/FixtureClass.h"
 
 namespace {
@@ -53,10 +54,9 @@ LookOnStage::LookOnStage(const LookClass& look, const LookPageClass& page, int m
 }
 
 void LookOnStage::Place() const {
-    look_.values.ForEachValue([this](RowTableClass::Cell handle, RowTableClass::Row value) {
-        AttributeClass* const attribute = attributePool->Find(Handle(handle));
-        if (attribute == nullptr || attribute->fixture == nullptr) return;
-        if (page_.Reaches(*attribute->fixture)) Place(*attribute, static_cast<std::int32_t>(value[0]));
+    ForEachAttributeIn(look_.values, [this](AttributeClass& attribute, RowTableClass::Row value) {
+        if (attribute.fixture == nullptr) return;
+        if (page_.Reaches(*attribute.fixture)) Place(attribute, static_cast<std::int32_t>(value[0]));
     });
 }
 
@@ -199,9 +199,7 @@ void LookClass::Evaluate(std::optional<int> pageMaster) {
 
 void LookClass::LeaveStage() {
     if (!std::exchange(run.isOnStage, false) || attributePool == nullptr) return;
-    values.ForEachValue([this](RowTableClass::Cell handle, RowTableClass::Row) {
-        if (AttributeClass* const attribute = attributePool->Find(Handle(handle))) LeaveAttribute(*attribute);
-    });
+    ForEachAttributeIn(values, [this](AttributeClass& attribute, RowTableClass::Row) { LeaveAttribute(attribute); });
 }
 
 void LookClass::LeaveAttribute(AttributeClass& attribute) const {

@@ -5,6 +5,7 @@
 #include "core/EngineState.h"
 #include "playback/CueListClass.h"
 #include "playback/LookClass.h"
+#include "values/AttributeRows.h"
 #include "values/CueListState.h"
 
 namespace {
@@ -108,9 +109,8 @@ static void FollowReference(FadeClass& fade) {
 
 void ShowRecorded(RunItemWithAttributesClass& item) {
     item.RebuildFixtureLinks();
-    item.values.ForEachValue([](RowTableClass::Cell handle, RowTableClass::Row) {
-        const AttributeClass* const attribute = attributePool->Find(Handle(handle));
-        FadeClass* fade = attribute == nullptr ? nullptr : attribute->firstFade;
+    ForEachAttributeIn(item.values, [](const AttributeClass& attribute, RowTableClass::Row) {
+        FadeClass* fade = attribute.firstFade;
         for (; fade != nullptr; fade = fade->nextOfAttribute) FollowReference(*fade);
     });
     if (item.handle.kind() == HandleKind::Look) static_cast<LookClass&>(item).Evaluate();

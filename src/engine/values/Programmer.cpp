@@ -5,6 +5,7 @@
 
 #include "core/MessageLogClass.h"
 #include "values/AttributeClass.h"
+#include "values/AttributeRows.h"
 #include "values/EffectRunner.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
@@ -158,10 +159,9 @@ int ReleaseSelectedAttributeValues(SessionState& session, std::uint32_t attribut
 
 int RestoreManualValues(SessionState& session, RowTableClass& values) {
     const int count = values.RowCount();
-    values.ForEachValue([&](RowTableClass::Cell handle, RowTableClass::Row value) {
-        AttributeClass* const attribute = attributePool->Find(Handle(handle));
-        if (attribute == nullptr || attribute->fixture == nullptr) return;
-        FadeClass& manual = attribute->FindOrCreateFade(session.GetOutputBuffer(), manualSource);
+    ForEachAttributeIn(values, [&](AttributeClass& attribute, RowTableClass::Row value) {
+        if (attribute.fixture == nullptr) return;
+        FadeClass& manual = attribute.FindOrCreateFade(session.GetOutputBuffer(), manualSource);
         manual.Start({.item = manualSource, .endValue = static_cast<std::int32_t>(value[0])});
         manual.state = (manual.state & ~ValueFlag::OfProgrammer) | value[1];
     });

@@ -10,6 +10,7 @@
 #include <QTest>
 
 #include "Support.h"
+#include "bramble_ui/DropText.h"
 #include "bramble_ui/widgets/GraphicsItemRoundedRect.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
@@ -55,17 +56,7 @@ class TouchedScene : public testing::Test {
         QWheelEvent event(place, view.mapToGlobal(place), {}, {0, delta}, {}, {}, Qt::NoScrollPhase, false);
         QApplication::sendEvent(view.viewport(), &event);
     }
-    void drop(QPointF place, const QString& text) {
-        QMimeData data;
-        data.setText(text);
-        for (const auto type :
-             {QEvent::GraphicsSceneDragEnter, QEvent::GraphicsSceneDragMove, QEvent::GraphicsSceneDrop}) {
-            QGraphicsSceneDragDropEvent event(type);
-            event.setScenePos(place);
-            event.setMimeData(&data);
-            QApplication::sendEvent(&scene, &event);
-        }
-    }
+    void drop(QPointF place, const QString& text) { DropText(scene, place, text); }
 
     /// Notes each emission as the name and the arguments, with blanks between them.
     template <class Sender, class Owner, class... Arguments>

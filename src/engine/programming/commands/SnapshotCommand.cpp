@@ -2,6 +2,7 @@
 #include "programming/commands/Commands.h"
 #include "programming/commands/ParsedLine.h"
 #include "programming/line/ProtocolKeywords.h"
+#include "values/AttributeRows.h"
 #include "values/FixtureClass.h"
 
 // The command that takes the levels which come in from another console into the programmer.
@@ -16,9 +17,8 @@ void ExecuteSnapshot(CmdLineClass& line, TokenLineClass*) {
     const ProtocolKeyword* const protocol = FindProtocolKeyword(line);
     const RowTableClass values =
         outputDevices->SnapshotInput(fixtures, protocol == nullptr ? ProtocolType::ShowNet : protocol->GetInput());
-    values.ForEachValue([buffer](RowTableClass::Cell handle, RowTableClass::Row value) {
-        AttributeClass* const attribute = attributePool->Find(Handle(handle));
-        if (attribute != nullptr) attribute->SetManualValue(buffer, static_cast<std::int32_t>(value[0]));
+    ForEachAttributeIn(values, [buffer](AttributeClass& attribute, RowTableClass::Row value) {
+        attribute.SetManualValue(buffer, static_cast<std::int32_t>(value[0]));
     });
     line.MarkExecuted();
 }

@@ -179,11 +179,19 @@ void MakeFixtureTypes(SoftKeyDraft& page) {
     });
 }
 
-// --- What a fixture has. Without a fixture there is nothing to choose. ---
+// --- What a fixture has ---
 
-void MakeFixtureChannels(SoftKeyDraft& page) {
+namespace {
+/// The fixture that the line patches. Without one there is nothing to choose on the lower keys.
+const FixtureClass* RequireFixture(SoftKeyDraft& page) {
     const FixtureClass* const fixture = FindPatchedFixture(page.line);
     if (fixture == nullptr) page.lower = Page::Nothing;
+    return fixture;
+}
+}  // namespace
+
+void MakeFixtureChannels(SoftKeyDraft& page) {
+    const FixtureClass* const fixture = RequireFixture(page);
     const LibraryFixtureClass* const type = fixture == nullptr ? nullptr : fixture->GetType();
     for (int part = 1; type != nullptr && part <= type->partCount; ++part) {
         for (int place = 1; const LibraryChannel* const channel = type->FindChannel(part, place); ++place) {
@@ -195,11 +203,8 @@ void MakeFixtureChannels(SoftKeyDraft& page) {
 }
 
 void MakeOutputGroups(SoftKeyDraft& page) {
-    const FixtureClass* const fixture = FindPatchedFixture(page.line);
-    if (fixture == nullptr) {
-        page.lower = Page::Nothing;
-        return;
-    }
+    const FixtureClass* const fixture = RequireFixture(page);
+    if (fixture == nullptr) return;
     const LibraryFixtureClass* const type = fixture->GetType();
     if (type == nullptr) return page.Append({"Dimmer", Key::OutputGroup, 1});
     for (int group = 1; group <= LibraryFixtureClass::partCount; ++group) {
@@ -213,11 +218,8 @@ void MakeOutputGroups(SoftKeyDraft& page) {
 namespace {
 /// Wheels have slots, which can be neither turned round nor moved.
 void OfferAttributes(SoftKeyDraft& page, Key key, bool withWheels) {
-    const FixtureClass* const fixture = FindPatchedFixture(page.line);
-    if (fixture == nullptr) {
-        page.lower = Page::Nothing;
-        return;
-    }
+    const FixtureClass* const fixture = RequireFixture(page);
+    if (fixture == nullptr) return;
     const LibraryFixtureClass* const type = fixture->GetType();
     if (type == nullptr) {
         if (withWheels) page.Append({"Dimmer", key, intensityId});

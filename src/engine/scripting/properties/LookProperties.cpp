@@ -3,6 +3,7 @@
 #include "scripting/properties/ItemProperties.h"
 #include "scripting/properties/ObjectProperties.h"
 #include "values/AttributeClass.h"
+#include "values/AttributeRows.h"
 
 namespace {
 LookClass* FindLook(std::uint32_t handle) { return PtrMapClass::Find(lookPool, Handle(handle)); }
@@ -36,10 +37,8 @@ QString FormatBumpMode(const LookClass& look) {
 
 QString FormatLevels(const LookClass& look) {
     QString text;
-    look.values.ForEachValue([&](RowTableClass::Cell handle, RowTableClass::Row value) {
-        AttributeClass* const attribute = attributePool->Find(Handle(handle));
-        if (attribute == nullptr) return;
-        text += FormatRecorded(*attribute, static_cast<std::int32_t>(value[0]), true) + "\t";
+    ForEachAttributeIn(look.values, [&](AttributeClass& attribute, RowTableClass::Row value) {
+        text += FormatRecorded(attribute, static_cast<std::int32_t>(value[0]), true) + "\t";
     });
     return text + "\r\n";
 }

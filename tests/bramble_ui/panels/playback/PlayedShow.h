@@ -1,7 +1,6 @@
 #pragma once
 
-#include <QGraphicsSceneDragDropEvent>
-
+#include "bramble_ui/DropText.h"
 #include "bramble_ui/RunningScreen.h"
 #include "bramble_ui/facade/CueApi.h"
 #include "bramble_ui/facade/MemoryApi.h"
@@ -74,17 +73,8 @@ class PlayedShow : public RunningScreen {
         const auto sliders = Items<GraphicsItemMemorySlider>();
         return **std::ranges::find(sliders, fader, &GraphicsItemMemorySlider::sliderId);
     }
-    /// The end of a drag; without a window system there is no way between its start and this.
     static void Drop(const QString& text, QPointF place) {
-        QMimeData data;
-        data.setText(text);
-        for (const auto type :
-             {QEvent::GraphicsSceneDragEnter, QEvent::GraphicsSceneDragMove, QEvent::GraphicsSceneDrop}) {
-            QGraphicsSceneDragDropEvent event(type);
-            event.setScenePos(place);
-            event.setMimeData(&data);
-            QCoreApplication::sendEvent(Screen().scene(), &event);
-        }
+        DropText(*Screen().scene(), place, text);
         Refresh();
     }
 };

@@ -12,11 +12,13 @@ int usedSlots(const PalettePage& library) {
     return count;
 }
 
-QList<GraphicsButton*> addPaletteCells(BaseGridPanel& grid) {
+QList<GraphicsButton*> addPaletteCells(BaseGridPanel& grid, const std::function<void(int value)>& touched) {
     QList<GraphicsButton*> cells;
     for (int place = 0; place < grid.rows() * grid.columns(); ++place) {
         cells += new GraphicsButton({}, grid.mainRegion(), {}, place);
         cells.last()->setTextFont(theme().font14px);
+        QObject::connect(cells.last(), &GraphicsButton::buttonDown, &grid,
+                         [touched](const QVariant& value) { touched(value.toInt()); });
         grid.appendItem(cells.last());
     }
     return cells;

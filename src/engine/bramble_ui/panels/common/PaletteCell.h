@@ -12,8 +12,8 @@ struct PalettePage;
 
 /// Up to the last one that is recorded.
 int usedSlots(const PalettePage& library);
-/// Fills the grid with them; each has its place as its value.
-QList<GraphicsButton*> addPaletteCells(BaseGridPanel& grid);
+/// Fills the grid with them; a touch tells the cell's value, which at first is its place.
+QList<GraphicsButton*> addPaletteCells(BaseGridPanel& grid, const std::function<void(int value)>& touched);
 /// The name stands word under word, in black or white as the colour asks.
 void showOnCell(GraphicsButton& cell, QString name, const QColor& color);
 /// In its own colour, else in that of its family.

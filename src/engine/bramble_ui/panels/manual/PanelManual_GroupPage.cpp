@@ -12,13 +12,10 @@ PanelManual_GroupPage::PanelManual_GroupPage(BasePanel* rootPanel, const QRectF&
 }
 
 void PanelManual_GroupPage::build() {
-    cells_ = addPaletteCells(*this);
-    for (GraphicsButton* cell : std::as_const(cells_)) {
-        connect(cell, &GraphicsButton::buttonDown, this, [this](const QVariant& group) {
-            SelectionApi::selectGroup(group.toInt());
-            emit groupSelectComplete();
-        });
-    }
+    cells_ = addPaletteCells(*this, [this](int group) {
+        SelectionApi::selectGroup(group);
+        emit groupSelectComplete();
+    });
     BaseGridPanel::build();
     // The pop-up covers the side buttons, which turn the pages of other panels.
     backButton_ = addIconButton(this, footerRegion(), {0, 0}, {":/images/icons/arrow_up.png", {}, "-"});

@@ -13,12 +13,8 @@ PanelManual_PalettePage::PanelManual_PalettePage(BasePanel* rootPanel, const QRe
 }
 
 void PanelManual_PalettePage::build() {
-    cells_ = addPaletteCells(*this);
-    for (GraphicsButton* cell : std::as_const(cells_)) {
-        connect(cell, &GraphicsButton::buttonDown, this, [this](const QVariant& slot) {
-            PaletteApi::applyPalette(family_, places_[family_].library, slot.toInt());
-        });
-    }
+    cells_ =
+        addPaletteCells(*this, [this](int slot) { PaletteApi::applyPalette(family_, places_[family_].library, slot); });
     BaseGridPanel::build();
     footerText_ = new GraphicsItemText(footerRegion(), theme().font18px, tr("PAGE"));
     footerText_->centreInParent();

@@ -35,13 +35,10 @@ void PanelRecord_Palette::setFixedFamily(int family) {
 }
 
 void PanelRecord_Palette::build() {
-    cells_ = addPaletteCells(*this);
-    for (GraphicsButton* cell : std::as_const(cells_)) {
-        connect(cell, &GraphicsButton::buttonDown, this, [this](const QVariant& slot) {
-            places_[family_].slot = slot.toInt();
-            refreshCells();
-        });
-    }
+    cells_ = addPaletteCells(*this, [this](int slot) {
+        places_[family_].slot = slot;
+        refreshCells();
+    });
     BaseGridPanel::build();
     editForm_ = new GraphicsItemEditForm(footerRegion()->rect(), footerRegion());
     editForm_->setBrush(theme().recordModeDark);
