@@ -76,6 +76,7 @@ class MapTimeEventsClass : public PoolOf<TimeEventClass> {
 };
 inline std::unique_ptr<MapTimeEventsClass> timeEventPool;
 
+/// Holds time events in their order; they go with it.
 class TimeEventPageClass : public ItemPageClass {
   public:
     TimeEventPageClass() : ItemPageClass("!TEP", 0) {}

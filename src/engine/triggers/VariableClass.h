@@ -132,8 +132,7 @@ class VariablePageClass : public ItemPageClass {
     QString Read(ShowFileStream& stream, int, ShowObjectList*) override { return Transfer(stream); }
     QString Write(ShowFileStream& stream) override { return Transfer(stream); }
 
-    QString patchText;   ///< "B12,M1,Main Page"
-    int valueStamp = 0;  ///< moves with every value of the page
+    QString patchText;  ///< "B12,M1,Main Page"
     /// Drawn from the patch text.
     struct Bound {
         std::vector<Handle> lookPages;

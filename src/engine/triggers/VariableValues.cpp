@@ -91,7 +91,6 @@ void VariableClass::Apply(QString text, VariableSource source) {
     const bool acts = source != VariableSource::Backup;
     if (acts) RunActions(*this, before, numericValue);
     if (acts && type == Type::Radio && numericValue != 0) SwitchRadioGroupsOff(*this, *ownPage);
-    NextSequenceNumber(ownPage->valueStamp);
     ownPage->SendQzmValues();
     if (!acts) return;
     if (source != VariableSource::Look) {

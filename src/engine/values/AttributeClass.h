@@ -257,6 +257,8 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     std::optional<std::int32_t> ValueForColour(QRgb colour, std::int32_t reference) const;
 };
 
+/// The attributes of all patched fixtures, and the lists by which a tick evaluates only those that need it. Guarded by
+/// the engine lock.
 class MapAttributesClass : public PoolOf<AttributeClass> {
   public:
     MapAttributesClass() : PoolOf(5000, Handle(1)) {}

@@ -202,6 +202,7 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     void HandOverEffects();
 };
 
+/// All fades of the open show; a tick steps only the active ones. Guarded by the engine lock.
 class MapFadesClass : public PoolOf<FadeClass> {
   public:
     MapFadesClass() : PoolOf(5000, Handle(0x0F000001)) {}

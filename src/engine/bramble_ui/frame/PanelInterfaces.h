@@ -48,6 +48,7 @@ class AerialViewPanel {
     ~AerialViewPanel() = default;
 };
 
+/// Shows only the lights of a filter or a room, which the filter button chooses.
 class FilterablePanel {
   public:
     virtual int currentFilterIndex() const = 0;
@@ -60,6 +61,7 @@ class FilterablePanel {
     ~FilterablePanel() = default;
 };
 
+/// Can show the details of its lights in place of them.
 class InfoPanel {
   public:
     virtual void showInfo() = 0;

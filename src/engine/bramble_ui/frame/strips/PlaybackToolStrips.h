@@ -52,6 +52,7 @@ class PlaylistToolStrip : public ToolStrip {
     int side_ = 0;
 };
 
+/// Chooses the playlists of the two playbacks, and the memory page.
 class MixedModePlayToolStrip : public ToolStrip {
     Q_OBJECT
 
