@@ -160,6 +160,21 @@ TEST_F(RecordingTest, ACueOnItsWayTakesAnUpdateAlong) {
     EXPECT_THAT(Levels(), ElementsAre(50, 40, 40, 0));
 }
 
+TEST_F(RecordingTest, ACueThatIsUpAndOnlyFadesDownPlaysNoUpdate) {
+    CueClass& cue = AddCue(1000, {{1, 50}});
+    cue.parts.front().groups[RunItemPartClass::Up].time = 1000;
+    cue.parts.front().groups[RunItemPartClass::Down].time = 30000;
+    cue.UpdateTotalTime();
+    list.Go(nullptr);
+    Pass(2s);
+    Set(1, 80);
+    Tick(2);
+    UpdateFromProgrammer(session, CollectUpdateSources(session, cue), cue, {.type = RecordType::MergeAndRelease});
+    Tick(2);
+    EXPECT_THAT(Recorded(cue), ElementsAre("1:80"));
+    EXPECT_EQ(Level(1), 50);
+}
+
 TEST_F(RecordingTest, RecordsTimesAndPartsOfTheirOwn) {
     FadeClass& first = Set(1, 50);
     first.valueDelayMs = 500;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/EngineState.h"
 #include "core/Level.h"
 #include "core/ShowModified.h"
 #include "playback/ProgrammedValue.h"
@@ -106,6 +107,18 @@ UpdateSources CollectUpdateSources(const SessionState& session, CueClass* cue) {
 // --- Updating ---
 
 namespace {
+/// The cue runs, and its up time isn't over.
+bool IsComingUp(const CueClass& cue) {
+    const CueRun& run = cue.run;
+    if (!run.timingFade || run.timingFade->IsComplete()) return false;
+    // The console's chases come up for the whole of a step.
+    if (const CueListClass* const list = cue.GetCueList(); list != nullptr && list->IsChase()) return productMode;
+    return std::ranges::any_of(run.groupFades, [&](const CueRun::GroupFade& timing) {
+        const bool isUp = timing.partId == cue.parts.front().partId && timing.group == RunItemPartClass::Up;
+        return isUp && !timing.fade->IsComplete();
+    });
+}
+
 /// One update of the items that values came from.
 class Updater {
   public:
@@ -237,9 +250,8 @@ void Updater::RecordInto(CueClass& cue, AttributeClass& attribute, std::int32_t 
         cue.Recompute(false);
     }
     cue.SetChangedFlags();
-    // A cue that is still on its way takes the new value along; the touch screen asserts the list afterwards.
-    const bool isOnItsWay = cue.run.timingFade && !cue.run.timingFade->IsComplete();
-    if (isOnItsWay && IsOnStage(buffer_) && !isRemoved && !releasesAll_) PlayValue(cue, attribute, value);
+    // A cue that is still coming up takes the new value along; the touch screen asserts the list afterwards.
+    if (IsComingUp(cue) && IsOnStage(buffer_) && !isRemoved && !releasesAll_) PlayValue(cue, attribute, value);
 }
 
 void Updater::LetGo(AttributeClass& attribute) const {
