@@ -170,6 +170,19 @@ TEST_F(EvaluationTest, MastersHoldTheLightDown) {
     EXPECT_EQ(intensity.finalValue, 80000);
 }
 
+TEST_F(EvaluationTest, AnInputThatOutshinesTheProgrammerIsAboveTheMastersOfLooks) {
+    settings.priorities[static_cast<std::size_t>(ValueSource::InputLevel)] =
+        settings.priorities[static_cast<std::size_t>(ValueSource::Programmer)];
+    intensity.GetLooks().masters.Set({look, LookType::Inhibitive, 70, 50000});
+    fixture.inputLevel = 80000;
+    attributePool->AddToActiveList(intensity);
+    Tick();
+    EXPECT_EQ(intensity.finalValue, 40000) << "alone it counts as a look";
+    SetByHand(intensity, 60000);
+    Tick();
+    EXPECT_EQ(intensity.finalValue, 80000) << "not darker than the programmer's value, which no such master reaches";
+}
+
 TEST_F(EvaluationTest, OperatorsFindTheirLamps) {
     FixtureClass& other = Patch(2);
     AttributeClass& otherIntensity = *other.GetIntensityAttribute();

@@ -236,9 +236,12 @@ void AttributeClass::ChooseSources() {
             look.IsInput() && (look.priority < own || (look.priority == own && lookValue > overrideValue));
         if (wins) {
             layer = isOutshone ? Input : Programmer;
-            outputPriority = own;
+            outputPriority = isOutshone ? look.priority : own;
+            return;
         }
     }
+    // To the masters an input alone is a look that adds its light.
+    if (layer == Input) outputPriority = PriorityByte(ValueSource::HtpLook);
 }
 
 AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
@@ -399,7 +402,6 @@ void AttributeClass::ComputeOutput() {
         case Layer::Input:
             flags |= ValueFlag::FromLook | ValueFlag::FromInput;
             layerValue = liveValue = lookValue;
-            outputPriority = PriorityByte(ValueSource::HtpLook);
             break;
         case Layer::Programmer:
         case Layer::Highlight:
