@@ -107,6 +107,7 @@ TEST_F(CueListTest, IsStoredFieldByField) {
     EXPECT_EQ(list->smpteSource, 102);
     EXPECT_EQ(list->crossfade, 0) << "told from files that have none";
     EXPECT_TRUE(list->IsChase());
+    EXPECT_EQ(list->chaseFlags, 0x20481U);
     EXPECT_EQ(WriteBody(*list).toHex(), body.bytes().toHex());
 
     ShowObjectList entries;

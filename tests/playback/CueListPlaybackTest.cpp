@@ -205,6 +205,23 @@ TEST_F(CueListPlaybackTest, SharesTheStageWithOtherLists) {
     EXPECT_EQ(Level(1), 0) << "a list that is deleted leaves no light behind";
 }
 
+TEST_F(CueListPlaybackTest, ReleasesSomeFixturesAndAtOnceWhatNobodySees) {
+    AddCue(1000, {{1, 60}, {2, 80}, {3, 100}});
+    Go(5s);
+    CueListClass& other = AddList("Other", 40);
+    other.GetItem(0)->Goto(0, 0);
+    Pass(0s);
+    RowTableClass fixtures = RowTableClass::RangeList();
+    for (const std::uint32_t number : {1, 2}) fixtures.AddToRanges(Handle::Fixture(number).value());
+    list.Release(1000, false, {&fixtures});
+    EXPECT_EQ(attributePool->Find(Intensity(1))->FindFade(liveBuffer, list.handle), nullptr);
+    Pass(500ms);
+    EXPECT_THAT(Levels(), ElementsAre(40, About(40), 100, 0));
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(40, 0, 100, 0));
+    EXPECT_FALSE(list.run.isReleased);
+}
+
 TEST_F(CueListPlaybackTest, CuesFollowByThemselves) {
     AddCue(1000, {{1, 100}}).followTime = 2000;
     AddCue(2000, {{1, 50}}).followTime = -2;

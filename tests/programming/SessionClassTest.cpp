@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "library/LibrarySupport.h"
 #include "programming/Console.h"
 
 using testing::ElementsAre;
@@ -22,6 +23,18 @@ TEST(SessionClass, RemembersTenSelections) {
     console.Type("<");
     session.RememberSelection();
     EXPECT_EQ(recent.front(), "5") << "no selection is none to remember";
+}
+
+TEST(SessionClass, TheFirstSelectedFixtureWithATypeLeads) {
+    const Console console;
+    const TestLibrary library{"type 5 Generic Spot A\n1 Intensity\n2 Pan -270 270\n"};
+    fixturePool->GetFixture(2)->libraryType = {};
+    for (const std::uint32_t number : {1, 3, 4})
+        fixturePool->GetFixture(number)->libraryType = TestLibrary::Type(5).handle;
+    console.Type("2!");
+    EXPECT_EQ(console.session().FindSelectedFixtureWithType(), nullptr);
+    console.Type("2/4!");
+    EXPECT_EQ(console.session().FindSelectedFixtureWithType(), fixturePool->GetFixture(3));
 }
 
 TEST(SessionClass, TakesItsBlindValuesWithIt) {
