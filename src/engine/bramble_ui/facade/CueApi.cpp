@@ -300,7 +300,7 @@ void CueApi::updateCue(int playlist, int entry) {
 void CueApi::removePlaylistEntry(int playlist, int entry) {
     const EngineAccess engine;
     CueListClass* const list = engine.editablePlaylist(playlist);
-    if (list == nullptr) return;
+    if (findCue(list, entry) == nullptr) return;
     const bool wasOnStage = !list->run.isReleased && entry == list->GetCurrentIndex();
     // Cues record what changes: those that follow are to look as they did.
     const EffectBarrier barrier({cueToKeep(*list, entry + 1)});
