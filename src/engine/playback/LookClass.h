@@ -97,6 +97,7 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     /// Of the bump, if there is one.
     int GetLevel() const;
     int GetTargetLevel() const;
+    int GetTargetWithoutBump() const;
     bool IsBumped() const { return bool(run.bumpFade); }
     /// And the bump is not on its way out.
     bool IsBumpOn() const { return run.bumpFade && !run.bumpFade->isRemovedWhenDone; }
@@ -129,7 +130,6 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
   private:
     int GetLevelAtRest() const { return IsInhibitive() ? 100000 : 0; }
     int GetLevelWithoutBump() const;
-    int GetTargetWithoutBump() const;
     bool PickUp(int& level);
     bool StayAboveFader(int& level);
     void LevelChanged(int before);

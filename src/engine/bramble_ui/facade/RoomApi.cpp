@@ -4,6 +4,7 @@
 #include <QRegularExpression>
 
 #include "bramble_ui/facade/EngineAccess.h"
+#include "core/Level.h"
 #include "core/ShowModified.h"
 #include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
 #include "playback/LookPageClass.h"
@@ -30,11 +31,65 @@ Space* findSpace(const EngineAccess& engine, int index) {
     return index >= 0 && index < std::ssize(spaces) ? &spaces[static_cast<std::size_t>(index)] : nullptr;
 }
 
+/// Brings a room's copy of a page to where the faders and buttons of another's are going, or without one to black.
+void matchRoom(int page, int room, std::optional<int> model) {
+    LookPageClass* const copy = FindPage(page, room);
+    if (copy == nullptr || (model && FindPage(page, *model) == nullptr)) return;
+    if (model) copy->FadeMaster(PageMasterLevel(page, *model), roomChangeMs);
+    // By position and anew each time: the macros of a button may change the page.
+    for (int position = 0; position < copy->GetItemCount(); ++position) {
+        LookClass& look = *copy->GetItem(position);
+        const LookClass* const other = model ? FindMemory(page, MemoryIndexOf(look), *model) : nullptr;
+        const int level = other == nullptr ? 0 : other->GetTargetWithoutBump();
+        if (look.GetTargetWithoutBump() != level) look.FadeLevel(level, roomChangeMs);
+        if (other != nullptr && other->IsBumped() && look.bumpMode == BumpMode::TimedMomentary) {
+            look.HandleBumpButton(true);  // so that it goes out by itself here too
+        } else {
+            look.Bump(other != nullptr && (other->IsBumpOn() || other->run.isActionOn));
+        }
+    }
+}
+
+void removeRoomFromSpace(int room, Space& space) {
+    space.roomMask &= ~bitOf(room);
+    matchRoom(MemoryPageIndex(space.lookPage), room, {});
+}
+
+/// In a space without a master slider nothing could raise what an earlier one has left down.
+void raiseUnusedMaster(const Space& space) {
+    if (space.masterFader != 0) return;
+    for (const int room : RoomsOfSpace(space)) {
+        if (LookPageClass* const copy = FindPage(MemoryPageIndex(space.lookPage), room))
+            copy->FadeMaster(fullLevel, roomChangeMs);
+    }
+}
+
+void addRoomToSpace(int room, Space& space) {
+    const quint32 others = space.roomMask & ~bitOf(room);
+    space.roomMask |= bitOf(room);
+    if (others != 0) matchRoom(MemoryPageIndex(space.lookPage), room, std::countr_zero(others));
+    raiseUnusedMaster(space);
+}
+
+/// No station could put out any more what the rooms of a space play when it goes, or turns to another page.
+void darkenSpace(const Space& space) {
+    for (const int room : RoomsOfSpace(space)) matchRoom(MemoryPageIndex(space.lookPage), room, {});
+}
+
+/// A room whose space has gone gets an empty one, its own if that is. There are as many spaces as rooms.
+void houseRoom(int room, std::span<Space> spaces) {
+    if (std::ranges::any_of(spaces, [room](const Space& space) { return space.roomMask & bitOf(room); })) return;
+    const auto own = spaces.begin() + room;
+    const auto empty = own->roomMask == 0 ? own : std::ranges::find(spaces, 0u, &Space::roomMask);
+    addRoomToSpace(room, empty == spaces.end() ? *own : *empty);
+}
+
 void keepOneSpacePerRoom(int rooms) {
     std::vector<SpaceGroup>& groups = systemSpaceGroups->items;
     if (groups.empty()) groups.push_back({{}, "Snap 1"});
     std::vector<Space>& spaces = groups.front().spaces;
     const int kept = std::min(static_cast<int>(spaces.size()), rooms);
+    std::for_each(spaces.begin() + kept, spaces.end(), darkenSpace);
     spaces.resize(static_cast<std::size_t>(rooms));
     for (int index = 0; Space & space : spaces) {
         if (index >= kept) {
@@ -44,34 +99,7 @@ void keepOneSpacePerRoom(int rooms) {
         if (rooms < roomLimit) space.roomMask &= bitOf(rooms) - 1;
         ++index;
     }
-}
-
-/// Brings a room's copy of a page to the levels and buttons of another's, or without one to black.
-void matchRoom(int page, int room, std::optional<int> model) {
-    const LookPageClass* const copy = FindPage(page, room);
-    if (copy == nullptr || (model && FindPage(page, *model) == nullptr)) return;
-    // By position and anew each time: the macros of a button may change the page.
-    for (int position = 0; position < copy->GetItemCount(); ++position) {
-        LookClass& look = *copy->GetItem(position);
-        const int memory = MemoryIndexOf(look);
-        const int level = model ? MemoryLevel(page, memory, *model) : 0;
-        const bool isOn = model && IsMemoryOn(page, memory, *model);
-        // The level of a memory that is on is its button's, and must go when that does.
-        if (!isOn && (look.IsBumpOn() || look.GetLevel() != level))
-            SetMemoryLevel(page, memory, level, roomChangeMs, room);
-        look.Bump(isOn);
-    }
-}
-
-void removeRoomFromSpace(int room, Space& space) {
-    space.roomMask &= ~bitOf(room);
-    matchRoom(MemoryPageIndex(space.lookPage), room, {});
-}
-
-void addRoomToSpace(int room, Space& space) {
-    const quint32 others = space.roomMask & ~bitOf(room);
-    space.roomMask |= bitOf(room);
-    if (others != 0) matchRoom(MemoryPageIndex(space.lookPage), room, std::countr_zero(others));
+    for (int room = 0; room < rooms; ++room) houseRoom(room, spaces);
 }
 
 std::span<NetworkStationClass> allStations(const EngineAccess& engine) {
@@ -144,6 +172,7 @@ void RoomApi::setSpace(int index, const SpaceData& data) {
     Space* const space = findSpace(engine, index);
     if (space == nullptr) return;
     const LookPageClass* const page = FindPage(data.page);
+    if (data.page != MemoryPageIndex(space->lookPage)) darkenSpace(*space);
     space->name = data.name;
     space->lookPage = page == nullptr ? Handle() : page->handle;
     space->firstButtonMemory = data.buttonOffset;
@@ -152,6 +181,7 @@ void RoomApi::setSpace(int index, const SpaceData& data) {
     space->sensorMode = data.sensorMode;
     space->photocellMode = data.photocellMode;
     SyncRoomMemoryPages(true);
+    raiseUnusedMaster(*space);
     SetShowModified(true);
 }
 

@@ -162,14 +162,17 @@ Handle RoomHandle(int index) { return Handle(firstRoomHandle + static_cast<std::
 
 int RoomCount() { return systemRooms == nullptr ? 0 : static_cast<int>(systemRooms->items.size()); }
 
-std::vector<int> JoinedRooms(int room) {
-    const Space* const space = FindSpace(room);
-    if (space == nullptr) return {room};
+std::vector<int> RoomsOfSpace(const Space& space) {
     std::vector<int> rooms;
     for (int index = 0; index < roomLimit; ++index) {
-        if ((space->roomMask >> index & 1) != 0) rooms.push_back(index);
+        if ((space.roomMask >> index & 1) != 0) rooms.push_back(index);
     }
     return rooms;
+}
+
+std::vector<int> JoinedRooms(int room) {
+    const Space* const space = FindSpace(room);
+    return space == nullptr ? std::vector{room} : RoomsOfSpace(*space);
 }
 
 std::optional<StationLayout> RoomStationLayout(int room) {

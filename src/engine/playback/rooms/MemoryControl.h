@@ -7,6 +7,7 @@
 
 class LookClass;
 class LookPageClass;
+struct Space;
 
 /// What wall stations, DMX input, contacts, macros and the touch screen do with memories. It needs no screen; whoever
 /// calls holds the engine lock. What names no page, memory or room, or is asked while no show is open, does nothing and
@@ -68,6 +69,7 @@ void SetFaderMasterBlackout(bool isOn);
 int RoomIndex(int room);
 Handle RoomHandle(int index);
 int RoomCount();
+std::vector<int> RoomsOfSpace(const Space& space);
 /// The rooms of the space that holds a room; the room alone when none does.
 std::vector<int> JoinedRooms(int room);
 

@@ -3,6 +3,8 @@
 #include "bramble_ui/panels/common/WallStationSettings.h"
 #include "core/PasswordHash.h"
 
+using testing::Each;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -124,6 +126,68 @@ TEST_F(VenuePages, RoomsAreAddedNamedAndJoinedAndOutliveARestart) {
     EXPECT_EQ(std::tuple(spaces[0].page, spaces[0].buttonOffset, spaces[0].sensorMode), std::tuple(1, 394, 1));
     EXPECT_EQ(spaces[1].page, -1);
     EXPECT_EQ(std::tuple(spaces[0].roomMask, spaces[1].roomMask, spaces[2].roomMask), std::tuple(0b010u, 0u, 0b101u));
+}
+
+/// Three rooms, each in a space of its own that plays the first page.
+class ThreeRooms : public VenuePages {
+  protected:
+    void SetUp() override {
+        VenuePages::SetUp();
+        MemoryApi::setMemoryBumpMode(0, 1, MemoryBump::timed);
+        MemoryApi::setMemoryBumpOffDelay(0, 1, 5);
+        RoomApi::setRoomNames({"East", "West", "Bar"});
+        for (const int space : {0, 1, 2}) RoomApi::setSpace(space, {.page = 0});
+    }
+    /// Of a memory of the first page in each room, in percent, once rooms have had the time to change.
+    std::vector<int> Levels(int memory) {
+        Wait(2500ms);
+        std::vector<int> levels;
+        for (int room = 0; room < RoomApi::roomNames().size(); ++room)
+            levels.push_back(MemoryApi::memoryData(0, memory, room).level / 1000);
+        return levels;
+    }
+};
+
+TEST_F(ThreeRooms, JoinedRoomsEndUpAlike) {
+    for (const int room : {1, 2}) MemoryApi::setMemoryLevel(0, 0, 60000, 0, room);
+    Wait(100ms);
+    RoomApi::moveRoomToSpace(0, 2);
+    Wait(500ms);
+    RoomApi::moveRoomToSpace(1, 2);
+    EXPECT_THAT(Levels(0), Each(60)) << "one was at the level before, and another still on its way";
+
+    RoomApi::moveRoomToSpace(1, 1);
+    MemoryApi::triggerMemory(0, 1, true, 0, true);
+    Wait(500ms);
+    RoomApi::moveRoomToSpace(1, 2);
+    EXPECT_THAT(Levels(1), Each(100));
+    Wait(3s);
+    EXPECT_THAT(Levels(1), Each(0)) << "a timed memory goes out in the room that came later too";
+
+    RoomApi::moveRoomToSpace(1, 1);
+    RoomApi::setSpace(2, {.page = 0, .masterSlider = 1});
+    MemoryApi::setMemoryPageMasterLevel(0, 0.25, 0, true);
+    Wait(100ms);
+    RoomApi::moveRoomToSpace(1, 2);
+    Wait(3s);
+    EXPECT_EQ(MemoryApi::memoryPageMasterLevel(0, 1), 0.25);
+    RoomApi::moveRoomToSpace(1, 1);
+    Wait(3s);
+    EXPECT_EQ(MemoryApi::memoryPageMasterLevel(0, 1), 1) << "its own space has no slider to raise it";
+}
+
+TEST_F(ThreeRooms, NoLightStaysOnThatNoStationReaches) {
+    RoomApi::moveRoomToSpace(1, 2);
+    RoomApi::moveRoomToSpace(0, 1);
+    for (const int room : {0, 2}) MemoryApi::setMemoryLevel(0, 0, 60000, 0, room, true);
+    EXPECT_THAT(Levels(0), Each(60));
+    RoomApi::setRoomNames({"East", "West"});
+    EXPECT_THAT(Levels(0), ElementsAre(60, 0));
+    EXPECT_EQ(RoomApi::spaces()[0].roomMask, 0b10u) << "its space has gone, and its own is taken";
+    RoomApi::setSpace(1, {.name = "Renamed", .page = 0});
+    EXPECT_THAT(Levels(0), ElementsAre(60, 0));
+    RoomApi::setSpace(1, {.page = 1});
+    EXPECT_THAT(Levels(0), Each(0));
 }
 
 TEST_F(VenuePages, HeadingsMuteAndThereIsNoThirtyThirdRoom) {
