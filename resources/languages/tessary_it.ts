@@ -448,6 +448,10 @@ Apertura dello show precedente: %1</translation>
         <translation> [memoria al massimo]</translation>
     </message>
     <message>
+        <source>%1 is not a fixture library.</source>
+        <translation>%1 non è una libreria di apparecchi.</translation>
+    </message>
+    <message>
         <source>%1 is the current show. Please choose another name.</source>
         <translation>%1 è lo show corrente. Scegli un altro nome.</translation>
     </message>

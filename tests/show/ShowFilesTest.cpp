@@ -123,6 +123,7 @@ TEST_F(ShowFilesTest, LoseNothingWhenTheDiskIsFull) {
     EXPECT_THAT(Messages(), Contains("File too large")) << "the operator reads why";
     ASSERT_TRUE(messages.pendingMessageBox);
     EXPECT_EQ(messages.pendingMessageBox->title, "File Save Problem");
+    EXPECT_TRUE(messages.pendingMessageBox->text.endsWith("File too large"));
     EXPECT_EQ(SaveShow(folder.path("missing/Tour.tsy")), "Error writing to file " + folder.path("missing/Tour.tsy"));
     EXPECT_EQ(currentShowPath, path) << "where the next save and the checkpoints go";
 }

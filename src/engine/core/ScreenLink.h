@@ -14,6 +14,8 @@ class ScreenLink {
     virtual void ClickPointer(bool /*isPress*/) {}
     virtual void ShowPowerPanel() {}
     virtual void RequestScreenShot() {}
+    /// A macro has released them all, the last one last.
+    virtual void PlaylistsReleased() {}
     /// The console joined the security domain of that name, or left it.
     virtual void DomainChanged(const QString& /*name*/) {}
     /// Another device wants the console's Quillnet output to begin at that universe.

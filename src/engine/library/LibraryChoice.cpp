@@ -11,24 +11,33 @@ void WriteLog(const QString& text, const LibraryVersion& version, const QString&
     engineLog.Write(text.arg(version.major).arg(version.minor).arg(version.build) + " at:" + path, LogCode::Software);
 }
 
+struct Head {
+    LibraryVersion version;
+    bool isLibrary = false;
+};
+
+Head ReadHead(const ShowFileContents& file) {
+    ShowFileStream stream(file.bytes);
+    const QByteArray tag = stream.ReadTag();
+    std::int32_t word = 0;
+    Handle handle;
+    LibraryVersion version;
+    stream(word, handle, version.major, version.minor, version.build);
+    // Half a library would take the attributes of patched fixtures away.
+    return {version, tag == "!KRD" && handle == LibraryFileClass::headerHandle && file.isWhole};
+}
+
 /// The newest library of those that were looked at; of equals the first.
 class Newest {
   public:
     void LookAt(const QString& path) {
         const ShowFileContents file = ReadShowFile(path);
         if (file.bytes.isEmpty()) return;
-        ShowFileStream stream(file.bytes);
-        const QByteArray tag = stream.ReadTag();
-        std::int32_t word = 0;
-        Handle handle;
-        LibraryVersion version;
-        stream(word, handle, version.major, version.minor, version.build);
+        const auto [version, isLibrary] = ReadHead(file);
         WriteLog("Scanned library version %1.%2.%3", version, path);
         const std::uint32_t key = static_cast<std::uint32_t>(version.major) << 24 |
                                   (static_cast<std::uint32_t>(version.minor) & 0xFF) << 16 |
                                   (static_cast<std::uint32_t>(version.build) & 0xFFFF);
-        // Half a library would take the attributes of patched fixtures away.
-        const bool isLibrary = tag == "!KRD" && handle == LibraryFileClass::headerHandle && file.isWhole;
         if (!isLibrary || key <= key_) return;
         key_ = key;
         path_ = path;
@@ -52,6 +61,8 @@ class Newest {
     QByteArray contents_;
 };
 }  // namespace
+
+bool IsFixtureLibrary(const QString& path) { return ReadHead(ReadShowFile(path)).isLibrary; }
 
 QByteArray FindFixtureLibrary(const QString& showFolder) {
     const QString extension = productMode ? ".tfl" : ".ndl";

@@ -20,8 +20,8 @@ void CloseShow();
 // --- Saving, in ShowSaving.cpp ---
 
 /// Saves under the show's own path, or under another that becomes its own. A failure leaves the old file as it was,
-/// reaches the operator, and the show still counts as modified.
-QString SaveShow(const QString& path = {});
+/// reaches the operator, and the show still counts as modified; `reason` then gets what the system said.
+QString SaveShow(const QString& path = {}, QString* reason = nullptr);
 
 /// Keeps the unsaved changes in a file beside the show until it is saved. This only copies the show into memory, the
 /// rest happens beside the engine. Returns the path of the file; empty when no show runs.

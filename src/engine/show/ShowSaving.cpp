@@ -106,7 +106,8 @@ void ShowSave::Report() const {
         const QString message = "Error saving show " + path;
         PostToConsole(message);
         if (!reason.isEmpty()) PostToConsole(reason);
-        if (consoleMessageLog != nullptr) consoleMessageLog->pendingMessageBox = {"File Save Problem", message};
+        const QString whole = reason.isEmpty() ? message : message + "\n" + reason;
+        if (consoleMessageLog != nullptr) consoleMessageLog->pendingMessageBox = {"File Save Problem", whole};
         return;
     }
     if (showChangeCount == changeCount) SetShowModified(false);
@@ -136,7 +137,7 @@ void PostToConsoleLater(const QString& text) {
 }
 }  // namespace
 
-QString SaveShow(const QString& path) {
+QString SaveShow(const QString& path, QString* reason) {
     ShowSave save;
     {
         EngineGuard guard;
@@ -150,6 +151,7 @@ QString SaveShow(const QString& path) {
     fileWorker.Finish();
     EngineGuard guard;
     save.Report();
+    if (reason != nullptr) *reason = save.reason;
     return save.error;
 }
 

@@ -125,7 +125,8 @@ TEST_F(ShowApiTest, AShowThatCannotBeSavedStaysOpen) {
     const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
     EXPECT_FALSE(ShowApi::newShowFromTemplate("Other", {}));
     EngineInterface::followEngine();
-    EXPECT_EQ(messages.size(), 1);
+    ASSERT_EQ(messages.size(), 1);
+    EXPECT_TRUE(messages[0][0].toString().endsWith("\nNot a directory")) << messages[0][0].toString().toStdString();
     EXPECT_EQ(MarkOfShow(), "precious");
     EXPECT_TRUE(ShowApi::showDirty());
     QFile::remove(folder);

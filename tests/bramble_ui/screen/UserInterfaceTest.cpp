@@ -2,7 +2,9 @@
 
 #include "ProbedScreen.h"
 #include "bramble_ui/facade/EngineInterface.h"
+#include "bramble_ui/facade/PlaylistApi.h"
 #include "core/Edition.h"
+#include "scripting/macros/MacroSteps.h"
 
 namespace {
 class UserInterface : public RunningScreen {};
@@ -95,6 +97,13 @@ TEST_F(Frame, TheEngineCanAskForThePowerCountdown) {
     EXPECT_EQ(During(Refresh), Pressed(PanelId::Power, ConsoleKey::power));
     consoleDisplay->endProgram();
     EXPECT_TRUE(exitRequested);
+}
+
+TEST_F(Frame, AMacroThatReleasesAllPlaylistsLeavesTheLastOneCurrent) {
+    ASSERT_EQ(PlaylistApi::currentPlaylist(), 0);
+    macro::ReleaseAllPlaylists({});
+    Refresh();
+    EXPECT_EQ(PlaylistApi::currentPlaylist(), 1);
 }
 
 TEST_F(Frame, TheHelpKeyShowsTheHintsOfTheTab) {

@@ -78,7 +78,7 @@ TEST_F(Macros, PlayCueLists) {
     EXPECT_EQ(Do(Go, 77), "Go()");
     EXPECT_EQ(Level(), 10);
     Cue(2).followTime = 0;
-    EXPECT_EQ(Do(GotoCue, &Cue(2)), "Goto()");
+    EXPECT_EQ(Do(GotoCue, &Cue(2)), "Goto(\"1 Main\",2)");
     EXPECT_EQ(Level(), 20);
     Do(GotoCueAndRun, &Cue(2));
     EXPECT_EQ(Level(), 30);

@@ -63,9 +63,11 @@ bool tell(const QString& failure) {
 
 /// The caller tells the operator of a failure, so the engine's own message box stays shut.
 QString saveUntold(const QString& path) {
-    const QString error = SaveShow(path);
-    if (!error.isEmpty()) EngineAccess().session().messageLog.pendingMessageBox.reset();
-    return error;
+    QString reason;
+    const QString error = SaveShow(path, &reason);
+    if (error.isEmpty()) return {};
+    EngineAccess().session().messageLog.pendingMessageBox.reset();
+    return reason.isEmpty() ? error : error + "\n" + reason;
 }
 
 bool saveTo(const QString& path) {

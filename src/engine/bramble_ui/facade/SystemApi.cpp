@@ -7,6 +7,7 @@
 #include "core/EngineClock.h"
 #include "core/LogPlace.h"
 #include "core/SafeFile.h"
+#include "library/LibraryChoice.h"
 #include "library/LibraryFileClass.h"
 #include "outputs/protocols/NetworkAdapter.h"
 
@@ -28,6 +29,10 @@ QString SystemApi::fixtureLibraryDate() {
 void SystemApi::backupFixtureLibrary(const QString& path) {
     const QString installed = ShowApi::showsFolder() + "/Fixtures.tfl";
     if (QFile::exists(path) && QFileInfo(path) == QFileInfo(installed)) return;
+    if (QFile::exists(path) && !IsFixtureLibrary(path)) {
+        emit facadeCore->messageRaised(FacadeCore::tr("%1 is not a fixture library.").arg(path));
+        return;
+    }
     const QString copy = installed + ".new";
     QString reason;
     const bool isInstalled =

@@ -36,6 +36,10 @@ void QueuedScreenLink::RequestScreenShot() {
     queue([this] { emit screenShotRequested(); });
 }
 
+void QueuedScreenLink::PlaylistsReleased() {
+    queue([this] { emit playlistsReleased(); });
+}
+
 void QueuedScreenLink::DomainChanged(const QString& name) {
     queue([this, name] { emit domainChanged(name); });
 }

@@ -15,12 +15,14 @@ class QueuedScreenLink : public QObject, public ScreenLink {
     void ClickPointer(bool isPress) override;
     void ShowPowerPanel() override;
     void RequestScreenShot() override;
+    void PlaylistsReleased() override;
     void DomainChanged(const QString& name) override;
     void QuillnetOffsetWritten(int offset) override;
 
   signals:
     void powerPanelRequested();
     void screenShotRequested();
+    void playlistsReleased();
     void domainChanged(const QString& name);
     void quillnetOffsetWritten(int offset);
 

@@ -4,6 +4,7 @@
 #include <QSplashScreen>
 
 #include "bramble_ui/facade/EngineInterface.h"
+#include "bramble_ui/facade/PlaybackStateClass.h"
 #include "bramble_ui/panels/PanelTables.h"
 #include "bramble_ui/prompts/Prompt.h"
 #include "bramble_ui/screen/QueuedScreenLink.h"
@@ -71,6 +72,8 @@ void StartUserInterface(QSplashScreen* splash, bool cleanStart, const QueuedScre
     QObject::connect(simulationConsole, &SimulationConsole::closed, RequestEngineExit);
     QObject::connect(&engineLink, &QueuedScreenLink::powerPanelRequested, consoleDisplay, ShowPowerPanel);
     QObject::connect(&engineLink, &QueuedScreenLink::screenShotRequested, consoleDisplay, saveScreenShot);
+    QObject::connect(&engineLink, &QueuedScreenLink::playlistsReleased, facade.get(),
+                     [] { playbackState().setCurrentPlaylist(std::max(PlaylistApi::playlistCount() - 1, 0)); });
     QObject::connect(&engineLink, &QueuedScreenLink::domainChanged, facade.get(), &EngineInterface::domainChanged);
     QObject::connect(&engineLink, &QueuedScreenLink::quillnetOffsetWritten, facade.get(),
                      SettingsApi::setQuillnetOffset);

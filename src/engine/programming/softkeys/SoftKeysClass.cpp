@@ -120,9 +120,11 @@ void SoftKeysClass::AskScreen(ScreenRequest request) {
         // The engine would stand still until the disk is done.
         QMetaObject::invokeMethod(
             QCoreApplication::instance(), [] { SaveShow(); }, Qt::QueuedConnection);
-    } else {
-        screenRequest_ = request;
+        return;
     }
+    if (request == ScreenRequest::SaveShow)
+        session_.messageLog.pendingMessageBox = {"File Save Problem", "Show file name not specified."};
+    screenRequest_ = request;
 }
 
 // --- What the keys do ---

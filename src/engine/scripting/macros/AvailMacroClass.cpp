@@ -204,6 +204,13 @@ const Row* FindRow(MacroKind kind) {
 
 QString Quoted(const QString& text) { return '"' + text + '"'; }
 
+/// For steps that name their cue by its handle alone, as those of the touch screen do.
+QString DescribeCue(Handle handle) {
+    const CueListClass* const list = GetCueListOfCue(handle);
+    const CueClass* const item = list == nullptr ? nullptr : list->FindCue(handle);
+    return item == nullptr ? QString() : Quoted(list->name) + "," + FormatThousandths(item->number);
+}
+
 QString DescribeLook(Handle handle) {
     if (!handle) return {};
     const LookClass* const item = lookPool->Find(handle);
@@ -217,7 +224,7 @@ QString DescribeArgument(const MacroArgDescriptor& descriptor, const StoredMacro
         case Type::Text:
             return Quoted(argument.text);
         case Type::Cue:
-            return argument.text;
+            return argument.text.isEmpty() ? DescribeCue(macro::HandleOf(argument)) : argument.text;
         case Type::Look:
             return DescribeLook(macro::HandleOf(argument));
         case Type::CueList: {

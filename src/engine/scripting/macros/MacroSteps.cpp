@@ -89,10 +89,14 @@ void DBOOfMaster(Arguments masterAndOn) {
     if (master == masterA || master == masterB) SetGrandMasterBlackout(master - masterA, masterAndOn[1].value != 0);
 }
 
+void ReleaseAllPlaylists(Arguments) {
+    ::ReleaseAllPlaylists();
+    screenLink->PlaylistsReleased();
+}
+
 void MemoryMaster(Arguments on) { MemoryControl::SetFaderMasterBlackout(on[0].value != 0); }
 void ReleaseAll(Arguments) { ReleaseProgrammer(); }
 void ReleaseAllMemories(Arguments) { MemoryControl::ReleaseAllMemories(); }
-void ReleaseAllPlaylists(Arguments) { ::ReleaseAllPlaylists(); }
 void ReleaseDLTL(Arguments) { ReleaseDeskAndTechLocks(); }
 void StopAllEffects(Arguments) { effectRunner->StopAll(); }
 void OutputDisableEnable(Arguments enable) { SetOutputsEnable(enable[0].value != 0); }

@@ -135,7 +135,7 @@ TEST_F(FilePages, DeletingTakesAShowsVersionsButNoOtherShow) {
     EXPECT_EQ(Files("*"), QStringList{"DefaultShow.tsy"});
 }
 
-TEST_F(FilePages, ALibraryIsInstalledOnlyWhenItCanBeCopied) {
+TEST_F(FilePages, ALibraryIsInstalledOnlyWhenItIsOneAndCanBeCopied) {
     const QString installed = InShows("Fixtures.tfl"), chosen = QDir::homePath() + "/new.tfl";
     ReplaceFile(installed, "old");
     SystemApi::backupFixtureLibrary(installed);
@@ -143,14 +143,22 @@ TEST_F(FilePages, ALibraryIsInstalledOnlyWhenItCanBeCopied) {
     Refresh();
     EXPECT_TRUE(prompt().message().contains("Unable to copy"));
     Touch("OK");
+    const QByteArray library = ReadWholeFile(":/library/Fixtures.tfl");
+    for (const QByteArray& junk : {QByteArray(), QByteArray("new"), ReadWholeFile(ShowApi::currentShowPath())}) {
+        ReplaceFile(chosen, junk);
+        SystemApi::backupFixtureLibrary(chosen);
+        Refresh();
+        EXPECT_TRUE(prompt().message().contains("is not a fixture library"));
+        Touch("OK");
+    }
     EXPECT_EQ(Files("Fixtures*"), QStringList{"Fixtures.tfl"});
 
-    ReplaceFile(chosen, "new");
+    ReplaceFile(chosen, library);
     OpenSetup("Software");
     Screenshot("setup-software");
     Touch("Update Fixtures");
     Choose(chosen);
-    EXPECT_EQ(ReadWholeFile(installed), "new");
+    EXPECT_EQ(ReadWholeFile(installed), library);
     EXPECT_EQ(ReadWholeFile(InShows(Files("*.tfb").value(0))), "old");
     EXPECT_EQ(MemoryApi::memoryPageName(1), "Foyer");
 }
