@@ -79,7 +79,7 @@ std::optional<EffectEncoders> EffectApi::runningEffectEncoders(int family) {
     if (pages.empty()) return {};
     EffectEncoders encoders;
     std::ranges::transform(pages.front().encoders, encoders.begin(), [](const auto& encoder) {
-        return EffectEncoder{encoder.name, encoder.valueText};
+        return EffectEncoderText{encoder.name, encoder.valueText};
     });
     return encoders;
 }

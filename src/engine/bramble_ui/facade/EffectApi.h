@@ -21,11 +21,11 @@ enum {
 }  // namespace EffectTool
 
 /// What an encoder turns of an effect.
-struct EffectEncoder {
+struct EffectEncoderText {
     QString name{};  ///< empty when it turns nothing
     QString valueText{};
 };
-using EffectEncoders = std::array<EffectEncoder, 4>;
+using EffectEncoders = std::array<EffectEncoderText, 4>;
 
 /// The effects that run. An effect is named by the number of its handle, 0 is none. Of each family one may be chosen,
 /// whose first four parameters are on the encoders. Pinned or blind, they are those of the operator's own buffer, which

@@ -268,7 +268,7 @@ TEST_F(ControlToolsTest, TheEncodersTurnTheChosenEffectOnly) {
     const auto values = [] {
         QStringList texts;
         const EffectEncoders encoders = EffectApi::runningEffectEncoders(Family::intensity).value();
-        for (const EffectEncoder& encoder : encoders) {
+        for (const EffectEncoderText& encoder : encoders) {
             texts += encoder.valueText;
         }
         return texts;

@@ -102,7 +102,7 @@ void PanelManual_RunningEffectsTool::timerInterrupt() {
     runningStrip_->refresh();
     const std::optional<EffectEncoders> encoders = EffectApi::runningEffectEncoders(family_);
     stopButton_->setVisible(encoders.has_value());
-    for (int index = 0; const EffectEncoder& encoder : encoders.value_or(EffectEncoders())) {
+    for (int index = 0; const EffectEncoderText& encoder : encoders.value_or(EffectEncoders())) {
         columnOf(index).setEncoderLabel(index, encoder.name);
         columnOf(index).setEncoderValueText(index, encoder.valueText);
         ++index;
