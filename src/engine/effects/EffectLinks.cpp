@@ -56,15 +56,35 @@ EffectsClass* FindHiddenBy(const RunItemClass& item, const StoredEffect& other) 
     return nullptr;
 }
 
+/// An item lists its effects by their handles, and on an attribute the last one wins. Empty: any handle will do.
+Handle FindHandleAfterEffectsOf(const RunItemClass& item) {
+    Handle handle(item.effects.IsEmpty() ? 0 : item.effects.cells().back());
+    while (effectPool->Find(handle) != nullptr) handle = Handle(handle.value() + 1);
+    return handle.kind() == effectPool->kind() ? handle : Handle();
+}
+
 /// As a new effect of the item, or in the place of one that it has.
 void AddEffect(RunItemClass& item, const StoredEffect& stored, EffectsClass* replaced = nullptr) {
     if (replaced != nullptr) effectPool->StopRunningEffect(replaced->handle);
-    EffectsClass& effect = replaced != nullptr ? *replaced : *effectPool->Allocate();
+    EffectsClass& effect = replaced != nullptr ? *replaced : *effectPool->Allocate(FindHandleAfterEffectsOf(item));
     static_cast<StoredEffect&>(effect) = stored;
     effect.parentItem = item.handle;
     item.effects.SetKey(effect.handle.value());
     const LookClass* const look = lookPool->Find(item.handle);
     if (look != nullptr && look->run.level > 0) effectPool->StartRunningEffect(effect.handle);
+}
+
+/// An item no longer has the effect. One that goes on for another cue becomes that cue's, or the stage would lose it.
+void DropEffect(EffectsClass& effect) {
+    CueClass* const heir = effect.isRunning ? PtrMapClass::Find(cuePool, effect.playedBy) : nullptr;
+    const EffectsClass* const twin =
+        heir == nullptr || heir->handle == effect.parentItem ? nullptr : FindHiddenBy(*heir, effect);
+    if (twin == nullptr) return effectPool->Remove(effect.handle);
+    effect.parentItem = heir->handle;
+    effect.storedValues = twin->storedValues;
+    heir->effects.SetKey(effect.handle.value());
+    heir->effects.DeleteKey(twin->handle.value());
+    effectPool->Remove(twin->handle);
 }
 
 class ItemEffects : public CueEffects {
@@ -151,7 +171,7 @@ class ItemEffects : public CueEffects {
             item.effects.SetKey((*kept)->handle.value());
             surplus.erase(kept);
         }
-        for (const EffectsClass* effect : surplus) effectPool->Remove(effect->handle);
+        for (EffectsClass* effect : surplus) DropEffect(*effect);
         for (const StoredEffect* stored : missing) AddEffect(item, *stored);
     }
 

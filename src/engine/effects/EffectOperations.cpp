@@ -6,6 +6,7 @@
 #include "effects/EffectsClass.h"
 #include "effects/types/EffectTypeLibrary.h"
 #include "playback/CueListClass.h"
+#include "values/CueListState.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
 #include "values/SessionState.h"
@@ -29,6 +30,49 @@ std::vector<EffectsClass*> HeldBackEffects() {
         if (EffectsClass* const effect = effectPool->Find(handle); effect->isHeldBack) held.push_back(effect);
     }
     return held;
+}
+
+/// The effect is one of a cue or look, and the attribute shows something else in all of its cycle.
+bool IsCovered(const EffectsClass& effect, const AttributeClass& attribute) {
+    using enum AttributeData::Layer;
+    if (attribute.manualFade != nullptr && (attribute.layer == Programmer || attribute.layer == Highlight)) return true;
+    if (effect.parentItem.kind() != HandleKind::Cue) return false;
+    const FadeClass* const own = attribute.FindFade(liveBuffer, effect.source);
+    const FadeClass* const chosen = attribute.chosenFade;
+    if (own == nullptr || chosen == nullptr || effect.startPending) return false;
+    if (own->IsComplete() && own->effectIn == nullptr) return true;
+    if (own == chosen) return false;
+    const auto addsLight = [](const FadeClass* fade) { return fade->cueList == nullptr || fade->cueList->isHtp; };
+    return !attribute.IsIntensity() || (!addsLight(own) && !addsLight(chosen));
+}
+
+/// Nothing when that is on none of its fixtures.
+std::optional<StoredEffect> WhereItShows(const EffectsClass& effect) {
+    StoredEffect stored = effect.WithPresentValues();
+    if (effect.IsOfProgrammer() || effect.GetType()->StepsThroughItems()) return stored;
+    std::vector<FixtureClass*> left;
+    bool isAnyCovered = false;
+    for (const std::uint32_t number : effect.ParseFixtures()) {
+        FixtureClass* const fixture = fixturePool->GetFixture(number);
+        if (fixture == nullptr) continue;
+        const bool isCovered = std::ranges::any_of(effect.GetDrivenAttributes(), [&](std::uint32_t id) {
+            const AttributeClass* const attribute = fixture->GetAttribute(id);
+            return attribute != nullptr && IsCovered(effect, *attribute);
+        });
+        if (!isCovered) left.push_back(fixture);
+        isAnyCovered |= isCovered;
+    }
+    if (isAnyCovered && left.empty()) return {};
+    if (isAnyCovered) stored.fixtureText = FormatFixtures(left);
+    return stored;
+}
+
+/// It has no end of its own, and its cue has arrived on stage.
+bool ShouldRun(const EffectsClass& effect) {
+    const CueListClass* const list = GetCueListOfCue(effect.parentItem);
+    return list != nullptr && !list->run.isReleased && list->run.activeCues.empty() &&
+           list->GetItemHandle(list->GetCurrentIndex()) == effect.parentItem &&
+           cueEffects->GetReach(effect.handle).tracks;
 }
 
 /// An effect rides on values; on stage it takes them itself, with its first step.
@@ -110,9 +154,27 @@ std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool i
     return list;
 }
 
-void MarkRunningEffectsChanged() {
-    if (effectPool == nullptr) return;
-    for (const Handle effect : effectPool->runningEffects) effectPool->Find(effect)->changed = true;
+std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto) {
+    std::vector<const EffectsClass*> running;
+    for (const Handle handle : effectPool->runningEffects) {
+        const EffectsClass* const effect = FindRunningEffect(handle);
+        if (effect != nullptr && !effect->isHeldBack) running.push_back(effect);
+    }
+    std::vector<StoredEffect> shown;
+    for (int row = 0; mergedInto != nullptr && row < mergedInto->effects.RowCount(); ++row) {
+        const EffectsClass* const own = effectPool->FindInUse(Handle(mergedInto->effects.KeyAt(row)));
+        const auto isLikeOwn = [own](const EffectsClass* effect) { return AreAlike(*own, *effect); };
+        if (own != nullptr && std::ranges::none_of(running, isLikeOwn) && !ShouldRun(*own)) shown.push_back(*own);
+    }
+    for (const EffectsClass* effect : running) {
+        std::optional<StoredEffect> stored = WhereItShows(*effect);
+        if (!stored) continue;
+        if (!effect->GetType()->StepsThroughItems()) {
+            std::erase_if(shown, [&](const StoredEffect& earlier) { return AreAlike(earlier, *stored); });
+        }
+        shown.push_back(std::move(*stored));
+    }
+    return shown;
 }
 
 // --- Away from the stage ---

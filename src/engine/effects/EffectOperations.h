@@ -10,6 +10,7 @@
 class RunItemClass;
 struct EffectPresetText;
 struct SessionState;
+struct StoredEffect;
 
 // What a screen does with effects. The caller holds the engine lock. Without a show, or for an effect that has gone,
 // nothing happens and the answers are empty.
@@ -37,8 +38,10 @@ struct RunningEffectInfo {
 };
 /// Those that move one of these families of attributes, in the order of their starts: on stage, or held back.
 std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool isHeldBack = false);
-/// The next recording takes the running effects of cues and looks too.
-void MarkRunningEffectsChanged();
+/// The effects as the stage shows them, for a recording of all of it: each without the fixtures on which the programmer
+/// or another list has taken its place. An item that is merged into keeps those of its own that don't run, unless the
+/// operator has stopped them.
+std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto);
 
 // Effects have no buffer of their own. Those that are made in a session's buffer wait until they go into an item or on
 // stage.

@@ -1,6 +1,7 @@
 #include "playback/EffectBarrier.h"
 
 #include <algorithm>
+#include <set>
 #include <span>
 
 #include "playback/CueEffects.h"
@@ -12,11 +13,17 @@ CueState FindReached(const CueClass& cue) {
     CueState reached;
     CueListClass* const list = cue.GetCueList();
     const std::optional<CueState> state = list == nullptr ? std::nullopt : list->GetCueState(cue.position);
-    for (int earlier = 0; state && earlier < cue.position; ++earlier) {
+    if (!state) return reached;
+    // An effect counts as a change by its cue, so only the cues that values track from can have one that reaches.
+    std::set<int> sources;
+    for (const TrackedValue& tracked : *state) {
+        if (tracked.source >= 0 && tracked.source < cue.position) sources.insert(tracked.source);
+    }
+    for (const int earlier : sources) {
         for (const RowTableClass::Cell effect : list->GetItem(earlier)->effects.cells()) {
             for (const Handle attribute : cueEffects->GetReach(Handle(effect)).attributes) {
                 const TrackedValue* const tracked = FindTracked(*state, attribute);
-                if (tracked != nullptr && tracked->source <= earlier) reached.push_back(*tracked);
+                if (tracked != nullptr && tracked->source == earlier) reached.push_back(*tracked);
             }
         }
     }

@@ -92,6 +92,7 @@ void Recorder::RecordEffects() {
     } else if (seesStage && std::ranges::find(withoutEffects, options_.mode) == std::end(withoutEffects)) {
         cueEffects->RecordRunningEffects(item_, isMerging);
     }
+    if (options_.effects != nullptr) cueEffects->SetEffects(item_, *options_.effects);
 }
 
 // --- Attribute by attribute ---
@@ -232,7 +233,8 @@ std::optional<std::int32_t> Recorder::FindValueBefore(const AttributeClass& attr
 
 std::optional<std::int32_t> Recorder::FindShownValue(const AttributeClass& attribute) const {
     const ProgrammedValue programmed(attribute, buffer_);
-    const std::uint32_t flags = programmed.isFresh ? ValueFlag::HasOverride : attribute.lastFlags;
+    const bool isNotOnStage = programmed.isFresh || (!IsOnStage(buffer_) && programmed.Has(ValueFlag::Held));
+    const std::uint32_t flags = isNotOnStage ? ValueFlag::HasOverride : attribute.lastFlags;
     const bool isInput = (flags & ValueFlag::FromInput) != 0;
     if ((flags & ValueFlag::FromLook) != 0 && (flags & ValueFlag::HasOverride) == 0 &&
         (isInput || !options_.withoutLooks)) {
@@ -249,6 +251,8 @@ std::optional<std::int32_t> Recorder::FindShownValue(const AttributeClass& attri
         if (own == nullptr || (own->state & (ValueFlag::OnlyLookedUp | ValueFlag::Captured)) != 0) return {};
         return own->GetValue();
     }
+    const FadeClass* const played = isInput ? nullptr : attribute.chosenFade;
+    if (played != nullptr && played->hasEffects) return played->GetDisplayValue();  // not where the effect has it now
     if (options_.asProgrammed && (flags & ValueFlag::FromCue) != 0) return programmed.value;
     if ((flags & (ValueFlag::FromInput | ValueFlag::FromCue)) != 0) return attribute.finalValue;
     return {};

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 
@@ -33,6 +34,8 @@ struct RecordOptions {
     bool isOneOfMany = false;
     /// Of what shows, the levels as they were set: without what masters and the highlight make of them.
     bool asProgrammed = false;
+    /// What the item is to have in the end; null: its own when merging, and those that the operator has touched.
+    const std::vector<StoredEffect>* effects = nullptr;
 };
 
 /// "Delta", "Live": what operators call a mode; empty for those that they can't choose.

@@ -181,6 +181,7 @@ void AttributeClass::RemoveFade(FadeClass& fade, bool isForced) {
 // --- Values ---
 
 std::int32_t AttributeClass::GetCurrentValue(Handle buffer, std::int32_t* target) const {
+    buffer = BufferThatShows(*this, buffer);
     const FadeClass* const fade = IsOnStage(buffer) ? outputSource : FindFade(buffer, {});
     std::int32_t value = defaultValue;
     if (IsOnStage(buffer)) {

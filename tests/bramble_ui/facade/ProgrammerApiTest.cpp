@@ -170,6 +170,17 @@ TEST_F(ProgrammerApiTest, BehindThePinTheStageShowsThroughAndEncodersGoOnFromIt)
     EXPECT_EQ(Stage()[0], 70);
 }
 
+TEST_F(ProgrammerApiTest, BehindThePinAFlipKeepsThePlaceThatTheStageShows) {
+    PatchMovers();
+    Select({0});
+    ProgrammerApi::setSelectedPosition(40, 20);
+    Stage();
+    ProgrammerApi::setPinned(true);
+    ProgrammerApi::flipSelectedFixtures();
+    Stage();
+    EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(-140, -20));
+}
+
 TEST_F(ProgrammerApiTest, LocksHoldLightsWhateverIsReleased) {
     Light(0, 30);
     Light(1, 60);

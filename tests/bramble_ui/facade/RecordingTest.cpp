@@ -330,6 +330,31 @@ TEST_F(FacadeRecording, UpdateWritesChangesBackIntoThePaletteThatACueFollows) {
     EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(40, 50));
 }
 
+TEST_F(FacadeRecording, CuesAndMemoriesKeepTheValuesOfADeletedPalette) {
+    PatchMovers();
+    const auto recordPosition = [&](int pan) {
+        Select({0});
+        ProgrammerApi::setSelectedPosition(pan, 0);
+        Pass(1s);
+        PaletteApi::recordPalette(Family::position, 0, "Position");
+        Light(0, 100);
+    };
+    recordPosition(30);
+    MemoryApi::recordMemoryLook(0, 0, false);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "D");
+    PaletteApi::deletePalette(Family::position, 0);
+    Stage();
+    EXPECT_EQ(Value(1, panId), 30000);
+    recordPosition(-60);
+    ReleaseAll();
+    Play(3);
+    EXPECT_EQ(Value(1, panId), 30000);
+    ReleaseAll();
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    Stage();
+    EXPECT_EQ(Value(1, panId), 30000);
+}
+
 TEST_F(FacadeRecording, WithAnEmptyProgrammerAPaletteTakesWhatTheSelectionShows) {
     PatchMovers();
     Select({0});

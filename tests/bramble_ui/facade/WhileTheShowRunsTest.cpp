@@ -31,10 +31,10 @@ struct WhileTheShowRuns : RunningFacade {
         EffectApi::startEffect(Family::intensity, EffectTool::wave);
         Pass(100ms);
     }
-    bool Waves() {
+    bool Waves(std::size_t fixture = 0) {
         Pass(4s);
         std::set<int> levels;
-        for (int look = 0; look < 10; ++look) levels.insert(Stage(100ms)[0]);
+        for (int look = 0; look < 10; ++look) levels.insert(Stage(100ms)[fixture]);
         return levels.size() > 2;
     }
     /// Plays the first playlist through; the names of the cues in which the first fixture waves.
@@ -168,6 +168,89 @@ TEST_F(WhileTheShowRuns, AnEffectStaysWithItsCueWhenCuesAreUpdatedMovedCopiedOrD
     EXPECT_EQ(WavingCues(), "CopyB");
     CueApi::removePlaylistEntry(0, 2);
     EXPECT_EQ(WavingCues(), "CopyB");
+}
+
+TEST_F(WhileTheShowRuns, ALightThatIsTakenOutOfAnEffectByHandIsRecordedSteady) {
+    Light(0, 50);
+    Light(1, 50);
+    Select({0, 1});
+    EffectApi::startEffect(Family::intensity, EffectTool::wave);
+    Pass(100ms);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "A");
+    ASSERT_TRUE(Waves());
+    Light(0, 80);
+    MemoryApi::recordMemoryLook(0, 0, false);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "B");
+    EXPECT_EQ(Stage()[0], 80);
+    EXPECT_TRUE(Waves(1));
+    EXPECT_EQ(WavingCues(), "A");
+
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    Stage();
+    Light(0, 70);
+    CueApi::updateCue(0, 0);
+    EXPECT_TRUE(Waves(1));
+    EXPECT_EQ(WavingCues(), "");
+
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    EXPECT_FALSE(Waves());
+    EXPECT_TRUE(Waves(1));
+}
+
+TEST_F(WhileTheShowRuns, AStoppedEffectLeavesTheCueThatIsUpdatedAndNoOther) {
+    StartWave();
+    for (const char* name : {"A", "B", "C", "D"}) {
+        CueApi::addCueToPlaylist(0, -1, false, {}, name);
+        Stage();
+    }
+    const auto stopInBlind = [](int cue) {
+        ProgrammerApi::editCueInBlind(0, cue);
+        EffectApi::stopEffect(Effects().value(0));
+        ProgrammerApi::blindModeUpdateItem();
+    };
+    stopInBlind(1);
+    EXPECT_EQ(WavingCues(), "ACD");
+
+    PlaylistApi::playlistGotoEntry(0, 2, true);
+    Stage();
+    PlaylistApi::playlistGo(0);
+    Stage();
+    stopInBlind(2);
+    EXPECT_TRUE(Waves()) << "the cue on stage had taken that cue's effect over";
+    EXPECT_EQ(WavingCues(), "AD");
+
+    PlaylistApi::playlistGotoEntry(0, 3, true);
+    Stage();
+    EffectApi::stopEffect(Effects().value(0));
+    CueApi::updateCue(0, 3);
+    EXPECT_FALSE(Waves());
+    EXPECT_EQ(WavingCues(), "A");
+}
+
+TEST_F(WhileTheShowRuns, OfTwoEffectsOnALightTheLaterOneIsWhatItsCuePlays) {
+    for (const char* name : {"A", "B", "C", "D"}) {
+        Light(0, 50);
+        Select({0, 1});
+        EffectApi::startEffect(Family::intensity, EffectTool::wave);
+        Pass(100ms);
+        Select({0});
+        EffectApi::startEffect(Family::intensity, EffectTool::strobe);
+        ASSERT_FALSE(Waves());
+        RecordCue(0, name);
+        EXPECT_EQ(WavingCues(), "") << name;
+        CueApi::removePlaylistEntry(0, 0);  // the next effects get the handles of these
+    }
+}
+
+TEST_F(WhileTheShowRuns, AMemoryTakesTheLevelUnderACuesEffectAndNotThatOfTheMoment) {
+    StartWave();
+    CueApi::addCueToPlaylist(0, -1, false, {}, "Wave");
+    for (int tries = 0; tries < 100 && Stage(100ms)[0] > 10;) ++tries;
+    RecordMemory(0);
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    int peak = 0;
+    for (int look = 0; look < 60; ++look) peak = std::max(peak, Stage(100ms)[0]);
+    EXPECT_NEAR(peak, 50, 1);
 }
 
 TEST_F(WhileTheShowRuns, AnEffectOfABlindEditReachesTheStageOnlyWithItsItem) {
@@ -326,6 +409,23 @@ TEST_F(WhileTheShowRuns, ACueThatWasRecordedBehindThePinIsWhatTheGridShowed) {
     EXPECT_THAT(Stage(), ElementsAre(100, 0, 0));
     PlaylistApi::playlistGo(0);
     EXPECT_THAT(Stage(), ElementsAre(100, 60, 0));
+    Light(0, 0);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "Puts a light out");
+    PlaylistApi::playlistGo(0);
+    EXPECT_THAT(Stage(), ElementsAre(0, 60, 0));
+}
+
+TEST_F(WhileTheShowRuns, AMemoryThatIsRecordedBehindThePinTakesWhatWasSetOverAnotherMemory) {
+    Light(0, 60);
+    RecordMemory(0);
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    Stage();
+    ProgrammerApi::setPinned(true);
+    Light(0, 30);
+    RecordMemory(1);
+    MemoryApi::setMemoryLevel(0, 0, 0, 0);
+    MemoryApi::setMemoryLevel(0, 1, fullLevel, 0);
+    EXPECT_THAT(Stage(), ElementsAre(30, 0, 0));
 }
 
 TEST_F(WhileTheShowRuns, WhatIsDeletedWhileItPlaysLetsGoOfItsLights) {

@@ -104,9 +104,11 @@ void recordBlindItem(const EngineAccess& engine) {
         MemoryControl::SyncRoomMemoryPages(true);
     }
     const CueListClass* const list = GetCueListOfCue(item);
-    const CueClass* const edited = list == nullptr ? nullptr : list->FindCue(item);
+    CueClass* const edited = list == nullptr ? nullptr : list->FindCue(item);
     if (edited == nullptr) return;
-    const EffectBarrier barrier({CueApi::areCuesWholeLooks() ? list->GetItem(edited->position + 1) : nullptr});
+    const bool keepsLooks = CueApi::areCuesWholeLooks();
+    const EffectBarrier barrier(
+        {keepsLooks ? edited : nullptr, keepsLooks ? list->GetItem(edited->position + 1) : nullptr});
     if (CueClass* const cue = recordIntoCue(session, item)) RecordHeldBackEffects(*cue, false);
 }
 }  // namespace

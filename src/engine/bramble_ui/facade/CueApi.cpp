@@ -142,7 +142,7 @@ void recordInto(const EngineAccess& engine, CueClass& cue, RecordType type, bool
     const RowTableClass lights = lightsInUse(*cue.GetCueList());
     const bool isPinned = ProgrammerApi::isPinned();
     // What the stage shows includes the effects that were not touched.
-    if (!changesOnly) MarkRunningEffectsChanged();
+    const std::vector<StoredEffect> effects = CollectShownEffects(type == RecordType::Replace ? nullptr : &cue);
     RecordValuesIntoItem(engine.session().state, cue,
                          {.mode = changesOnly ? RecordMode::Delta : RecordMode::Live,
                           .type = type,
@@ -150,7 +150,10 @@ void recordInto(const EngineAccess& engine, CueClass& cue, RecordType type, bool
                           .fixtures = changesOnly ? nullptr : &lights,
                           .keepsNext = CueApi::areCuesWholeLooks(),
                           .runsCue = true,
-                          .asProgrammed = OutputApi::isStageDisguised()});
+                          .asProgrammed = OutputApi::isStageDisguised(),
+                          .effects = changesOnly ? nullptr : &effects});
+    // It has taken all effects that ran, and has no others.
+    if (!changesOnly) EndEarlierEffects(cue);
     if (isPinned) RecordHeldBackEffects(cue, true);
     engine.afterwards(ProgrammerApi::notifyProgrammerChanged);
 }
@@ -160,10 +163,7 @@ bool makeCue(const EngineAccess& engine, CueListClass& list, int number, const R
              const QString& name) {
     const EffectBarrier barrier({cueToKeep(list, list.FindIndexAtOrBefore(number) + 1)});
     if (source.kind == RecordSource::programmer) {
-        CueClass& cue = list.InsertCue(number);
-        recordInto(engine, cue, RecordType::Replace, recordsChanges());
-        // It has taken all effects that ran, and has no others.
-        if (!recordsChanges()) EndEarlierEffects(cue);
+        recordInto(engine, list.InsertCue(number), RecordType::Replace, recordsChanges());
         engine.afterwards(SelectionApi::followSelection);
     } else if (!CopyOrMoveRunItem(&engine.session().state, engine.itemOf(source), list.handle, number,
                                   {.tracks = true, .keepsNext = true, .withEffects = true, .withTimes = true})) {

@@ -257,12 +257,13 @@ void MemoryApi::recordMemoryLook(int index, int memory, bool update) {
     const bool isNew = !IsMemoryRecorded(index, memory);
     const bool changesOnly = SettingsApi::recordChangesOnly();
     const bool isPinned = ProgrammerApi::isPinned();
-    if (!changesOnly && !isPinned) MarkRunningEffectsChanged();
+    const std::vector<StoredEffect> effects = CollectShownEffects(update ? FindMemory(index, memory) : nullptr);
     LookClass& look = *RecordLook(engine.session().state, *page, LookNumberOf(memory),
                                   {.mode = changesOnly ? RecordMode::Delta : RecordMode::State,
                                    .type = update ? RecordType::MergeAndRelease : RecordType::Replace,
                                    .families = isPinned ? everything & ~withEffects : everything,
-                                   .asProgrammed = OutputApi::isStageDisguised()});
+                                   .asProgrammed = OutputApi::isStageDisguised(),
+                                   .effects = changesOnly || isPinned ? nullptr : &effects});
     if (update) removeKnockedOut(look, engine.buffer());
     if (isPinned) RecordHeldBackEffects(look, true);
     if (isNew) setUpNewMemory(look);
