@@ -6,6 +6,8 @@
 
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "values/AttributeClass.h"
+#include "values/FadeClass.h"
 
 namespace {
 /// The values of a cue that the effects of earlier ones still move.
@@ -30,6 +32,12 @@ CueState FindReached(const CueClass& cue) {
     return reached;
 }
 
+bool PlaysEffect(const CueListClass& list, Handle handle) {
+    const AttributeClass* const attribute = attributePool->Find(handle);
+    const FadeClass* const fade = attribute == nullptr ? nullptr : attribute->FindFade(liveBuffer, list.handle);
+    return fade != nullptr && fade->movement.effect;
+}
+
 void EndEarlierEffects(CueClass& cue, std::span<const Handle> spared) {
     CueState ended = FindReached(cue);
     std::erase_if(ended, [&](const TrackedValue& each) { return std::ranges::binary_search(spared, each.attribute); });
@@ -39,7 +47,9 @@ void EndEarlierEffects(CueClass& cue, std::span<const Handle> spared) {
     }
     cue.SetChangedFlags();
     CueListClass& list = *cue.GetCueList();
-    if (&cue == list.GetCurrentItem()) list.ShowEdit(0, CueTime::Own);
+    // Playing the cue again would also cut its fade short, which an edit away from the stage must not.
+    const auto isMoved = [&](const TrackedValue& each) { return PlaysEffect(list, each.attribute); };
+    if (&cue == list.GetCurrentItem() && std::ranges::any_of(ended, isMoved)) list.ShowEdit(0, CueTime::Own);
 }
 }  // namespace
 

@@ -295,6 +295,21 @@ TEST_F(WhileTheShowRuns, AnEffectOfABlindEditReachesTheStageOnlyWithItsItem) {
     EXPECT_TRUE(Waves());
 }
 
+TEST_F(WhileTheShowRuns, AnEffectForTheCueBeforeDoesNotCutARunningFadeShort) {
+    Light(0, 50);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "A");
+    Light(1, 100);
+    RecordCue(0, "B");
+    CueApi::setCueFadeTime(0, 1, ItemFadetime::base, 100);
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    Stage();
+    PlaylistApi::playlistGo(0);
+    ProgrammerApi::editCueInBlind(0, 0);
+    StartWave();
+    ProgrammerApi::blindModeUpdateItem();
+    EXPECT_THAT(Stage(), ElementsAre(50, 4, 0));
+}
+
 TEST_F(WhileTheShowRuns, ThePinHoldsNewEffectsBackAndLeavesThoseOnStageAlone) {
     ProgrammerApi::setPinned(true);
     StartWave();
