@@ -99,12 +99,19 @@ TEST_F(FacadeRecording, NoCueLooksDifferentBecauseAnotherWasEdited) {
 }
 
 TEST_F(FacadeRecording, ACueThatIsUpdatedWhileAnotherPlaysKeepsItsLook) {
+    RecordMemory(0, 0, 20);
     Play(1);
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    Stage();
     Light(2, 30);
     CueApi::updateCue(0, 0);
+    MemoryApi::setMemoryLevel(0, 0, 0, 0);
     ReleaseAll();
     EXPECT_THAT(Play(0), ElementsAre(100, 0, 30));
     EXPECT_THAT(Play(1), ElementsAre(0, 100, 0));
+    Light(0, 0);
+    CueApi::updateCue(0, 0);
+    EXPECT_THAT(Play(0), ElementsAre(0, 0, 30)) << "a level that is set counts though the stage had it already";
 }
 
 TEST_F(FacadeRecording, AChangeTracksOnWhenOnlyChangesAreRecorded) {

@@ -138,6 +138,15 @@ RowTableClass lightsInUse(CueListClass& list) {
     return lights;
 }
 
+/// A level that the stage had already is no change there, but it is one for a cue that doesn't play.
+void countHeldLevelsAsChanged(Handle buffer) {
+    for (const FixtureClass* fixture : fixturePool->fixtures()) {
+        const AttributeClass* const intensity = fixture->GetIntensityAttribute();
+        if (intensity != nullptr && intensity->TestManualFadeFlags(buffer, ValueFlag::Held))
+            intensity->FindFade(buffer, manualSource)->state |= ValueFlag::Changed;
+    }
+}
+
 void recordInto(const EngineAccess& engine, CueClass& cue, RecordType type, bool changesOnly) {
     const RowTableClass lights = lightsInUse(*cue.GetCueList());
     const bool isPinned = ProgrammerApi::isPinned();
@@ -148,6 +157,7 @@ void recordInto(const EngineAccess& engine, CueClass& cue, RecordType type, bool
                           .type = type,
                           .families = isPinned ? everything & ~withEffects : everything,
                           .fixtures = changesOnly ? nullptr : &lights,
+                          .withoutLooks = changesOnly && !recordsChanges(),
                           .keepsNext = CueApi::areCuesWholeLooks(),
                           .runsCue = true,
                           .asProgrammed = OutputApi::isStageDisguised(),
@@ -294,6 +304,7 @@ void CueApi::updateCue(int playlist, int entry) {
     const EffectBarrier barrier({cueToKeep(list, entry), cueToKeep(list, entry + 1)});
     // While another cue plays, the stage has that one's look, which would replace this one's.
     const bool isOnStage = !list.run.isReleased && cue == list.GetCurrentItem();
+    if (!isOnStage && areCuesWholeLooks()) countHeldLevelsAsChanged(engine.buffer());
     recordInto(engine, *cue, RecordType::MergeAndRelease, recordsChanges() || !isOnStage);
 }
 
