@@ -30,7 +30,7 @@ std::uint8_t ApplyProportion(std::int32_t proportion, std::uint8_t level) {
     return static_cast<std::uint8_t>(std::clamp(static_cast<double>(level) * proportion / 100 / 1000, 0.0, 255.0));
 }
 
-/// Were it called, the compiler would drop the call, for it has no result.
+/// Always inlined: g++ takes a function that only prefetches for one that does nothing, and drops its calls.
 [[gnu::always_inline]] inline void PrefetchValues(const LibraryChannel& row, const FixtureClass& fixture) {
     for (const int place : row.places) {
         if (place != nowhere) Prefetch<2>(fixture.AttributeAt(place));

@@ -148,10 +148,11 @@ void countHeldLevelsAsChanged(Handle buffer) {
 }
 
 void recordInto(const EngineAccess& engine, CueClass& cue, RecordType type, bool changesOnly) {
-    const RowTableClass lights = lightsInUse(*cue.GetCueList());
     const bool isPinned = ProgrammerApi::isPinned();
+    const RowTableClass lights = changesOnly ? RowTableClass::RangeList() : lightsInUse(*cue.GetCueList());
     // What the stage shows includes the effects that were not touched.
-    const std::vector<StoredEffect> effects = CollectShownEffects(type == RecordType::Replace ? nullptr : &cue);
+    std::vector<StoredEffect> effects;
+    if (!changesOnly) effects = CollectShownEffects(type == RecordType::Replace ? nullptr : &cue);
     RecordValuesIntoItem(engine.session().state, cue,
                          {.mode = changesOnly ? RecordMode::Delta : RecordMode::Live,
                           .type = type,

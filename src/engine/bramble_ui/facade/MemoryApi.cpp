@@ -257,13 +257,15 @@ void MemoryApi::recordMemoryLook(int index, int memory, bool update) {
     const bool isNew = !IsMemoryRecorded(index, memory);
     const bool changesOnly = SettingsApi::recordChangesOnly();
     const bool isPinned = ProgrammerApi::isPinned();
-    const std::vector<StoredEffect> effects = CollectShownEffects(update ? FindMemory(index, memory) : nullptr);
+    const bool takesShownEffects = !changesOnly && !isPinned;
+    std::vector<StoredEffect> effects;
+    if (takesShownEffects) effects = CollectShownEffects(update ? FindMemory(index, memory) : nullptr);
     LookClass& look = *RecordLook(engine.session().state, *page, LookNumberOf(memory),
                                   {.mode = changesOnly ? RecordMode::Delta : RecordMode::State,
                                    .type = update ? RecordType::MergeAndRelease : RecordType::Replace,
                                    .families = isPinned ? everything & ~withEffects : everything,
                                    .asProgrammed = OutputApi::isStageDisguised(),
-                                   .effects = changesOnly || isPinned ? nullptr : &effects});
+                                   .effects = takesShownEffects ? &effects : nullptr});
     if (update) removeKnockedOut(look, engine.buffer());
     if (isPinned) RecordHeldBackEffects(look, true);
     if (isNew) setUpNewMemory(look);

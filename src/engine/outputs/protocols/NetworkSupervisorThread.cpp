@@ -160,7 +160,8 @@ void NetworkSupervisorThread::SendCueSyncs() {
 }
 
 void NetworkSupervisorThread::WaitUntil(EngineTime next) {
-    std::chrono::nanoseconds time = std::clamp<std::chrono::milliseconds>(next - GetEngineTimeMs(), 0ms, 999ms);
+    constexpr auto longest = 999ms;  // the nanoseconds of a timeout stay below a second
+    std::chrono::nanoseconds time = std::clamp(next - GetEngineTimeMs(), 0ms, longest);
     if (areFramesWaiting_) time = std::clamp(beat.due() - steady_clock::now(), 0ns, time);
     std::vector<pollfd> waiting{{wakeSignal_, POLLIN, 0}};
     if (hasInput_) {
