@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "effects/EffectOperations.h"
 #include "effects/EffectsClass.h"
 #include "playback/CueListClass.h"
 #include "playback/LookClass.h"
@@ -125,6 +126,11 @@ class ItemEffects : public CueEffects {
                std::ranges::binary_search(effect->sortedFixtures, fixtureNumber);
     }
 
+    bool HasEnded(Handle handle) override {
+        const EffectsClass* const effect = FindEffect(handle);
+        return effect != nullptr && !effect->isRunning && effect->playedBy;
+    }
+
     void StopEffectsOf(Handle item) override {
         const RunItemClass* const owner = FindRunItem(item);
         if (owner == nullptr) return;
@@ -146,6 +152,27 @@ class ItemEffects : public CueEffects {
         if (!isMerging) SetEffects(item, {});
         for (const StoredEffect& stored : recorded) AddEffect(item, stored, FindHiddenBy(item, stored));
     }
+
+    std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, bool withLooks) override {
+        return ::CollectShownEffects(mergedInto, withLooks);
+    }
+    std::optional<std::vector<StoredEffect>> CollectChangedEffects(const RunItemClass* item, Handle list,
+                                                                   ChangedEffects which) override {
+        return ::CollectChangedEffects(item, list, which);
+    }
+    void KeepChangedEffects(const RunItemClass& item, ChangedEffects which) override {
+        for (EffectsClass* effect : FindChangedEffects(&item, item.parentHandle, which)) effect->KeepChanges();
+    }
+    std::vector<Handle> FindItemsWithChangedEffects() override {
+        std::vector<Handle> items;
+        for (const Handle handle : effectPool == nullptr ? std::vector<Handle>() : effectPool->runningEffects) {
+            const EffectsClass* const effect = FindRunningEffect(handle);
+            const bool isShaped = effect != nullptr && effect->changed && !effect->isHeldBack && effect->playedBy;
+            if (isShaped) items.push_back(effect->playedBy);
+        }
+        return items;
+    }
+    void RecordHeldBackEffects(RunItemClass& item, bool keepsOwn) override { ::RecordHeldBackEffects(item, keepsOwn); }
 
     std::vector<StoredEffect> GetEffects(const RunItemClass& item) override {
         std::vector<StoredEffect> stored;

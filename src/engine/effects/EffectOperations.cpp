@@ -154,11 +154,13 @@ std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool i
     return list;
 }
 
-std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto) {
+std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, bool withLooks) {
+    if (effectPool == nullptr) return {};
     std::vector<const EffectsClass*> running;
     for (const Handle handle : effectPool->runningEffects) {
         const EffectsClass* const effect = FindRunningEffect(handle);
-        if (effect != nullptr && !effect->isHeldBack) running.push_back(effect);
+        if (effect == nullptr || effect->isHeldBack) continue;
+        if (withLooks || effect->parentItem.kind() != HandleKind::Look) running.push_back(effect);
     }
     std::vector<StoredEffect> shown;
     for (int row = 0; mergedInto != nullptr && row < mergedInto->effects.RowCount(); ++row) {
@@ -175,6 +177,50 @@ std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto) {
         shown.push_back(std::move(*stored));
     }
     return shown;
+}
+
+std::vector<EffectsClass*> FindChangedEffects(const RunItemClass* item, Handle list, ChangedEffects which) {
+    std::vector<EffectsClass*> changed;
+    if (effectPool == nullptr) return changed;
+    for (const Handle handle : effectPool->runningEffects) {
+        EffectsClass* const effect = FindRunningEffect(handle);
+        if (effect == nullptr || effect->isHeldBack || !effect->changed) continue;
+        const RunItemClass* const player = FindRunItem(effect->playedBy);
+        const bool isOwn = item != nullptr && player == item;
+        const bool isNew = effect->IsOfProgrammer() && which != ChangedEffects::Own;
+        const bool isOfList = which == ChangedEffects::OfList && player != nullptr && player->parentHandle == list;
+        if (isOwn || isNew || isOfList) changed.push_back(effect);
+    }
+    return changed;
+}
+
+std::optional<std::vector<StoredEffect>> CollectChangedEffects(const RunItemClass* item, Handle list,
+                                                               ChangedEffects which) {
+    if (effectPool == nullptr) return {};
+    std::vector<StoredEffect> effects;
+    bool isChanged = false;
+    const auto isRunning = [](const StoredEffect& own) {
+        return std::ranges::any_of(effectPool->runningEffects, [&](Handle handle) {
+            const EffectsClass* const effect = FindRunningEffect(handle);
+            return effect != nullptr && !effect->isHeldBack && AreAlike(own, *effect);
+        });
+    };
+    for (int row = 0; item != nullptr && row < item->effects.RowCount(); ++row) {
+        const EffectsClass* const own = effectPool->FindInUse(Handle(item->effects.KeyAt(row)));
+        if (own == nullptr) continue;
+        const bool isStopped = ShouldRun(*own) && !isRunning(*own);
+        isChanged |= isStopped;
+        if (!isStopped) effects.push_back(*own);
+    }
+    for (const EffectsClass* effect : FindChangedEffects(item, list, which)) {
+        const StoredEffect present = effect->WithPresentValues();
+        if (!effect->GetType()->StepsThroughItems()) {
+            std::erase_if(effects, [&](const StoredEffect& own) { return AreAlike(own, present); });
+        }
+        effects.push_back(present);
+        isChanged = true;
+    }
+    return isChanged ? std::optional(effects) : std::nullopt;
 }
 
 // --- Away from the stage ---

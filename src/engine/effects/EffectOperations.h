@@ -2,15 +2,16 @@
 
 #include <QString>
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "core/Handle.h"
 #include "effects/EffectIds.h"
+#include "playback/CueEffects.h"
 
-class RunItemClass;
+class EffectsClass;
 struct EffectPresetText;
 struct SessionState;
-struct StoredEffect;
 
 // What a screen does with effects. The caller holds the engine lock. Without a show, or for an effect that has gone,
 // nothing happens and the answers are empty.
@@ -41,7 +42,13 @@ std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool i
 /// The effects as the stage shows them, for a recording of all of it: each without the fixtures on which the programmer
 /// or another list has taken its place. An item that is merged into keeps those of its own that don't run, unless the
 /// operator has stopped them.
-std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto);
+std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, bool withLooks = true);
+/// Running effects that the operator started or shaped.
+std::vector<EffectsClass*> FindChangedEffects(const RunItemClass* item, Handle list, ChangedEffects which);
+/// The effects of an item, or of a new one of a list, as the operator has changed them on stage. Nothing when he did
+/// nothing.
+std::optional<std::vector<StoredEffect>> CollectChangedEffects(const RunItemClass* item, Handle list,
+                                                               ChangedEffects which);
 
 // Effects have no buffer of their own. Those that are made in a session's buffer wait until they go into an item or on
 // stage.

@@ -122,6 +122,12 @@ void EffectsClass::StoreValues(bool includeRecorded) {
     for (EffectParameters::Row& row : parameters.rows) {
         if (!row.live && !includeRecorded) continue;
         storedValues.SetKey(row.id, {static_cast<RowTableClass::Cell>(row.present().GetEndValue())});
+    }
+    KeepChanges();
+}
+
+void EffectsClass::KeepChanges() {
+    for (EffectParameters::Row& row : parameters.rows) {
         if (row.live) row.recorded = std::exchange(row.live, std::nullopt);
     }
     changed = false;

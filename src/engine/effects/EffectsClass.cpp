@@ -168,7 +168,35 @@ EffectsClass* EffectsClass::ContinueFromRunning() {
         other.playedBy = parentItem;
         return &other;
     }
+    for (const Handle running : effectPool->runningEffects) {
+        const EffectsClass& other = *effectPool->Find(running);
+        const bool isOnStage = other.isRunning && !other.finished && !other.startPending && !other.isHeldBack;
+        if (!isOnStage || !AreAlike(other, *this) || type->StepsThroughItems()) continue;
+        RunInStepWith(other);
+        return this;
+    }
     return nullptr;
+}
+
+void EffectsClass::RunInStepWith(const EffectsClass& other) {
+    if (isRunning) return;
+    effectPool->StartRunningEffect(handle);
+    startPending = retimePending = false;
+    sortedFixtures = other.sortedFixtures;
+    elements = other.elements;
+    elementsPerGroup = other.elementsPerGroup;
+    durationMode = other.durationMode;
+    reverse = other.reverse;
+    mirror = other.mirror;
+    startTime = other.startTime;
+    basePeriod = other.basePeriod;
+    cycleStart = other.cycleStart;
+    cyclePeriod = other.cyclePeriod;
+    idleMax = other.idleMax;
+    cycleLength = other.cycleLength;
+    cycleDraw = other.cycleDraw;
+    cycleCount = other.cycleCount;
+    speed = other.speed;
 }
 
 // --- The pool ---

@@ -52,8 +52,8 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     /// What Clear does. An item's effect returns to its recorded values, and is false when it had them. One of the
     /// programmer's ends.
     bool Stop();
-    /// Lets an equal effect that a cue of the same list runs go on in place of this one, with this one's values. Null
-    /// when there is none.
+    /// Lets an equal effect that a cue of the same list runs go on in place of this one, with this one's values. One of
+    /// another source stays with that, and this one goes on in step with it. Null when there is none.
     EffectsClass* ContinueFromRunning();
 
     // --- Parameters, in EffectParameterChanges.cpp ---
@@ -67,6 +67,8 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     void ApplySimpleDefaults();
     /// The present values become the stored ones: those changed by hand, or all.
     void StoreValues(bool includeRecorded);
+    /// The present values count as recorded, though the effect's item may have others.
+    void KeepChanges();
     /// The effect as it would be recorded now.
     StoredEffect WithPresentValues() const;
 
@@ -87,6 +89,7 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
   private:
     QString Transfer(ShowFileStream& stream);
     void PrepareParameters(const EffectsDLLBaseClass& type);
+    void RunInStepWith(const EffectsClass& other);
     void Change(ParameterFade& fade, Fx::Id id, std::int32_t value, std::int32_t fadeMs, std::int32_t delayMs);
 };
 

@@ -95,6 +95,12 @@ class CueClass : public RunItemWithAttributesClass, public CueData {
     bool Goto(int time = CueTime::Own, int releaseTime = CueTime::Own, const ValueFilter& filter = {});
     /// The same, and tells the operator.
     bool GotoWithMessage(int time, int releaseTime);
+    /// The cue is the list's present one, and it or one before it has changed. What is on stage already isn't played
+    /// again: only values that differ set out, in the time given or in what they still need.
+    void ShowEdit(int time, int releaseTime, const ValueFilter& filter);
+    /// The cue was recorded from the stage, and its list goes to it: each value is taken over where it stands and led
+    /// on in the time that it still needs.
+    void TakeOverStage();
     /// In this very tick.
     bool HasJustStarted() const;
     /// The present time of the list's timecode is to start the cue from now on.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <optional>
 #include <vector>
 
 #include "core/Handle.h"
@@ -25,6 +26,13 @@ inline bool AreAlike(const StoredEffect& a, const StoredEffect& b) {
     return a.typeId == b.typeId && a.attributeId == b.attributeId && a.fixtureText == b.fixtureText;
 }
 
+/// Which of the effects that the operator changed go into an item.
+enum class ChangedEffects {
+    Own,      ///< those that it has
+    WithNew,  ///< and those that he started
+    OfList,   ///< and those that other items of its list play
+};
+
 /// What an effect moves when its cue runs.
 struct EffectReach {
     std::vector<Handle> attributes;  ///< on the fixtures that the effect names, ascending
@@ -46,10 +54,29 @@ class CueEffects {
     virtual Handle ContinueRunning(Handle effect) { return effect; }
     /// The effect runs, and moves the fixture's intensity.
     virtual bool MovesIntensity(Handle /*effect*/, std::uint32_t /*fixtureNumber*/) { return false; }
+    /// It has run for its item, and doesn't any more.
+    virtual bool HasEnded(Handle /*effect*/) { return false; }
     /// Stops the running effects of an item.
     virtual void StopEffectsOf(Handle /*item*/) {}
     /// The item takes over what the programmer runs; its own effects stay when merging.
     virtual void RecordRunningEffects(RunItemClass&, bool /*isMerging*/) {}
+    /// The effects as the stage shows them, for an item that merges them with its own or, with null, has no others.
+    /// Those of looks may count as if all looks were down.
+    virtual std::vector<StoredEffect> CollectShownEffects(const RunItemClass* /*mergedInto*/, bool /*withLooks*/) {
+        return {};
+    }
+    /// An item's effects as the operator has changed them, with the present settings of those that he shaped and
+    /// without those that he stopped. Nothing when he did nothing. Null: a new item of the list.
+    virtual std::optional<std::vector<StoredEffect>> CollectChangedEffects(const RunItemClass* /*item*/,
+                                                                           Handle /*list*/, ChangedEffects) {
+        return {};
+    }
+    /// The item has taken those changes, and they are none any more.
+    virtual void KeepChangedEffects(const RunItemClass&, ChangedEffects) {}
+    /// The items that play effects which the operator has shaped.
+    virtual std::vector<Handle> FindItemsWithChangedEffects() { return {}; }
+    /// Those that were made away from the stage, with the item's own or in their place. They are held back no longer.
+    virtual void RecordHeldBackEffects(RunItemClass&, bool /*keepsOwn*/) {}
     virtual std::vector<StoredEffect> GetEffects(const RunItemClass&) { return {}; }
     /// The item gets such effects in place of its own; those that have no like among them stop and are deleted.
     virtual void SetEffects(RunItemClass&, const std::vector<StoredEffect>&) {}

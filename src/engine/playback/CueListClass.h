@@ -125,8 +125,8 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     /// Halts what runs; when nothing does, goes back to the cue before.
     void HaltOrBack();
     void AssertCurrentCue(int time, int releaseTime, const ValueFilter& filter = {});
-    /// Plays the current cue again after an edit, also when it was started in this very tick. A released list stays
-    /// dark.
+    /// Brings the stage in line with a current cue that was edited. Nothing is played again: no actions, no show
+    /// control and no effect from its start. A released list stays dark.
     void ShowEdit(int time, int releaseTime, const ValueFilter& filter = {});
     /// Runs the cue so many steps ahead; the first step ahead brings a cue that is on its way to its end.
     bool Step(int step, int goTime = CueTime::Release, int releaseTime = CueTime::Release);

@@ -125,8 +125,7 @@ void CueListClass::AssertCurrentCue(int time, int releaseTime, const ValueFilter
 void CueListClass::ShowEdit(int time, int releaseTime, const ValueFilter& filter) {
     if (run.isReleased) return;
     CueClass* const cue = GetCurrentItem();
-    if (cue != nullptr && cue->run.timingFade) cue->TimingEnded();
-    AssertCurrentCue(time, releaseTime, filter);
+    cue == nullptr ? Release() : cue->ShowEdit(time, releaseTime, filter);
 }
 
 bool CueListClass::Step(int step, int goTime, int releaseTime) {

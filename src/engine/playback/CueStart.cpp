@@ -5,6 +5,8 @@
 #include "core/Prefetch.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "playback/PlaybackTick.h"
+#include "values/ColorMixing.h"
 #include "values/FixtureClass.h"
 #include "values/FullPass.h"
 #include "values/RecordedItems.h"
@@ -15,10 +17,12 @@ constexpr int firstPart = 1;
 /// Which effects the values of a cue bring in with them.
 class EffectsOfStart {
   public:
-    EffectsOfStart(const CueListClass& list, const CueClass& cue) : list_(list), cue_(cue) {
+    EffectsOfStart(const CueListClass& list, const CueClass& cue, bool isEdit) : list_(list), cue_(cue) {
         for (const RowTableClass::Cell cell : cue.effects.cells()) {
             const Effect& effect = Find(Handle(cell));
-            if (effect.reach.movesNoValues) fadePool->StartEffect(Continue(Handle(cell)));
+            if (effect.reach.movesNoValues && !(isEdit && cueEffects->HasEnded(Handle(cell)))) {
+                fadePool->StartEffect(Continue(Handle(cell)));
+            }
             for (const Handle attribute : effect.reach.attributes) waiting_[attribute] = Continue(Handle(cell));
         }
     }
@@ -62,37 +66,105 @@ class EffectsOfStart {
     std::map<Handle, Effect> effects_;
     std::map<Handle, Handle> waiting_;
 };
+
+/// What a cue wants of an attribute: an end, perhaps by way of a palette.
+struct Aim {
+    Aim(const CueListClass& list, const AttributeClass& attribute, const TrackedValue& value) {
+        isMark = value.value == valueOfLaterCue;
+        const Handle cue = list.GetItemHandle(value.source);
+        const auto mark = isMark ? recordedItems->FindMark(cue, attribute, {}) : std::nullopt;
+        resolved = attribute.ResolveValueReference(mark ? mark->value : value.value);
+    }
+    /// The fade is there, or on its way, and follows the same palette.
+    bool IsThatOf(const FadeClass& fade) const {
+        return IsEndOf(fade) && (isMark || fade.referredItem == resolved.item);
+    }
+    bool IsEndOf(const FadeClass& fade) const {
+        if (fade.isReleasing || fade.isRemovedWhenDone) return false;
+        const std::int32_t end = fade.hasPending ? fade.pending.endValue : fade.movement.endValue;
+        const bool isColor = IsColorComponent(fade.attribute->GetAttributeId());
+        const bool hasModel = (resolved.value & colorModelMask) != 0;  // a colour without one has the show's
+        return isColor && !hasModel ? WithoutColorModel(end) == resolved.value : end == resolved.value;
+    }
+
+    ResolvedValue resolved;
+    bool isMark = false;
+};
+
+/// The fade has the effect, or had it until it ended or the operator stopped it.
+bool HasHadEffect(const FadeClass& fade, Handle effect) {
+    const Handle present = fade.effectIn == nullptr ? Handle() : fade.effectIn->movement.item;
+    return present == effect || (!present && cueEffects->HasEnded(effect));
+}
+
+bool IsInDark(const AttributeClass& attribute) {
+    const AttributeClass* const intensity = attribute.fixture->GetIntensityAttribute();
+    return intensity != nullptr && intensity->layerValue == 0;
+}
+
+/// What a movement still needs. A halted one stands.
+ValueTimes TimesLeft(const FadeClass* fade) {
+    if (fade == nullptr || fade->IsComplete() || (fade->cueList != nullptr && fade->cueList->isHalted)) return {};
+    if (fade->hasPending) return {std::max(fade->pending.TotalMs() - fade->pending.elapsedMs, 0), 0};
+    return {std::max(fade->GetRemainingFadeMs(), 0), fade->GetRemainingDelayMs()};
+}
+
+/// The same of what the attribute shows.
+ValueTimes TimesLeft(const AttributeClass& attribute) {
+    const LookClass* const look =
+        attribute.layer == AttributeData::Layer::Look ? lookPool->Find(attribute.looks->source) : nullptr;
+    if (look == nullptr) return TimesLeft(attribute.outputSource);
+    return TimesLeft((look->run.bumpFade ? look->run.bumpFade : look->run.levelFade).get());
+}
 }  // namespace
 
-/// One start of a cue: its values set out, each in its own time.
+/// One start of a cue: its values set out, each in its own time. After a recording or another edit, what the stage has
+/// already goes on as it is.
 class CueClass::Start {
   public:
-    Start(CueClass& cue, CueListClass& list, int time, const ValueFilter& filter)
-        : cue_(cue), list_(list), time_(time), filter_(filter) {}
+    enum class Kind {
+        Run,
+        TakeOver,  ///< the cue was recorded from the stage, and the list goes to it
+        Edit,      ///< the list plays it, and it has changed
+    };
+
+    Start(CueClass& cue, CueListClass& list, int time, const ValueFilter& filter, Kind kind = Kind::Run)
+        : cue_(cue), list_(list), time_(time), filter_(filter), kind_(kind) {}
 
     void BlockIntensities() const;
     void StartTimers() const;
-    void StartValues(const CueState& state) const;
+    void StartValues(const CueState& state);
+    /// What the cue no longer has goes.
+    void ReleaseOthers(const CueState& state, int releaseMs) const;
+    /// Of the values that were started.
+    int GetLongestMs() const { return longestMs_; }
 
   private:
     AttributeTiming GetTiming(const AttributeClass& attribute, int partId, bool isFalling) const;
     int ScaleOwn(int ms) const;
     bool SkipVainMarks(const AttributeClass& attribute, TrackedValue& value) const;
-    void StartValue(AttributeClass& attribute, const TrackedValue& value, Handle effect) const;
+    void StartValue(AttributeClass& attribute, const TrackedValue& value, Handle effect,
+                    const ValueTimes* times = nullptr) const;
+    void LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect);
+    void NoteTiming(FadeClass& fade, const AttributeTiming& timing, int partId) const;
     void ReleaseTracked() const;
 
     CueClass& cue_;
     CueListClass& list_;
     const int time_;
     const ValueFilter& filter_;
+    const Kind kind_;
     const EngineTime now_ = GetEngineTimeMs();
+    int longestMs_ = 0;
 };
+
+/// Whatever a cue changes is to show with the next ticks.
+static constexpr int untilShown = 50 / loopPeriodMs + 2;
 
 void CueClass::StartFades(const CueState& state, int time, const ValueFilter& filter) {
     CueListClass& list = *GetCueList();
-    // Whatever the cue changes is to show with the next ticks.
-    RequestFullPasses(50 / loopPeriodMs + 2);
-    const Start start(*this, list, time, filter);
+    RequestFullPasses(untilShown);
+    Start start(*this, list, time, filter);
     start.BlockIntensities();
     if (std::exchange(list.run.isRerunRequested, false)) {
         Run(time, CueTime::Own, filter);
@@ -102,6 +174,42 @@ void CueClass::StartFades(const CueState& state, int time, const ValueFilter& fi
     list.StartRunning(*this);
     start.StartTimers();
     start.StartValues(state);
+    list.ChooseNextOfChase();
+    if (!cueMacro.IsEmpty()) runStoredMacro(cueMacro, handle);
+    list.LeadOthers(*this);
+}
+
+void CueClass::ShowEdit(int time, int releaseTime, const ValueFilter& filter) {
+    CueListClass& list = *GetCueList();
+    const bool isAlone = (list.chaseFlags & CueListData::PlaysCuesAlone) != 0;
+    const std::optional<CueState> state = isAlone ? list.GetOwnState(position) : list.GetCueState(position);
+    if (!state) return;
+    RequestFullPasses(untilShown);
+    if (releaseTime == CueTime::Own) releaseTime = parts.front().groups[RunItemPartClass::Up].time;
+    Start start(*this, list, std::max(list.ResolveTime(time), 0), filter, Start::Kind::Edit);
+    start.StartValues(*state);
+    if (!isAlone && releaseTime != CueTime::KeepOthers) start.ReleaseOthers(*state, list.ResolveTime(releaseTime));
+    // The lamps that are dark from now on may get ready for the next cue.
+    const CueClass* const next = list.run.activeCues.empty() ? list.PeekNextItem() : nullptr;
+    if (next != nullptr) cuesToMoveInBlack.push_back(next->handle);
+}
+
+void CueClass::TakeOverStage() {
+    CueListClass& list = *GetCueList();
+    list.run.followTimer.Drop();
+    while (!list.run.activeCues.empty()) list.RemoveActiveCue(list.run.activeCues.back());
+    list.SetCurrentIndex(position);
+    list.run.isRerunRequested = false;
+    const std::optional<CueState> state = list.GetCueState(position);
+    if (!state) return;
+    RequestFullPasses(untilShown);
+    Start start(*this, list, 0, {}, Start::Kind::TakeOver);
+    start.BlockIntensities();
+    list.StartRunning(*this);
+    start.StartValues(*state);
+    start.ReleaseOthers(*state, 0);
+    run.groupFades.clear();
+    run.timingFade.Begin(handle, start.GetLongestMs()).RemoveWhenDone();
     list.ChooseNextOfChase();
     if (!cueMacro.IsEmpty()) runStoredMacro(cueMacro, handle);
     list.LeadOthers(*this);
@@ -144,8 +252,8 @@ void CueClass::Start::StartTimers() const {
     }
 }
 
-void CueClass::Start::StartValues(const CueState& state) const {
-    EffectsOfStart effects(list_, cue_);
+void CueClass::Start::StartValues(const CueState& state) {
+    EffectsOfStart effects(list_, cue_, kind_ == Kind::Edit);
     std::vector<AttributeClass*> attributes(state.size());
     std::ranges::transform(state, attributes.begin(),
                            [](const TrackedValue& v) { return attributePool->Find(v.attribute); });
@@ -159,14 +267,16 @@ void CueClass::Start::StartValues(const CueState& state) const {
         if (attributes[i] == nullptr || !filter_.IsFor(*attributes[i])) continue;
         const Handle effect = effects.Take(state[i]);
         TrackedValue value = state[i];
-        if (SkipVainMarks(*attributes[i], value)) StartValue(*attributes[i], value, effect);
+        if (!SkipVainMarks(*attributes[i], value)) continue;
+        kind_ == Kind::Run ? StartValue(*attributes[i], value, effect) : LeadOn(*attributes[i], value, effect);
     }
-    if (list_.IsSolo()) ReleaseTracked();
+    if (list_.IsSolo() && kind_ == Kind::Run) ReleaseTracked();
     const int upTime = ScaleOwn(cue_.parts.front().groups[RunItemPartClass::Up].time);
     for (const auto& [handle, effect] : effects.waiting()) {
         AttributeClass* const attribute = attributePool->Find(handle);
         if (attribute == nullptr) continue;
         FadeClass& fade = attribute->FindOrCreateFade(liveBuffer, list_.handle);
+        if (kind_ != Kind::Run && HasHadEffect(fade, effect)) continue;
         fade.Start({.item = cue_.handle,
                     .endValue = fade.GetValue(),
                     .fadeMs = upTime,
@@ -187,7 +297,55 @@ bool CueClass::Start::SkipVainMarks(const AttributeClass& attribute, TrackedValu
     return true;
 }
 
-void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& value, Handle effect) const {
+/// What the stage shows already goes on, and its fade learns at most whose value it is. What the programmer gave to a
+/// cue is taken over where the light stands, and led on in the time that it still needs.
+void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect) {
+    const std::uint32_t direction = value.direction == 0 ? ValueFlag::Tracked : value.direction;
+    if (list_.IsSolo() && direction == ValueFlag::Tracked) return;
+    const Aim aim(list_, attribute, value);
+    if (!aim.resolved.isResolved) return;
+    const FadeClass* const manual = attribute.FindFade(liveBuffer, manualSource);
+    const bool isHeld = manual != nullptr && manual->IsManual() && (manual->state & ValueFlag::Held) != 0;
+    const bool isTakenOver = isHeld && (manual->state & ValueFlag::Stored) != 0 && aim.IsEndOf(*manual);
+    const bool isNew = attribute.FindFade(liveBuffer, list_.handle) == nullptr;
+    FadeClass& fade = attribute.FindOrCreateFade(liveBuffer, list_.handle);
+    // A lamp that gets ready in the dark for a later cue stays there.
+    const bool isWaitingInDark = (fade.state & ValueFlag::Marked) != 0 && !aim.isMark && IsInDark(attribute);
+    const bool isCovered = isHeld || fade.IsCovered();
+    const bool goesOn = !isNew && HasHadEffect(fade, effect) && (isWaitingInDark || aim.IsThatOf(fade));
+    if (goesOn && !isTakenOver && (kind_ == Kind::Edit || !isCovered)) {
+        const Handle source = list_.GetItemHandle(value.source);
+        if (isWaitingInDark) return;
+        fade.SetSource(source ? source : cue_.handle, list_.handle);
+        fade.state = (fade.state & ~ValueFlag::Direction) | direction;
+        longestMs_ = std::max(longestMs_, fade.GetLeftMs());
+        const int partId = cue_.GetPartId(attribute.handle);
+        return NoteTiming(fade, GetTiming(attribute, partId, false), partId);
+    }
+    // What lies under another value changes there, and stays under it.
+    if (kind_ == Kind::Edit && isCovered && !isTakenOver && !aim.isMark && HasHadEffect(fade, effect)) {
+        fade.RestAt(value.value);
+        return fade.SetSource(list_.GetItemHandle(value.source), list_.handle);
+    }
+    ValueTimes times = isTakenOver ? TimesLeft(manual) : TimesLeft(attribute);
+    if (!isTakenOver) times.fadeMs = std::max(times.fadeMs, time_);
+    longestMs_ = std::max(longestMs_, times.fadeMs + times.delayMs);
+    StartValue(attribute, value, effect, &times);
+    // It would never get there.
+    if (list_.IsHalted() && !aim.isMark) fade.RestAt(value.value);
+}
+
+void CueClass::Start::ReleaseOthers(const CueState& state, int releaseMs) const {
+    std::vector<FadeClass*> gone;
+    list_.ForEachFade(filter_, [&](FadeClass& fade) {
+        const bool isStaying = fade.isReleasing || (fade.state & ValueFlag::Marked) != 0 || fade.effectIn != nullptr;
+        if (!isStaying && FindTracked(state, fade.attribute->handle) == nullptr) gone.push_back(&fade);
+    });
+    for (FadeClass* fade : gone) fade->Release(fade->IsCovered() ? 0 : std::max(releaseMs, 0), 0, {}, false);
+}
+
+void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& value, Handle effect,
+                                 const ValueTimes* times) const {
     FadeClass& fade = attribute.FindOrCreateFade(liveBuffer, list_.handle);
     if (fade.isReleasing && !list_.IsChase()) fade.Finish();
     const int partId = cue_.GetPartId(attribute.handle);
@@ -201,17 +359,26 @@ void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& 
         const Handle source = list_.GetItemHandle(value.source);
         fade.Start({.item = source ? source : cue_.handle,
                     .endValue = value.value,
-                    .fadeMs = isOwnTime ? timing.time : time_,
-                    .delayMs = isOwnTime ? timing.delay : 0,
+                    .fadeMs = times != nullptr ? times->fadeMs
+                              : isOwnTime      ? timing.time
+                                               : time_,
+                    .delayMs = times != nullptr ? times->delayMs
+                               : isOwnTime      ? timing.delay
+                                                : 0,
                     .profile = isOwnTime ? timing.profile : linearProfile,
                     .direction = direction,
                     .effect = effect,
                     .start = now_,
                     .keepsWhileRunning = true});
     }
+    NoteTiming(fade, timing, partId);
+}
+
+/// What goes with the value when it is recorded again.
+void CueClass::Start::NoteTiming(FadeClass& fade, const AttributeTiming& timing, int partId) const {
     fade.timingPart =
         static_cast<std::uint8_t>(partId > firstPart && partId <= RunItemPartClass::markPartId ? partId : firstPart);
-    const int mark = cue_.markTable.FindInRanges(attribute.handle.value());
+    const int mark = cue_.markTable.FindInRanges(fade.attribute->handle.value());
     fade.markValue = mark >= 0 ? cue_.markTable.GetPayload(mark)[0] : 0;
     if (timing.isOwn) {
         fade.valueDelayMs = timing.delay;

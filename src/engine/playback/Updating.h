@@ -3,17 +3,7 @@
 #include <vector>
 
 #include "playback/Recording.h"
-
-/// Where a value that the programmer changed came from.
-namespace UpdateRole {
-enum : std::uint32_t {
-    TheCue = 0x10000,             ///< the cue that is being updated
-    NamedByTheCue = 0x20000,      ///< a look or cue that its value refers to
-    PlayingCue = 0x40000,         ///< the cue that plays the attribute, or from which it tracks
-    NamedByPlayingCue = 0x80000,  ///< a look or cue that its value refers to
-    ShownLook = 0x100000,         ///< a look at full whose value shows
-};
-}  // namespace UpdateRole
+#include "playback/recording/Recording.h"
 
 /// The items that changed values came from, in the order in which they were found. The operator chooses among them.
 class UpdateSources {

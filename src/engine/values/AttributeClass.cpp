@@ -20,11 +20,12 @@ constexpr std::uint32_t notFromItsFade =
 
 bool BelongsToColor(std::uint32_t id) { return IsColorComponent(id) || id == colorModelId; }
 
+}  // namespace
+
 bool RefersToItem(std::int32_t value) {
     const HandleKind kind = Handle(static_cast<std::uint32_t>(value)).kind();
     return kind == HandleKind::Look || kind == HandleKind::Cue;
 }
-}  // namespace
 
 const QString* ValueTextCache::Find(const Key& key) {
     const auto found =

@@ -101,6 +101,9 @@ struct ResolvedValue {
     bool isResolved = false;
 };
 
+/// The value is a cue or look, whose own value for the attribute applies.
+bool RefersToItem(std::int32_t value);
+
 /// How long a value takes to get to its place.
 struct ValueTimes {
     std::int32_t fadeMs = 0;
@@ -231,6 +234,20 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     };
     /// What the attribute will show once a fade that goes is gone, as far as that is known now.
     ValueUnder GetValueUnder(FadeClass& going);
+    /// Whose value a recording asks for.
+    struct RestView {
+        Handle buffer = liveBuffer;  ///< of the programmer that counts
+        Handle list;                 ///< the cue list that is to get the value: its own master holds that down too
+        bool withLooks = true;
+    };
+    struct ValueAtRest {
+        std::int32_t value = 0;           ///< where it leads
+        const FadeClass* fade = nullptr;  ///< that gives it: a cue's or the programmer's
+        Handle look;                      ///< or the look or input that does
+    };
+    /// What the attribute comes to when all that moves has arrived and all that goes has gone. Grand masters, looks
+    /// that hold down, highlights and flashes don't count; effects run over it. A halted cue list counts as it stands.
+    ValueAtRest GetValueAtRest(const RestView& view);
     /// An intensity as a source of another priority must have it for the same light: masters reach only some.
     std::int32_t MasteredAs(std::int32_t value, std::int8_t from, std::int8_t to, std::int32_t laterMs = 0) const;
     /// The look that lights the lamp adds to what others give, and takes nothing over.

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "core/EngineState.h"
@@ -73,17 +74,17 @@ CueValue ValueOfCue(FadeClass& fade, bool isIntensity, std::int32_t laterMs = 0)
 
 /// Among the cues on an attribute, those of lists that add their light compete by level, the others by time. Between
 /// the best of both the greater value wins, whatever the priorities.
-template <class IsCandidate>
-BestCues ChooseCue(const AttributeClass& attribute, const IsCandidate& isCandidate, std::int32_t laterMs = 0) {
+template <class IsCandidate, class GetValue>
+BestCues ChooseCueBy(const AttributeClass& attribute, const IsCandidate& isCandidate, const GetValue& valueOf) {
     const bool isIntensity = attribute.IsIntensity();
     BestCues greatest;
     BestCues latest;
     for (FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
         if (fade->buffer != liveBuffer || !fade->IsOfCue() || !isCandidate(*fade)) continue;
         if (isIntensity && fade->cueList->isHtp) {
-            greatest.Add(ValueOfCue(*fade, isIntensity, laterMs), IsGreater);
+            greatest.Add(valueOf(*fade), IsGreater);
         } else {
-            latest.Add(ValueOfCue(*fade, isIntensity, laterMs), IsLater);
+            latest.Add(valueOf(*fade), IsLater);
         }
     }
     if (greatest.best.fade == nullptr) return latest;
@@ -93,6 +94,12 @@ BestCues ChooseCue(const AttributeClass& attribute, const IsCandidate& isCandida
     const BestCues& loser = isGreatest ? latest : greatest;
     const bool isOwnSecond = winner.second.fade != nullptr && winner.second.value > loser.best.value;
     return {winner.best, isOwnSecond ? winner.second : loser.best};
+}
+
+template <class IsCandidate>
+BestCues ChooseCue(const AttributeClass& attribute, const IsCandidate& isCandidate, std::int32_t laterMs = 0) {
+    return ChooseCueBy(attribute, isCandidate,
+                       [&](FadeClass& fade) { return ValueOfCue(fade, attribute.IsIntensity(), laterMs); });
 }
 
 CueValue ChooseAmongCues(AttributeClass& attribute) {
@@ -132,12 +139,13 @@ void AddLookLevel(LookValue& best, const LookLevel& look, EngineTime start, std:
     if (isEffectAlone && recordedItems->HasIntensityEffect(look.look, fixtureNumber)) take();
 }
 
-LookValue ChooseLook(AttributeClass& attribute, EngineTime cueStart, std::int32_t laterMs = 0) {
+/// Without looks only the inputs count.
+LookValue ChooseLook(AttributeClass& attribute, EngineTime cueStart, std::int32_t laterMs = 0, bool withLooks = true) {
     // The inputs that the fixed look pages bring reach the console's first fixtures only.
     constexpr std::uint32_t lastInputFixture = 144;
     LookValue best;
     best.value = attribute.defaultValue;
-    if (attribute.looks != nullptr) {
+    if (attribute.looks != nullptr && withLooks) {
         // The other parts of a colour or a position may only be chosen after this one.
         if (attribute.looks->entries.Update(attribute)) attributePool->AddToActiveList(attribute);
         const AttributeLinkTable::Merged& merged = attribute.looks->entries.merged();
@@ -152,6 +160,7 @@ LookValue ChooseLook(AttributeClass& attribute, EngineTime cueStart, std::int32_
     const std::uint32_t number = attribute.handle.fixtureNumber();
     if (attribute.looks != nullptr) {
         for (LookLevel look : attribute.looks->levels) {
+            if (!withLooks) break;
             if (laterMs > 0) look.level = look.course.LevelAfter(laterMs, look.level);
             AddLookLevel(best, look, start, number);
         }
@@ -262,6 +271,44 @@ AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     const bool isOverLook = isOfNoList || !LookWins(look, ValueOfCue(going, IsIntensity()), IsIntensity());
     if (isOverLook && LookWins(look, cue, IsIntensity())) return {look.value, look.priority};
     return {cue.value, cue.priority};
+}
+
+AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view) {
+    constexpr std::int32_t whenAllIsThere = std::numeric_limits<std::int32_t>::max();
+    const auto endOf = [](const FadeClass& fade) {
+        if (fade.cueList != nullptr && fade.cueList->isHalted) return fade.GetValue();
+        return fade.hasPending ? fade.pending.endValue : fade.GetEndValue();
+    };
+    const auto stays = [](const FadeClass& fade) { return !fade.isReleasing && !fade.isRemovedWhenDone; };
+    const CueValue cue = ChooseCueBy(*this, stays, [&](FadeClass& fade) -> CueValue {
+                             const CueListState& cues = *fade.cueList;
+                             const bool isMastered = IsIntensity() && cues.handle != view.list;
+                             const std::int32_t master = isMastered ? cues.GetMasterLevel(whenAllIsThere) : fullLevel;
+                             const std::int32_t end = endOf(fade);
+                             return {&fade, master == fullLevel ? end : ScaleByLevel(end, master), cues.priority};
+                         }).best;
+    ValueAtRest rest{cue.fade == nullptr ? defaultValue : cue.value, cue.fade, {}};
+    std::int8_t priority = cue.priority;
+    EngineTime start = cue.fade == nullptr ? EngineTime() : cue.fade->start;
+    LookValue look;
+    if (looks != nullptr || (IsIntensity() && fixture->inputLevel >= 0)) {
+        look = ChooseLook(*this, start, whenAllIsThere, view.withLooks);
+    }
+    if (look.source && looks != nullptr && look.source == looks->entries.merged().look) {
+        look.value = looks->entries.GetValueOver(*this, rest.value, cue.priority, whenAllIsThere);
+    }
+    if (LookWins(look, cue, IsIntensity())) {
+        rest = {look.value, nullptr, look.source};
+        priority = look.priority;
+        start = look.start;
+    }
+    const FadeClass* const manual = FindFade(view.buffer, manualSource);
+    const bool isHeld = manual != nullptr && manual->IsManual() && !manual->isReleasing &&
+                        (manual->state & ValueFlag::Held) != 0 && (manual->state & ValueFlag::Captured) == 0;
+    const std::int8_t own = ProgrammerPriority();
+    const bool wins = priority == noPriority || own < priority || (own == priority && manual->start > start);
+    if (isHeld && wins) rest = {endOf(*manual), manual, {}};
+    return rest;
 }
 
 std::int32_t AttributeClass::MasteredAs(std::int32_t value, std::int8_t from, std::int8_t to,

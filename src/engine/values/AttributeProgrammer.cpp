@@ -14,7 +14,7 @@
 
 namespace {
 constexpr std::uint32_t heldAndChanged = ValueFlag::Held | ValueFlag::Changed;
-constexpr std::uint32_t notSet = ValueFlag::Captured | ValueFlag::OnlyLookedUp;
+constexpr std::uint32_t notSet = ValueFlag::Captured | ValueFlag::OnlyLookedUp | ValueFlag::Stored;
 
 /// The programmer holds some attributes of a fixture only together.
 bool AreHeldTogether(const AttributeClass& a, const AttributeClass& b) {
@@ -54,7 +54,8 @@ void AttributeClass::CaptureValue(Handle buffer, bool markChanged, SessionState*
         } else if (!isHeld) {
             manual.RestAt(present);
         }
-        if (markChanged || !isHeld) manual.state |= markChanged ? heldAndChanged : ValueFlag::Held;
+        if (markChanged) manual.state = (manual.state | ValueFlag::Changed) & ~ValueFlag::Stored;
+        manual.state |= ValueFlag::Held;
         attributePool->AddToActiveList(attribute);
     };
     hold(*this);

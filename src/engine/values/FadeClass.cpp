@@ -52,6 +52,7 @@ bool FadeClass::Start(const FadeRequest& wanted) {
     const bool isManual = request.item == manualSource;
     if (isManual) {
         if (preManualValue != request.endValue) preManualValue = currentValue;
+        state &= ~ValueFlag::Stored;
     } else {
         timingPart = 0;
     }

@@ -188,7 +188,8 @@ void ForceDelta(SessionState& session, const ValueTarget& target) {
 
 void RemoveDelta(SessionState& session, const ValueTarget& target) {
     ForEachTarget(session, target, [&](AttributeClass& attribute) {
-        attribute.HoldPresentValue(session.GetOutputBuffer()).state &= ~ValueFlag::Changed;
+        FadeClass& manual = attribute.HoldPresentValue(session.GetOutputBuffer());
+        manual.state = (manual.state & ~ValueFlag::Changed) | ValueFlag::Stored;
     });
 }
 

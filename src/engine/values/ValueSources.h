@@ -46,6 +46,7 @@ enum : std::uint32_t {
     Lowlight = 0x400000,
     OutputOverride = 0x800000,
     OfSources = 0xFFFF00,       ///< which sources and masters had a part in it
+    Stored = 0x20000000,        ///< the programmer holds a value that a cue has taken, and nobody has set since
     OnlyLookedUp = 0x40000000,  ///< a blind fade that a look-up made; it holds no value of its own
 };
 }  // namespace ValueFlag

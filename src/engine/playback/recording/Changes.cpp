@@ -1,0 +1,67 @@
+#include <algorithm>
+
+#include "core/Level.h"
+#include "playback/ProgrammedValue.h"
+#include "playback/recording/TakenValues.h"
+#include "values/FixtureClass.h"
+#include "values/FixtureSelection.h"
+
+namespace {
+/// A level counts even if the stage had it already.
+bool IsUnstored(const FadeClass& manual) {
+    if ((manual.state & ValueFlag::Stored) != 0) return false;
+    const std::uint32_t wanted = ValueFlag::Changed | (manual.attribute->IsIntensity() ? ValueFlag::Held : 0u);
+    return (manual.state & wanted) != 0;
+}
+
+template <class IsWanted>
+TakenValues TakeFromProgrammer(const TakeView& view, const IsWanted& isWanted) {
+    TakenValues taken;
+    attributePool->ForEach([&](AttributeClass& attribute) {
+        if (attribute.firstFade == nullptr || !IsRecorded(attribute) || !view.filter.IsFor(attribute)) return;
+        FadeClass* const manual = attribute.FindFade(view.buffer, manualSource);
+        if (manual == nullptr || !manual->IsManual() || manual->isReleasing || !isWanted(*manual)) return;
+        const bool isKnockedOut = (manual->state & ValueFlag::Captured) != 0;
+        const std::int32_t end = manual->hasPending ? manual->pending.endValue : manual->GetEndValue();
+        const Handle palette = manual->referredItem;
+        // A palette that is recorded anew can't refer to itself.
+        const bool isReference = palette && (view.item == nullptr || palette != view.item->handle);
+        const std::int32_t value = isReference ? static_cast<std::int32_t>(palette.value()) : end;
+        taken.push_back({&attribute, isKnockedOut ? noValue : value, manual});
+    });
+    return taken;
+}
+}  // namespace
+
+TakenValues TakeHeld(const TakeView& view) {
+    return TakeFromProgrammer(view, [&](const FadeClass& manual) {
+        if ((manual.state & ValueFlag::Held) != 0) return true;
+        return view.mode == RecordMode::CapturedOrSelected &&
+               manual.attribute->fixture->TestSelectFlags(view.buffer, ValueFlag::Selected);
+    });
+}
+
+TakenValues TakeChanges(const TakeView& view) { return TakeFromProgrammer(view, IsUnstored); }
+
+TakenValues TakeSelection(const TakeView& view) {
+    TakenValues taken;
+    for (const FixtureClass* fixture : GetSelectedFixtures(view.buffer)) {
+        AttributeClass* const intensity = fixture->GetIntensityAttribute();
+        if (intensity != nullptr && view.filter.IsForFixture(fixture->handle)) taken.push_back({intensity, fullLevel});
+    }
+    return taken;
+}
+
+void MarkAsStored(const TakenValues& taken, Handle buffer) {
+    for (const TakenValue& value : taken) {
+        FadeClass* const manual = value.attribute->FindFade(buffer, manualSource);
+        if (manual == nullptr || !manual->IsManual() || manual->isReleasing) continue;
+        if (value.value == noValue) {
+            value.attribute->ReleaseManualValue(buffer, 0, 0, true);
+        } else if ((manual->state & ValueFlag::Held) != 0) {
+            manual->state = (manual->state & ~ValueFlag::Changed) | ValueFlag::Stored;
+            manual->timingPart = 0;
+            attributePool->AddToActiveList(*value.attribute);
+        }
+    }
+}

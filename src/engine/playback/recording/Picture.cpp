@@ -1,0 +1,112 @@
+#include <algorithm>
+
+#include "playback/LookClass.h"
+#include "playback/ProgrammedValue.h"
+#include "playback/recording/TakenValues.h"
+#include "values/FixtureClass.h"
+
+namespace {
+using ValueAtRest = AttributeClass::ValueAtRest;
+
+std::optional<std::int32_t> RecordedIn(const RunItemWithAttributesClass& item, Handle attribute) {
+    const int row = item.values.FindInRanges(attribute.value());
+    return row < 0 ? std::nullopt : std::optional(static_cast<std::int32_t>(item.values.GetPayload(row)[0]));
+}
+
+/// What the stage, or what was set behind the pin over it, comes to.
+class Picture {
+  public:
+    explicit Picture(const TakeView& view)
+        : view_(view), rest_{view.buffer, view.list == nullptr ? Handle() : view.list->handle, view.withMemories} {}
+    TakenValues Take();
+
+  private:
+    struct Shown {
+        AttributeClass* attribute;
+        ValueAtRest rest;
+    };
+    bool IsFixtureTaken(const FixtureClass& fixture) const;
+    bool IsInUse(const Shown& shown) const;
+    bool IsTaken(const Shown& shown) const;
+    std::int32_t ValueToStore(const Shown& shown) const;
+
+    const TakeView& view_;
+    const AttributeClass::RestView rest_;
+    std::vector<Shown> shown_;  ///< of one fixture
+};
+
+TakenValues Picture::Take() {
+    TakenValues taken;
+    for (const FixtureClass* fixture : fixturePool->fixtures()) {
+        if (!view_.filter.IsForFixture(fixture->handle)) continue;
+        shown_.clear();
+        for (AttributeClass* attribute : fixture->attributes) {
+            if (IsRecorded(*attribute)) shown_.push_back({attribute, attribute->GetValueAtRest(rest_)});
+        }
+        if (!IsFixtureTaken(*fixture)) continue;
+        for (const Shown& shown : shown_) {
+            if (!view_.filter.IsFor(*shown.attribute) || !IsTaken(shown)) continue;
+            taken.push_back({shown.attribute, ValueToStore(shown), const_cast<FadeClass*>(shown.rest.fade)});
+        }
+    }
+    return taken;
+}
+
+bool Picture::IsFixtureTaken(const FixtureClass& fixture) const {
+    const auto isUsedInList = [&] {
+        return view_.list != nullptr && view_.list->CueStateHasFixture(fixture.number(), -1);
+    };
+    switch (view_.mode) {
+        case RecordMode::Selected:
+            return fixture.TestSelectFlags(view_.buffer, ValueFlag::Selected);
+        case RecordMode::BlockAll:
+            return true;
+        case RecordMode::BlockList:
+            return fixture.HasHeldValue(view_.buffer) || isUsedInList();
+        default:
+            // A cue says nothing of the others, or its Go would put out what another playlist has lit since.
+            return isUsedInList() || std::ranges::any_of(shown_, [this](const Shown& shown) { return IsInUse(shown); });
+    }
+}
+
+/// Lit, set by hand, given by a memory, or moved by an effect.
+bool Picture::IsInUse(const Shown& shown) const {
+    const FadeClass* const fade = shown.rest.fade;
+    if (shown.rest.look || (fade != nullptr && (fade->IsManual() || fade->hasEffects))) return true;
+    return shown.attribute->IsIntensity() && shown.rest.value != 0;
+}
+
+bool Picture::IsTaken(const Shown& shown) const {
+    const ValueAtRest& rest = shown.rest;
+    if (view_.mode == RecordMode::Moving) {
+        if (rest.fade == nullptr) return false;
+        const std::uint32_t direction = rest.fade->state & ValueFlag::Direction;
+        return rest.fade->IsManual() || (direction != 0 && direction != ValueFlag::Tracked);
+    }
+    // The programmer may want a cue to say nothing of a value.
+    if (shown.attribute->TestManualFadeFlags(view_.buffer, ValueFlag::Captured)) return false;
+    if (view_.list != nullptr) return true;
+    return view_.mode == RecordMode::BlockAll ? rest.value > 0 : rest.fade != nullptr || rest.look;
+}
+
+/// A level is a number. Everything else stays a reference to its palette, which may still change.
+std::int32_t Picture::ValueToStore(const Shown& shown) const {
+    const ValueAtRest& rest = shown.rest;
+    const AttributeClass& attribute = *shown.attribute;
+    const Handle own = view_.item == nullptr ? Handle() : view_.item->handle;
+    // The level of a memory that is recorded anew is in what it shows, and would count twice.
+    if (own && rest.look == own) return RecordedIn(*view_.item, attribute.handle).value_or(rest.value);
+    if (attribute.IsIntensity()) return rest.value;
+    if (rest.fade != nullptr) {
+        const Handle palette = rest.fade->referredItem;
+        return palette && palette != own ? static_cast<std::int32_t>(palette.value()) : rest.value;
+    }
+    const LookClass* const look = PtrMapClass::Find(lookPool, rest.look);
+    const auto recorded = look == nullptr ? std::nullopt : RecordedIn(*look, attribute.handle);
+    if (!recorded || !RefersToItem(*recorded)) return rest.value;
+    const ResolvedValue resolved = attribute.ResolveValueReference(*recorded);
+    return resolved.isResolved && resolved.value == rest.value ? *recorded : rest.value;
+}
+}  // namespace
+
+TakenValues TakePicture(const TakeView& view) { return Picture(view).Take(); }

@@ -1,0 +1,395 @@
+#include "playback/recording/Recording.h"
+
+#include <algorithm>
+
+#include "core/EngineState.h"
+#include "core/Level.h"
+#include "core/NumberText.h"
+#include "core/ShowModified.h"
+#include "playback/CueEffects.h"
+#include "playback/EffectBarrier.h"
+#include "playback/LookPageClass.h"
+#include "playback/ProgrammedValue.h"
+#include "playback/recording/TakenValues.h"
+#include "playback/rooms/MemoryControl.h"
+#include "values/BufferValue.h"
+#include "values/FixtureClass.h"
+
+namespace {
+using Outcome = RecordResult::Outcome;
+using Effects = std::vector<StoredEffect>;
+
+constexpr int wholeNumber = 1000;
+
+/// For an item that follows all others; nothing when no number is left.
+std::optional<int> FindNextNumber(const RunItemListClass& list) {
+    const RunItemClass* const last = list.GetItem(list.GetItemCount() - 1);
+    if (last == nullptr) return wholeNumber;
+    const std::int64_t next = (std::int64_t(last->number) / wholeNumber + 1) * wholeNumber;
+    return next > std::numeric_limits<int>::max() ? std::nullopt : std::optional(static_cast<int>(next));
+}
+
+/// What has no number of its own on the request goes behind the others.
+std::vector<int> ChooseNumbers(const RecordRequest& request, const RunItemListClass& list) {
+    if (const RunItemClass* const item = FindRunItem(request.item)) return {item->number};
+    if (!request.numbers.empty()) return request.numbers;
+    const std::optional<int> next = FindNextNumber(list);
+    return next ? std::vector{*next} : std::vector<int>();
+}
+
+/// To the end of the block the memories show as if their masters were up: those will hold a new one down, too.
+class WithoutMemoryMasters {
+  public:
+    WithoutMemoryMasters() {
+        lookPagePool->ForEach([this](LookPageClass& page) {
+            if (page.isFree || page.systemPage || page.GetMasterLevel() == fullLevel) return;
+            mastered_.push_back(&page);
+            for (int position = 0; position < page.GetItemCount(); ++position) {
+                page.GetItem(position)->Evaluate(fullLevel);
+            }
+        });
+    }
+    ~WithoutMemoryMasters() {
+        for (LookPageClass* page : mastered_) page->ApplyMaster();
+    }
+    WithoutMemoryMasters(const WithoutMemoryMasters&) = delete;
+    WithoutMemoryMasters& operator=(const WithoutMemoryMasters&) = delete;
+
+  private:
+    std::vector<LookPageClass*> mastered_;
+};
+
+// --- One recording ---
+
+/// What cues and looks have in common.
+class Recorder {
+  protected:
+    Recorder(SessionState& session, const RecordRequest& request)
+        : session_(session),
+          request_(request),
+          buffer_(session.GetOutputBuffer()),
+          isOnStage_(IsOnStage(buffer_)),
+          isPinned_(pinnedBuffer && buffer_ == pinnedBuffer) {}
+
+    bool IsPicture() const { return request_.from == RecordFrom::Picture; }
+    TakeView ViewFor(CueListClass* list, const RunItemWithAttributesClass* item) const {
+        return {.buffer = buffer_,
+                .list = list,
+                .item = item,
+                .filter = {request_.fixtures, request_.families},
+                .mode = request_.mode,
+                .withMemories = request_.withMemories};
+    }
+    TakenValues Take(const TakeView& view) const;
+    std::optional<Effects> TakeEffects(const RunItemWithAttributesClass* item, Handle list) const;
+    void StoreValues(RunItemWithAttributesClass& item, const TakenValues& taken, bool merges) const;
+    void StoreEffects(RunItemWithAttributesClass& item, const std::optional<Effects>& effects) const;
+
+    SessionState& session_;
+    const RecordRequest& request_;
+    const Handle buffer_;
+    const bool isOnStage_;
+    const bool isPinned_;
+};
+
+TakenValues Recorder::Take(const TakeView& view) const {
+    if (view.mode == RecordMode::Captured || view.mode == RecordMode::CapturedOrSelected) return TakeHeld(view);
+    if (IsPicture()) return TakePicture(view);
+    return request_.from == RecordFrom::Changes ? TakeChanges(view) : TakeSelection(view);
+}
+
+/// Those that the item is to have; nothing when it keeps its own.
+std::optional<Effects> Recorder::TakeEffects(const RunItemWithAttributesClass* item, Handle list) const {
+    const bool isWanted = (request_.families & withEffects) != 0 && request_.mode == RecordMode::None;
+    if (!isWanted || (!isOnStage_ && !isPinned_)) return {};
+    if (IsPicture()) return cueEffects->CollectShownEffects(request_.merges ? item : nullptr, request_.withMemories);
+    return isOnStage_ ? cueEffects->CollectChangedEffects(item, list, ChangedEffects::OfList) : std::nullopt;
+}
+
+void Recorder::StoreValues(RunItemWithAttributesClass& item, const TakenValues& taken, bool merges) const {
+    CueClass* const cue = item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr;
+    if (!merges) {
+        for (RowTableClass* table : {&item.values, &item.timingTable, &item.markTable}) table->Clear();
+        if (cue != nullptr) cue->partTable.Clear();
+        item.intensityOrder.clear();
+    }
+    if (!merges || IsBlock(request_.mode)) {
+        const RecordMode usual = !IsPicture()     ? RecordMode::Delta
+                                 : cue != nullptr ? RecordMode::Live
+                                                  : RecordMode::State;
+        item.recordMode = request_.mode == RecordMode::None ? usual : request_.mode;
+    }
+    std::vector<const FixtureClass*> lit;
+    for (const auto& [attribute, value, fade] : taken) {
+        if (value == noValue) {
+            RemoveValue(item, *attribute);
+            continue;
+        }
+        StoreValue(item, *attribute, value, fade);
+        if (attribute->IsIntensity()) lit.push_back(attribute->fixture);
+        if ((request_.families & withTimes) != 0) StoreTimes(item, *attribute, fade);
+        if (cue != nullptr) StorePart(*cue, *attribute, fade);
+    }
+    item.NormalizeValues();
+    // Lights that were recorded now follow the others, as they were selected.
+    std::ranges::stable_sort(lit, {}, &FixtureClass::selectOrder);
+    for (const FixtureClass* fixture : lit) item.MoveToEndOfOrder(fixture->handle);
+    if (!request_.label.isNull()) item.label = request_.label;
+    item.TouchChangeCounters();
+}
+
+void Recorder::StoreEffects(RunItemWithAttributesClass& item, const std::optional<Effects>& effects) const {
+    const bool isReplaced = !request_.merges && request_.mode == RecordMode::None;
+    if (effects) {
+        cueEffects->SetEffects(item, *effects);
+    } else if (isReplaced && !request_.isLoaded) {
+        cueEffects->SetEffects(item, {});
+    }
+    if (request_.isLoaded || isPinned_) cueEffects->RecordHeldBackEffects(item, !request_.isLoaded);
+}
+
+// --- Cues ---
+
+class CueRecorder : Recorder {
+  public:
+    CueRecorder(SessionState& session, const RecordRequest& request, CueListClass& list)
+        : Recorder(session, request), list_(list) {}
+    RecordResult Record();
+
+  private:
+    CueClass& MakeCue(int number) const;
+    void Store(const std::vector<CueClass*>& cues, const TakenValues& taken, const std::optional<Effects>& effects);
+    void Show(const CueClass& first, CueClass& last, const TakenValues& taken, bool hasEffects) const;
+    bool GoesToCue() const;
+
+    CueListClass& list_;
+    bool isNew_ = false;  ///< the last of the cues
+};
+
+RecordResult CueRecorder::Record() {
+    const std::vector<int> numbers = ChooseNumbers(request_, list_);
+    if (numbers.empty()) return {Outcome::NoPlace};
+    CueClass* const present = list_.FindItemByNumber(numbers.front());
+    const TakenValues taken = Take(ViewFor(&list_, present));
+    const std::optional<Effects> effects = TakeEffects(present, list_.handle);
+    // A dark stage is a cue like any other.
+    const bool isDarkStage = IsPicture() && !request_.merges;
+    if (present != nullptr && taken.empty() && !isDarkStage && (IsPicture() || !effects) && !request_.isLoaded) {
+        return {Outcome::NothingToStore};
+    }
+    std::vector<CueClass*> cues;
+    for (const int number : numbers) {
+        CueClass* const cue = list_.FindItemByNumber(number);
+        isNew_ = cue == nullptr;
+        cues.push_back(isNew_ ? &MakeCue(number) : cue);
+    }
+    cuePool->GetUndoRecord(session_).SaveCueContents(*cues.front());
+    Store(cues, taken, effects);
+    if (list_.GetItemCount() == 1) list_.SetCurrentIndex(0);
+    SetShowModified(true);
+    RecordResult result;
+    std::ranges::transform(cues, std::back_inserter(result.items), &CueClass::handle);
+    Show(*cues.front(), *cues.back(), taken, effects.has_value());
+    return result;
+}
+
+/// A new cue moves in black as the show says.
+CueClass& CueRecorder::MakeCue(int number) const {
+    CueClass& cue = list_.InsertCue(number);
+    cue.mibWaitMs = showSettings->newCueTimeAMs;
+    cue.mibFadeMs = showSettings->newCueTimeBMs;
+    return cue;
+}
+
+void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& taken,
+                        const std::optional<Effects>& effects) {
+    CueClass* const next = request_.keepsNext ? list_.GetItem(cues.back()->position + 1) : nullptr;
+    const bool keepsOwnLook = request_.keepsNext && request_.merges;
+    const EffectBarrier barrier({next, keepsOwnLook ? cues.front() : nullptr});
+    const std::optional<CueState> nextLook = next == nullptr ? std::nullopt : list_.GetCueState(next->position);
+    for (CueClass* cue : cues) {
+        if (cue == cues.front() || request_.fillsEach) {
+            StoreValues(*cue, taken, request_.merges);
+        } else {
+            for (const TakenValue& value : taken) RemoveValue(*cue, *value.attribute);
+        }
+        cue->SetChangedFlags();
+    }
+    MarkAsStored(taken, buffer_);
+    const bool isSolo = (list_.chaseFlags & CueListData::PlaysLikeSoloChase) != 0;
+    for (CueClass* cue : cues) {
+        if (cue == cues.front() || request_.fillsEach) StoreEffects(*cue, effects);
+        cue->SetChangedFlags();
+        const bool isWholeLook = IsPicture() && request_.mode == RecordMode::None;
+        if (isWholeLook && !isSolo) list_.RemoveTrackedDuplicates(false, cue->handle, {}, nullptr);
+        cue->Recompute(false);
+        // It has taken all effects that ran, and has no others.
+        if (isWholeLook && cue == cues.front()) EndEarlierEffects(*cue);
+        ShowRecorded(*cue);
+    }
+    if (effects && isOnStage_) cueEffects->KeepChangedEffects(*cues.front(), ChangedEffects::OfList);
+    if (nextLook) list_.StoreChangedValues(next->position, *nextLook, request_.fixtures);
+}
+
+bool CueRecorder::GoesToCue() const {
+    const bool isMerging = request_.merges && !isNew_ && !IsPicture();
+    if (isMerging || request_.mode == RecordMode::Selected) return false;
+    return list_.gotoCueOnRecord == -1 ? showSettings->recordReassert : list_.gotoCueOnRecord == 1;
+}
+
+void CueRecorder::Show(const CueClass& first, CueClass& last, const TakenValues& taken, bool hasEffects) const {
+    const bool isPlayed = !list_.run.isReleased && first.position <= list_.GetCurrentIndex();
+    if (!isOnStage_) {
+        if (isPlayed) list_.run.isRerunRequested = true;  // the stage gets it when the cue is next played
+        return;
+    }
+    const bool isCurrent = !list_.run.isReleased && &last == list_.GetCurrentItem();
+    if (GoesToCue() && !isCurrent) return last.TakeOverStage();
+    if (!isPlayed) return;
+    // An edit away from the stage may wait for the next Go, and this one is not to bring it along.
+    RowTableClass touched = RowTableClass::RangeList();
+    for (const TakenValue& value : taken) touched.AddToRanges(value.attribute->handle.fixture().value());
+    const bool isWhole = !request_.merges || hasEffects;
+    list_.ShowEdit(0, 0, {isWhole ? nullptr : &touched});
+}
+
+// --- Memories, palettes and groups ---
+
+class LookRecorder : Recorder {
+  public:
+    LookRecorder(SessionState& session, const RecordRequest& request, LookPageClass& page)
+        : Recorder(session, request), page_(page) {}
+    RecordResult Record();
+
+  private:
+    bool IsForMemories() const { return (page_.filter & allFamilies) == allFamilies; }
+    bool IsForGroups() const { return page_.filter == intensityFamily; }
+    TakenValues TakeValues(const LookClass* present) const;
+    TakenValues TakeForPalette(TakeView view) const;
+    TakenValues TakeForGroup(const TakeView& view) const;
+    void SetUp(LookClass& look) const;
+    void ReferTo(const LookClass& palette, const TakenValues& taken) const;
+
+    LookPageClass& page_;
+};
+
+RecordResult LookRecorder::Record() {
+    const std::vector<int> numbers = ChooseNumbers(request_, page_);
+    if (numbers.empty()) return {Outcome::NoPlace};
+    const LookClass* const present = page_.FindItemByNumber(numbers.front());
+    const TakenValues taken = TakeValues(present);
+    std::optional<Effects> effects;
+    if (IsForMemories()) effects = TakeEffects(present, page_.handle);
+    // A new memory may be empty, for its actions.
+    const bool isNothing = taken.empty() && (!effects || effects->empty()) && !request_.isLoaded;
+    if (isNothing && (present != nullptr || !IsForMemories())) return {Outcome::NothingToStore};
+    cuePool->GetUndoRecord(session_).SaveLookPages({page_.handle});
+    RecordResult result;
+    for (const int number : numbers) {
+        const bool isNew = page_.FindItemByNumber(number) == nullptr;
+        LookClass& look = *page_.FindOrCreateItem(number);
+        look.LeaveStage();
+        StoreValues(look, taken, request_.merges);
+        if (IsForMemories()) StoreEffects(look, effects);
+        look.UpdateTotalTime();
+        if (isNew) SetUp(look);
+        if (page_.filter == colorFamily) look.UpdateSwatchFromValues();
+        ShowRecorded(look);
+        result.items.push_back(look.handle);
+    }
+    if (!IsForMemories() && !IsForGroups()) ReferTo(*lookPool->Find(result.items.back()), taken);
+    if (!session_.IsBlind()) lookPagePool->ApplyAllMasters();
+    MemoryControl::SyncRoomMemoryPages(true);
+    SetShowModified(true);
+    return result;
+}
+
+TakenValues LookRecorder::TakeValues(const LookClass* present) const {
+    TakeView view = ViewFor(nullptr, present);
+    view.filter.families &= page_.filter;
+    if (IsForGroups()) return TakeForGroup(view);
+    if (!IsForMemories()) return TakeForPalette(view);
+    const WithoutMemoryMasters masters;
+    return Take(view);
+}
+
+/// What is held of its family; when nothing is, what the selected lights show.
+TakenValues LookRecorder::TakeForPalette(TakeView view) const {
+    if (view.mode != RecordMode::Selected) {
+        TakenValues held = TakeHeld(view);
+        if (!held.empty()) return held;
+    }
+    view.mode = RecordMode::Selected;
+    return TakePicture(view);
+}
+
+/// Lights with a changed level, at that level, or the selected ones at full.
+TakenValues LookRecorder::TakeForGroup(const TakeView& view) const {
+    TakenValues selected = TakeSelection(view);
+    if (request_.from == RecordFrom::Selection) return selected;
+    TakenValues changed = TakeChanges(view);
+    const auto isSelected = [this](const TakenValue& value) {
+        return value.attribute->fixture->TestSelectFlags(buffer_, ValueFlag::Selected);
+    };
+    // Levels that were set before the operator made his selection are none of the group's.
+    const bool isOther = IsPicture() && !selected.empty() && std::ranges::none_of(changed, isSelected);
+    return changed.empty() || isOther ? selected : changed;
+}
+
+/// A memory adds its light, and has its colours and positions at once when it comes up.
+void LookRecorder::SetUp(LookClass& look) const {
+    constexpr std::int32_t atStart = 1;
+    constexpr int newBumpMs = 3000;
+    look.SetType(LookType::Additive);
+    if (!IsForMemories()) return;
+    look.bumpOnTime = look.bumpOffTime = newBumpMs;
+    if (look.HasIntensityValues() && look.HasNonIntensityValues()) {
+        std::fill(look.groupModes.begin() + 1, look.groupModes.end(), atStart);
+    }
+}
+
+/// A cue that is recorded next follows the palette.
+void LookRecorder::ReferTo(const LookClass& palette, const TakenValues& taken) const {
+    const auto reference = static_cast<std::int32_t>(palette.handle.value());
+    for (const TakenValue& value : taken) {
+        AttributeClass& attribute = *value.attribute;
+        FadeClass* const manual = attribute.FindFade(buffer_, manualSource);
+        if (manual != nullptr && manual->IsManual() && (manual->state & ValueFlag::Held) != 0) {
+            manual->referredItem = palette.handle;
+            manual->state = (manual->state | ValueFlag::Changed) & ~ValueFlag::Stored;
+        } else {
+            attribute.SetManualValue(buffer_, reference);
+        }
+        session_.NoteChange(attribute.handle, attribute.family);
+    }
+}
+
+/// The cue list or look page of an item; empty when it was deleted.
+Handle FindPlaceOf(Handle handle) {
+    const RunItemClass* const item = FindRunItem(handle);
+    const RunItemListClass* const list = item == nullptr ? nullptr : item->GetList();
+    return list != nullptr && list->GetItem(item->position) == item ? list->handle : Handle();
+}
+}  // namespace
+
+Outcome CheckPlace(Handle listOrItem) {
+    const bool isList = PtrMapClass::Find(cueListPool, listOrItem) || PtrMapClass::Find(lookPagePool, listOrItem);
+    const Handle place = isList ? listOrItem : FindPlaceOf(listOrItem);
+    if (const CueListClass* const list = PtrMapClass::Find(cueListPool, place)) {
+        return list->editLock ? Outcome::Locked : Outcome::Stored;
+    }
+    const LookPageClass* const page = PtrMapClass::Find(lookPagePool, place);
+    if (page == nullptr) return Outcome::NoPlace;
+    return page->systemPage ? Outcome::Locked : Outcome::Stored;
+}
+
+RecordResult Record(SessionState& session, const RecordRequest& request) {
+    const Handle place = request.item ? FindPlaceOf(request.item) : request.list;
+    if (!place) return {request.item ? Outcome::Gone : Outcome::NoPlace};
+    const Outcome refused = CheckPlace(place);
+    if (refused != Outcome::Stored) return {refused};
+    if (CueListClass* const list = PtrMapClass::Find(cueListPool, place)) {
+        return CueRecorder(session, request, *list).Record();
+    }
+    return LookRecorder(session, request, *lookPagePool->Find(place)).Record();
+}

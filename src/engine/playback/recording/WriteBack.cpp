@@ -1,0 +1,242 @@
+#include <algorithm>
+#include <map>
+
+#include "core/Level.h"
+#include "core/ShowModified.h"
+#include "playback/CueEffects.h"
+#include "playback/LookPageClass.h"
+#include "playback/ProgrammedValue.h"
+#include "playback/recording/TakenValues.h"
+#include "playback/rooms/MemoryControl.h"
+#include "values/FixtureClass.h"
+#include "values/RecordedItems.h"
+
+// An update of several items at once: each changed value goes where it came from.
+
+namespace {
+using Outcome = RecordResult::Outcome;
+
+bool Holds(const RunItemWithAttributesClass& item, Handle attribute) {
+    return item.values.FindInRanges(attribute.value()) >= 0;
+}
+
+std::int32_t ValueIn(const RunItemWithAttributesClass& item, Handle attribute) {
+    const int row = item.values.FindInRanges(attribute.value());
+    return row < 0 ? 0 : static_cast<std::int32_t>(item.values.GetPayload(row)[0]);
+}
+
+/// Where an attribute has its value from.
+struct Giver {
+    Handle look;      ///< at full
+    CueClass* cue{};  ///< that holds it, or from which it tracks
+    Handle named;     ///< the look or cue that the value there refers to
+};
+
+/// The look at full that shows, or would without the programmer.
+Handle FindShownLook(const AttributeClass& attribute) {
+    const Handle look = attribute.looks == nullptr ? Handle() : attribute.looks->source;
+    if (recordedItems->GetLookLevel(look) != fullLevel) return {};
+    if ((attribute.lastFlags & ValueFlag::FromLook) != 0) return look;
+    const bool beatsCues =
+        attribute.chosenFade == nullptr || (attribute.IsIntensity() && attribute.lookValue > attribute.chosenValue);
+    return attribute.layer == AttributeData::Layer::Programmer && beatsCues ? look : Handle();
+}
+
+Giver FindGiver(const AttributeClass& attribute, Handle buffer, CueClass* cue) {
+    if (IsOnStage(buffer)) {
+        if (const Handle look = FindShownLook(attribute)) return {look, nullptr, {}};
+        const FadeClass* const chosen = attribute.chosenFade;
+        if (chosen == nullptr) return {};
+        // A lamp that gets ready in the dark isn't yet the later cue's.
+        if ((chosen->state & ValueFlag::Marked) != 0 && chosen->markedForCue == chosen->movement.item) return {};
+        return {{}, PtrMapClass::Find(cuePool, chosen->movement.item), chosen->referredItem};
+    }
+    CueListClass* const list = cue == nullptr ? nullptr : cue->GetCueList();
+    if (list == nullptr) return {};
+    const auto tracked = list->GetTracking().Find(attribute.handle, cue->position);
+    CueClass* const holder = Holds(*cue, attribute.handle) ? cue : tracked ? list->GetItem(tracked->source) : nullptr;
+    if (holder == nullptr) return {};
+    const Handle named(static_cast<std::uint32_t>(ValueIn(*holder, attribute.handle)));
+    return {{}, holder, FindRunItem(named) == nullptr ? Handle() : named};
+}
+
+/// The items of an update with what each is to get.
+class WritingBack {
+  public:
+    WritingBack(SessionState& session, std::span<const UpdateSource> chosen, const RecordRequest& how);
+    RecordResult Write();
+
+  private:
+    bool IsChosen(Handle item, std::uint32_t role) const;
+    Handle ChoosePlace(const TakenValue& value);
+    void TakeEffects();
+    void StoreInto(RunItemWithAttributesClass& item, const TakenValues& values) const;
+    void LetGo(const TakenValues& taken) const;
+
+    SessionState& session_;
+    const std::span<const UpdateSource> chosen_;
+    const RecordRequest& how_;
+    const Handle buffer_;
+    CueClass* cue_ = nullptr;
+    std::map<Handle, TakenValues> values_;  ///< by item
+    std::map<Handle, std::vector<StoredEffect>> effects_;
+    std::vector<CueListClass*> lists_;  ///< that play what was written
+};
+
+WritingBack::WritingBack(SessionState& session, std::span<const UpdateSource> chosen, const RecordRequest& how)
+    : session_(session), chosen_(chosen), how_(how), buffer_(session.GetOutputBuffer()) {
+    for (const UpdateSource& source : chosen) {
+        const bool isCue = (source.roles & UpdateRole::TheCue) != 0 && CheckPlace(source.item) == Outcome::Stored;
+        if (isCue) cue_ = PtrMapClass::Find(cuePool, source.item);
+    }
+}
+
+bool WritingBack::IsChosen(Handle item, std::uint32_t roles) const {
+    const auto isIt = [&](const UpdateSource& source) { return source.item == item && (source.roles & roles) != 0; };
+    return item && std::ranges::any_of(chosen_, isIt) && CheckPlace(item) == Outcome::Stored;
+}
+
+/// Empty when none was chosen for the value.
+Handle WritingBack::ChoosePlace(const TakenValue& value) {
+    using namespace UpdateRole;
+    const Giver giver = FindGiver(*value.attribute, buffer_, cue_);
+    if (IsChosen(giver.look, ShownLook)) return giver.look;
+    CueListClass* const list = giver.cue == nullptr ? nullptr : giver.cue->GetCueList();
+    if (list != nullptr && std::ranges::find(lists_, list) == lists_.end()) lists_.push_back(list);
+    const RunItemWithAttributesClass* const named = FindRunItem(giver.named);
+    const bool isNumber = !RefersToItem(value.value);
+    if (isNumber && named != nullptr && Holds(*named, value.attribute->handle) &&
+        IsChosen(giver.named, NamedByTheCue | NamedByPlayingCue)) {
+        return giver.named;
+    }
+    // A cue that only puts the attribute to rest is no place for a value.
+    const bool isPlace = giver.cue != nullptr && giver.cue != cue_ && Holds(*giver.cue, value.attribute->handle) &&
+                         ValueIn(*giver.cue, value.attribute->handle) != value.attribute->defaultValue;
+    if (isPlace && IsChosen(giver.cue->handle, PlayingCue)) return giver.cue->handle;
+    return cue_ == nullptr ? Handle() : cue_->handle;
+}
+
+/// Shaped effects go to the item that has them; new ones, and those of items that weren't chosen, to the cue.
+void WritingBack::TakeEffects() {
+    if (!IsOnStage(buffer_) || (how_.families & withEffects) == 0) return;
+    const auto take = [&](const RunItemWithAttributesClass& item, ChangedEffects which) {
+        if (auto effects = cueEffects->CollectChangedEffects(&item, item.parentHandle, which)) {
+            effects_[item.handle] = std::move(*effects);
+            cueEffects->KeepChangedEffects(item, which);
+        }
+    };
+    for (const UpdateSource& source : chosen_) {
+        const RunItemWithAttributesClass* const item = FindRunItem(source.item);
+        if (item != nullptr && item != cue_ && CheckPlace(source.item) == Outcome::Stored) {
+            take(*item, ChangedEffects::Own);
+        }
+    }
+    if (cue_ != nullptr) take(*cue_, ChangedEffects::OfList);
+}
+
+RecordResult WritingBack::Write() {
+    const TakenValues changes = TakeChanges({.buffer = buffer_, .filter = {how_.fixtures, how_.families}});
+    TakenValues taken;
+    for (const TakenValue& value : changes) {
+        const Handle place = ChoosePlace(value);
+        if (!place) continue;
+        values_[place].push_back(value);
+        taken.push_back(value);
+    }
+    TakeEffects();
+    RecordResult result;
+    for (const auto& [item, values] : values_) result.items.push_back(item);
+    for (const auto& [item, effects] : effects_) {
+        if (!values_.contains(item)) result.items.push_back(item);
+    }
+    if (result.items.empty()) return {Outcome::NothingToStore};
+
+    std::vector<std::pair<CueClass*, CueState>> kept;
+    for (const Handle handle : result.items) {
+        CueClass* const cue = PtrMapClass::Find(cuePool, handle);
+        if (cue == nullptr) continue;
+        CueListClass& list = *cue->GetCueList();
+        if (std::ranges::find(lists_, &list) == lists_.end()) lists_.push_back(&list);
+        cuePool->GetUndoRecord(session_).SaveCueContents(*cue);
+        const int last = std::max(cue->position, list.run.isReleased ? 0 : list.GetCurrentIndex());
+        CueClass* const next = how_.keepsNext ? list.GetItem(last + 1) : nullptr;
+        if (next != nullptr) kept.emplace_back(next, *list.GetCueState(next->position));
+    }
+    for (const Handle handle : result.items) StoreInto(*FindRunItem(handle), values_[handle]);
+    for (const auto& [next, look] : kept) next->GetCueList()->StoreChangedValues(next->position, look, nullptr);
+    LetGo(taken);
+    MemoryControl::SyncRoomMemoryPages(true);
+    SetShowModified(true);
+    return result;
+}
+
+void WritingBack::StoreInto(RunItemWithAttributesClass& item, const TakenValues& values) const {
+    CueClass* const cue = item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr;
+    for (const auto& [attribute, value, fade] : values) {
+        if (value == noValue) {
+            if (cue == nullptr) static_cast<LookClass&>(item).LeaveAttribute(*attribute);
+            RemoveValue(item, *attribute);
+            continue;
+        }
+        StoreValue(item, *attribute, value, fade);
+        if ((how_.families & withTimes) != 0) StoreTimes(item, *attribute, fade);
+        if (cue != nullptr) StorePart(*cue, *attribute, fade);
+    }
+    if (const auto effects = effects_.find(item.handle); effects != effects_.end()) {
+        cueEffects->SetEffects(item, effects->second);
+    }
+    if (cue != nullptr) {
+        cue->SetChangedFlags();
+        cue->Recompute(false);
+    }
+    item.UpdateTotalTime();
+    item.TouchChangeCounters();
+    ShowRecorded(item);
+}
+
+/// The items give the values to the stage from now on.
+void WritingBack::LetGo(const TakenValues& taken) const {
+    MarkAsStored(taken, buffer_);
+    if (!IsOnStage(buffer_)) return;
+    RowTableClass touched = RowTableClass::RangeList();
+    for (const TakenValue& value : taken) touched.AddToRanges(value.attribute->handle.fixture().value());
+    for (CueListClass* list : lists_) list->ShowEdit(0, 0, {effects_.empty() ? &touched : nullptr});
+    for (const auto& [item, values] : values_) {
+        if (item.kind() != HandleKind::Look) continue;
+        for (const TakenValue& value : values) {
+            if (FindShownLook(*value.attribute) == item) value.attribute->ReleaseManualValue(liveBuffer, 0, 0, true);
+        }
+    }
+}
+}  // namespace
+
+std::vector<UpdateSource> FindUpdateSources(const SessionState& session, Handle handle) {
+    using namespace UpdateRole;
+    const Handle buffer = session.GetOutputBuffer();
+    CueClass* const cue = PtrMapClass::Find(cuePool, handle);
+    std::vector<UpdateSource> sources;
+    const auto add = [&](Handle item, std::uint32_t role) {
+        if (!item || CheckPlace(item) != Outcome::Stored) return;
+        const auto found = std::ranges::find(sources, item, &UpdateSource::item);
+        found == sources.end() ? sources.push_back({item, role}) : void(found->roles |= role);
+    };
+    if (cue != nullptr) add(handle, TheCue);
+    for (const TakenValue& value : TakeChanges({.buffer = buffer, .filter = {nullptr, everything}})) {
+        const Giver giver = FindGiver(*value.attribute, buffer, cue);
+        add(giver.look, ShownLook);
+        if (giver.cue == nullptr) continue;
+        const bool isTheCue = giver.cue == cue;
+        if (!isTheCue) add(giver.cue->handle, PlayingCue);
+        const RunItemWithAttributesClass* const named = FindRunItem(giver.named);
+        if (named != nullptr) add(giver.named, isTheCue ? NamedByTheCue : NamedByPlayingCue);
+    }
+    if (!IsOnStage(buffer)) return sources;
+    for (const Handle item : cueEffects->FindItemsWithChangedEffects()) {
+        if (item != handle) add(item, item.kind() == HandleKind::Look ? ShownLook : PlayingCue);
+    }
+    return sources;
+}
+
+RecordResult WriteBack(SessionState& session, std::span<const UpdateSource> chosen, const RecordRequest& how) {
+    return WritingBack(session, chosen, how).Write();
+}
