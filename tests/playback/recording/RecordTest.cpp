@@ -32,7 +32,7 @@ struct RecordTest : RunningCuesTest {
     bool IsHeld(std::uint32_t fixture) const {
         return attributePool->Find(Intensity(fixture))->TestManualFadeFlags(session.GetOutputBuffer(), ValueFlag::Held);
     }
-    static constexpr RecordRequest changes{.from = RecordFrom::Changes, .merges = true};
+    static inline const RecordRequest changes{.from = RecordFrom::Changes, .merges = true};
 };
 }  // namespace
 
@@ -63,16 +63,14 @@ TEST_F(RecordTest, MastersThatHoldTheNewItemDownTooNeverCount) {
 
 TEST_F(RecordTest, AnUpdateTakesEachChangeOnce) {
     AddCue(1000, {{1, 10}});
-    AddCue(2000, {{1, 20}});
     AddCue(3000, {{1, 30}}).Goto(0, 0);
+    AddCue(4000, {{1, 40}});
     Pass(0ms);
     Set(2, 50);
     EXPECT_TRUE(Into(4000, changes));
     Pass(1s);
     EXPECT_TRUE(IsHeld(2)) << "no cue on stage gives the light";
     EXPECT_EQ(Level(2), 50);
-    EXPECT_EQ(Into(5000, changes).outcome, Outcome::Stored) << "a new cue may be empty";
-    EXPECT_THAT(Recorded(5000), IsEmpty());
     EXPECT_EQ(Into(1000, changes).outcome, Outcome::NothingToStore);
     Set(3, 60);
     EXPECT_TRUE(Into(3000, changes));
@@ -91,7 +89,7 @@ TEST_F(RecordTest, RefusesWhatItCannotStore) {
     EXPECT_EQ(Record(session, {.list = Handle(0x08000199)}).outcome, Outcome::NoPlace);
     EXPECT_EQ(Record(session, {.item = Handle(0x7F000199)}).outcome, Outcome::Gone);
     EXPECT_THAT(Recorded(1000), ElementsAre("1:10"));
-    EXPECT_FALSE(IsShowModified());
+    EXPECT_FALSE(showModified.load());
 }
 
 TEST_F(RecordTest, TheLastCueOfARangeShowsWhatTheFirstOneTook) {

@@ -24,9 +24,9 @@ enum class RecordFrom {
 };
 
 struct RecordRequest {
-    Handle list = {};          ///< a cue list or look page
-    Handle item = {};          ///< or this cue or look, wherever it stands by now
-    std::vector<int> numbers;  ///< in thousandths, ascending; none: the next whole one
+    Handle list = {};               ///< a cue list or look page
+    Handle item = {};               ///< or this cue or look, wherever it stands by now
+    std::vector<int> numbers = {};  ///< in thousandths, ascending; none: the next whole one
     RecordFrom from = RecordFrom::Picture;
     bool merges = false;  ///< into what the item has; else that goes
     /// Of a range of cues each gets the values. Otherwise the first one does, and the others let them track through.
