@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "EngineTick.h"
+#include "core/LongWork.h"
 #include "effects/EffectLinks.h"
 #include "library/LibraryAttribute.h"
 #include "lua/ApiPeers.h"
@@ -16,7 +17,6 @@
 #include "scripting/ScriptsFollowShow.h"
 #include "scripting/functions/ScriptSources.h"
 #include "scripting/macros/StoredMacroRunner.h"
-#include "scripting/reports/ReportFunctions.h"
 #include "show/ShowSetup.h"
 #include "show/backup/TrackingStateFileClass.h"
 #include "show/backup/XferRequests.h"
@@ -46,6 +46,7 @@ void LayerConnections::Connect(Hook& hook, std::type_identity_t<Hook> answer) {
 LayerConnections::LayerConnections(ScreenLink& screen) {
     // core, records, lua, library
     Connect(screenLink, &screen);
+    Connect(keepLightMoving, KeepLightMoving);
     Connect(runStoredMacro, RunStoredMacro);
     Connect(describeScriptSource, ScriptSourceNames());
     Connect(apiPeers.handleQzmFrame, [](std::string_view frame) { qzmLink.HandlePacket(frame); });
@@ -81,9 +82,6 @@ LayerConnections::LayerConnections(ScreenLink& screen) {
                                &panelsFollowShow,
                                &trackingStateFile,
                            });
-
-    // scripting
-    Connect(keepLightMoving, KeepLightMoving);
 }
 
 LayerConnections::~LayerConnections() {

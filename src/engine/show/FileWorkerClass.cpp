@@ -3,6 +3,8 @@
 #include <utility>
 
 #include "core/CrashHandler.h"
+#include "core/EngineLock.h"
+#include "core/LongWork.h"
 #include "core/ThreadPriority.h"
 
 void FileWorkerClass::Start(std::function<void()> job) {
@@ -25,8 +27,15 @@ bool FileWorkerClass::IsIdle() {
 }
 
 void FileWorkerClass::Finish() {
+    constexpr std::chrono::milliseconds betweenLooks(5);
     std::unique_lock guard(mutex_);
-    changed_.wait(guard, [this, last = asked_] { return done_ >= last; });
+    const auto isDone = [this, last = asked_] { return done_ >= last; };
+    if (!engineLock.IsHeldByMe()) return changed_.wait(guard, isDone);
+    while (!changed_.wait_for(guard, betweenLooks, isDone)) {
+        guard.unlock();
+        keepLightMoving();
+        guard.lock();
+    }
 }
 
 void FileWorkerClass::Work(const std::stop_token& stop) {

@@ -16,7 +16,7 @@ class FileWorkerClass {
   public:
     void Start(std::function<void()> job);
     bool IsIdle();
-    /// Waits until everything asked for so far is done.
+    /// Waits until everything asked for so far is done. For whoever holds the engine lock the light moves on meanwhile.
     void Finish();
 
   private:

@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "core/LogFileClass.h"
+#include "core/LongWork.h"
 #include "core/MessageLogClass.h"
 #include "lua/RegisteredReports.h"
 #include "records/ShowSettings.h"

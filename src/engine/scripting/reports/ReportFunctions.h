@@ -2,9 +2,6 @@
 
 struct lua_State;
 
-/// Called between the steps of a report, which holds the engine lock to its end: fades and effects go on meanwhile.
-inline void (*keepLightMoving)() = [] {};
-
 // The table KXReport. A report is a global Lua table whose methods RunReport calls page by page. One runs at a time;
 // without one, the functions that print and measure do nothing.
 namespace script {
