@@ -16,6 +16,7 @@
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "qvengine_qt.h"
+#include "show/ShowFiles.h"
 #include "tarsel_ui/EngineWindow.h"
 
 namespace {
@@ -69,6 +70,27 @@ class InstanceFile {
     QFile file_{QDir::tempPath() + "/Tessary.lock"};
 };
 
+/// The one end of the program, whoever asks for it: the last save, while the windows still stand. Somebody who sits
+/// there may stay when no place takes what he has changed.
+void EndProgram(bool isSomebodyThere) {
+    static bool isEnding = false;
+    if (std::exchange(isEnding, true)) return;
+    const WaitNotice notice(qvengine_qt::tr("Saving the show.\nPlease wait..."));
+    QString problem;
+    const bool isKept = KeepOpenShow(&problem);
+    if (!problem.isEmpty()) {
+        engineLog.Write(QString(problem).replace('\n', ' '), LogCode::Software);
+        std::cerr << problem.toStdString() << std::endl;
+    }
+    if (!isKept && isSomebodyThere && QGuiApplication::platformName() != "offscreen" &&
+        ShowMessage(qvengine_qt::tr("The show could not be saved (%1).").arg(problem),
+                    qvengine_qt::tr("End all the same?"), {QMessageBox::Yes, QMessageBox::No}) != QMessageBox::Yes) {
+        isEnding = exitRequested = false;
+        return;
+    }
+    QCoreApplication::exit(isKept ? 0 : 1);  // quit would first ask the open windows, which may refuse
+}
+
 void InstallCrashHandler() {
     const QString folder = QDir::homePath() + "/dump";
     QDir().mkpath(folder);
@@ -117,21 +139,22 @@ int main(int argc, char** argv) {
         if (argument.compare("--full", Qt::CaseInsensitive) == 0) window.OpenFullWindow();
     }
     QObject::connect(&window, &EngineWindow::CloseChosen, RequestEngineExit);
+    QObject::connect(&engine, &qvengine_qt::endRequested, EndProgram);
     QObject::connect(&window, &EngineWindow::SecondWindowChosen, ShowSecondDisplay);
     // A console that only lends its keys to another one has no show to put on a screen.
     if (productMode && !remoteHardware) {
         say("Starting UI");
         StartUserInterface(&splash, wasShiftHeld || keyHelper.isShiftHeld(), screen);
-        QObject::connect(simulationConsole, &SimulationConsole::closed, [] { QCoreApplication::exit(); });
+        QObject::connect(simulationConsole, &SimulationConsole::closed, [] { EndProgram(true); });
     }
     application.removeEventFilter(&keyHelper);
     say("Starting...");
     splash.close();
 
     engineLog.Write("Starting Main Loop", LogCode::Software);
-    QApplication::exec();
+    const int status = QApplication::exec();
     StopUserInterface();
     engine.CloseEngine();
     instanceFile.Remove();
-    return 0;
+    return status;
 }

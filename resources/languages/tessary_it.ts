@@ -409,12 +409,6 @@
     <name>FacadeCore</name>
     <message>
         <source>
-Creating default show.</source>
-        <translation>
-Creazione dello show predefinito.</translation>
-    </message>
-    <message>
-        <source>
 Opening previous show: %1</source>
         <translation>
 Apertura dello show precedente: %1</translation>
@@ -422,10 +416,6 @@ Apertura dello show precedente: %1</translation>
     <message>
         <source> (Copy)</source>
         <translation> (Copia)</translation>
-    </message>
-    <message>
-        <source> Show file doesn&apos;t exist</source>
-        <translation> Il file dello show non esiste</translation>
     </message>
     <message>
         <source> [cue where last changed]</source>
@@ -754,6 +744,34 @@ Apertura dello show precedente: %1</translation>
     <message>
         <source>_MOVED_</source>
         <translation>_SPOSTATO_</translation>
+    </message>
+    <message>
+        <source>
+Show File could not be opened.
+Running default show.
+</source>
+        <translation>
+Impossibile aprire il file dello show.
+È in esecuzione lo show predefinito.
+</translation>
+    </message>
+    <message>
+        <source>
+A corrupt Show file was found. It can not be opened.
+Please load a previous version.</source>
+        <translation>
+Il file dello show è danneggiato e non può essere aperto.
+Carica una versione precedente.</translation>
+    </message>
+    <message>
+        <source>Unsaved changes of this show, from %1, are in
+%2</source>
+        <translation>Le modifiche non salvate di questo show, del %1, sono in
+%2</translation>
+    </message>
+    <message>
+        <source>The changes are in %1</source>
+        <translation>Le modifiche sono in %1</translation>
     </message>
 </context>
 <context>
@@ -2577,14 +2595,6 @@ effetto</translation>
 <context>
     <name>PanelSetup_ShowFile</name>
     <message>
-        <source>
-A corrupt Show file was found. It can not be opened.
-Please load a previous version.</source>
-        <translation>
-Il file dello show è danneggiato e non può essere aperto.
-Carica una versione precedente.</translation>
-    </message>
-    <message>
         <source>Are you sure you want to create a new show?
 The current show %1 will be closed.</source>
         <translation>Vuoi davvero creare un nuovo show?
@@ -3746,16 +3756,6 @@ Con Shift annulla</translation>
 <context>
     <name>QSplashScreen</name>
     <message>
-        <source>
-Show File could not be opened.
-Running default show.
-</source>
-        <translation>
-Impossibile aprire il file dello show.
-È in esecuzione lo show predefinito.
-</translation>
-    </message>
-    <message>
         <source>Initializing UI</source>
         <translation>Preparazione dell&apos;interfaccia</translation>
     </message>
@@ -4153,6 +4153,20 @@ Può richiedere del tempo.</translation>
     <message>
         <source>Program already running</source>
         <translation>Programma già in esecuzione</translation>
+    </message>
+    <message>
+        <source>Saving the show.
+Please wait...</source>
+        <translation>Salvataggio dello show.
+Attendere...</translation>
+    </message>
+    <message>
+        <source>The show could not be saved (%1).</source>
+        <translation>Impossibile salvare lo show (%1).</translation>
+    </message>
+    <message>
+        <source>End all the same?</source>
+        <translation>Terminare comunque?</translation>
     </message>
 </context>
 </TS>

@@ -14,10 +14,9 @@
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "core/LogPlace.h"
-#include "core/MessageLogClass.h"
 #include "core/SettingsStore.h"
 #include "programming/keys/MainConsole.h"
-#include "show/ShowFiles.h"
+#include "show/ShowChange.h"
 
 namespace {
 /// Where the maker installs the program on a console's own disk, and keeps its logs there.
@@ -77,7 +76,8 @@ QString qvengine_qt::StartEngine() {
     loopThread_ = std::make_unique<EngineLoopThread>();
     loopThread_->start();
     // A console that lends its keys and faders to another one has no show of its own.
-    if (!remoteHardware) OpenFirstShow();
+    ReadShowSwitches();
+    if (!remoteHardware && !productMode) OpenFirstShow(startChoice);  // in the product the touch screen does it
     statusTimer_.start(1000);
     return {};
 }
@@ -96,30 +96,21 @@ void qvengine_qt::ReadSwitches() {
     }
 }
 
-/// The show that "--file=" names, or a new one that "--newfile=" keeps from the start. The last path counts for both.
-void qvengine_qt::OpenFirstShow() {
-    QString path;
+/// The last path of "--file=" and "--newfile=" counts for both.
+void qvengine_qt::ReadShowSwitches() {
     bool opensFile = false;
     for (const QString& argument : arguments_) {
         for (const QString option : {"--file=", "--newfile="}) {
             if (!argument.startsWith(option, Qt::CaseInsensitive)) continue;
-            path = argument.mid(option.size());
+            startChoice.path = argument.mid(option.size());
             opensFile |= option == "--file=";
         }
     }
-    if (productMode && path.isEmpty()) return;  // the touch screen opens the show of last time
-    const QString error = opensFile ? OpenShow(path) : QString();
-    if (opensFile && error.isEmpty()) return;
-    NewShow();
-    if (opensFile) {
-        PostToConsole(error);
-    } else if (!path.isEmpty()) {
-        SaveShow(path);
-    }
+    startChoice.isNew = !startChoice.path.isEmpty() && !opensFile;
 }
 
 void qvengine_qt::TimerEvent() {
-    if (exitRequested) QCoreApplication::exit();  // quit would first ask the open windows, which may refuse
+    if (exitRequested) emit endRequested(!endedBySignal && power_ == Power::Stay);
 }
 
 void qvengine_qt::CloseEngine() {
@@ -127,7 +118,6 @@ void qvengine_qt::CloseEngine() {
     isRunning_ = false;
     statusTimer_.stop();
     loopThread_.reset();
-    if (endedBySignal) KeepUnsavedChanges();
     SystemShutdown();
     if (power_ != Power::Stay) StartPowerCommand(power_ == Power::Restart);
 }

@@ -9,7 +9,7 @@
 #include "core/ScreenLink.h"
 
 /// The engine as one object: the program's entry makes it, starts it and closes it, all on the GUI thread. It watches
-/// for requests to end the program, which any thread may make, and ends the event loop for them.
+/// for requests to end the program, which any thread may make, and passes them on.
 class qvengine_qt : public QObject {
     Q_OBJECT
 
@@ -25,12 +25,16 @@ class qvengine_qt : public QObject {
     /// The ordered shut-down; it runs once, however often it is asked for.
     void CloseEngine();
 
+  signals:
+    /// Somebody wants the program to end: an operator, who may still be asked, or a signal or the computer's end.
+    void endRequested(bool isSomebodyThere);
+
   private:
     enum class Power { Stay, Restart, Off };
 
     void TimerEvent();
     void ReadSwitches();
-    void OpenFirstShow();
+    void ReadShowSwitches();
 
     const QStringList arguments_;
     ScreenLink& screen_;

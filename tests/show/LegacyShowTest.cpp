@@ -15,8 +15,8 @@ using testing::ElementsAre;
 
 struct LegacyShowTest : RunningConsole {
     QString Import(const QByteArray& bytes) {
-        WriteWholeFile(folder.path("Old.krd"), bytes);
-        return ImportLegacyShow(folder.path("Old.krd"));
+        NewShow();
+        return ImportLegacyShow(bytes);
     }
     /// One of every section.
     static LegacyFile WholeShow() {

@@ -45,6 +45,8 @@ TEST_F(ShowFileNames, OfCheckpointsAndArchives) {
     EXPECT_EQ(CheckpointFileName("/shows/Tour.tsy"), "/shows/Tour.tsc");
     EXPECT_EQ(CheckpointFileName(""), QDir::homePath() + "/Untitled.tsc");
     EXPECT_EQ(CheckpointFileName("/shows/Tour.tsc"), "/shows/Tour.tsc.tsc") << "it must not go when the show is saved";
+    EXPECT_EQ(SideFileName("/shows/Tour.tsb", ".state"), "/shows/Tour.tsb.state");
+    EXPECT_EQ(SideFileName("/shows/Tour.TSY", ".tsb"), "/shows/Tour.TSY.tsb") << "there may be a Tour.tsy too";
     EXPECT_EQ(ArchiveFolder("/shows/Tour.tsy"), "/shows/Tour Archives");
     EXPECT_EQ(ArchiveFolder("Tour"), "");
     EXPECT_EQ(ShowNameOfPath("/shows/Tour.tsy"), "Tour");

@@ -81,7 +81,7 @@ TEST_F(ShowFilesTest, KeepAShowFromSavingToOpening) {
     ASSERT_EQ(SaveShow(), "Show file name not specified.");
     ASSERT_EQ(SaveShow(path), "");
     EXPECT_EQ(currentShowPath, path);
-    EXPECT_FALSE(showModified || changedSinceCheckpoint);
+    EXPECT_FALSE(showModified);
     EXPECT_THAT(Messages(), Contains("Show file saved (" + FolderOfPath(path).toStdString() + ")"));
 
     NewShow();
@@ -102,7 +102,7 @@ TEST_F(ShowFilesTest, KeepAShowFromSavingToOpening) {
     const QByteArray second = saveAgain();
     ASSERT_EQ(OpenShow(path), "");
     EXPECT_EQ(saveAgain(), second);
-    EXPECT_THAT(Files(), ElementsAre("Tour.tsb", "Tour.tsy"));
+    EXPECT_THAT(Files(), ElementsAre("Tour.tsy"));
 }
 
 TEST_F(ShowFilesTest, LoseNothingWhenTheDiskIsFull) {
@@ -215,6 +215,69 @@ TEST_F(ShowFilesTest, AreCheckpointedWhenAChangeIsOldEnough) {
     EXPECT_FALSE(isWrittenAfter(std::chrono::hours(1))) << "nothing has changed since";
 }
 
+TEST_F(ShowFilesTest, GetANumberedCopyThoughTheyWereSavedMeanwhile) {
+    HeldClock clock(QDateTime(QDate(2026, 5, 1), QTime(20, 0)));
+    NewShow();
+    ASSERT_EQ(SaveShow(path), "");
+    SetShowModified(true);
+    for (const int seconds : {200, 110}) {
+        ASSERT_EQ(SaveShow(), "");
+        clock.Advance(std::chrono::seconds(seconds));
+        nowMs = GetEngineTimeMs();
+        KeepCheckpoints();
+        fileWorker.Finish();
+    }
+    EXPECT_THAT(Files("Tour Archives"), ElementsAre("Tour00001.tsc"));
+    EXPECT_THAT(Files(), Not(Contains("Tour.tsc"))) << "nothing is unsaved";
+    EXPECT_FALSE(isSaveDue);
+}
+
+TEST_F(ShowFilesTest, KeepTheFileOfBeforeTheSession) {
+    const auto save = [&](const QString& text) {
+        openShow->settings.showTexts[0] = text;
+        SetShowModified(true);
+        ASSERT_EQ(SaveShow(), "");
+    };
+    const auto backup = [&] {
+        const QByteArray now = ReadWholeFile(path);
+        EXPECT_EQ(OpenShow(folder.path("Tour.tsb")), "");
+        const QString text = openShow->settings.showTexts[0];
+        EXPECT_EQ(OpenShow(path), "");
+        EXPECT_EQ(ReadWholeFile(path), now);
+        return text;
+    };
+    NewShow();
+    openShow->settings.showTexts[0] = "first";
+    ASSERT_EQ(SaveShow(path), "");
+    save("second");
+    save("third");
+    EXPECT_EQ(backup(), "first");
+    ASSERT_EQ(SaveShow(), "");
+    EXPECT_EQ(backup(), "first") << "nothing has changed";
+    {
+        const FullDisk disk(100);
+        SetShowModified(true);
+        EXPECT_NE(SaveShow(), "");
+    }
+    EXPECT_EQ(backup(), "first") << "nothing was saved";
+    save("fourth");
+    save("fifth");
+    EXPECT_EQ(backup(), "third");
+}
+
+TEST_F(ShowFilesTest, OfAnotherEndingLeaveTheFilesOfTheirNamesakesAlone) {
+    const QStringList names{"Tour.tsy", "Tour.tsb", "Tour.tsc", "Tour.state"};
+    for (const QString& name : names) WriteWholeFile(folder.path(name), "another's");
+    NewShow();
+    for (const char* const name : {"Tour.TSY", "Tour"}) {
+        ASSERT_EQ(SaveShow(folder.path(name)), "");
+        SetShowModified(true);
+        WriteCheckpoint();
+        ASSERT_EQ(SaveShow(), "");
+    }
+    for (const QString& name : names) EXPECT_EQ(ReadWholeFile(folder.path(name)), "another's");
+}
+
 TEST_F(ShowFilesTest, KeepBackupsAndAMirror) {
     for (const char* name : {"shows", "stick"}) QDir().mkpath(folder.path(name));
     const QString showPath = folder.path("shows/Tour.tsy");
@@ -228,7 +291,7 @@ TEST_F(ShowFilesTest, KeepBackupsAndAMirror) {
     ASSERT_EQ(SaveShow(), "");
     EXPECT_EQ(settings.backupCount, 1);
     EXPECT_THAT(Files("shows/Tour Archives"), ElementsAre("Tour00002.tsb"));
-    EXPECT_THAT(Files("shows"), ElementsAre("Tour.tsb", "Tour.tsy"));
+    EXPECT_THAT(Files("shows"), ElementsAre("Tour.tsy"));
     EXPECT_THAT(Files("stick"), ElementsAre("Tour.tsy"));
 
     // What fails here leaves the save itself good.
@@ -248,9 +311,7 @@ TEST_F(ShowFilesTest, LeaveADamagedFileAlone) {
     const QByteArray damaged = ReadWholeFile(path).chopped(9);
     WriteWholeFile(path, damaged);
     EXPECT_EQ(OpenShow(path), "Bad format in show file " + path);
-    EXPECT_FALSE(engineReady);
-    EXPECT_EQ(SaveShow(), "Show file name not specified.");
-    EXPECT_EQ(WriteCheckpoint(), "");
+    EXPECT_TRUE(engineReady) << "the open show plays on";
     EXPECT_EQ(ReadWholeFile(path), damaged);
 
     WriteWholeFile(path, "");

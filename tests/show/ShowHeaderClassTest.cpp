@@ -131,11 +131,9 @@ TEST(ShowHeader, RefusesFilesOfNewerProgramsAndOtherLines) {
         {{0, 0, 0}, ""},
     };
     for (const auto& [version, error, path] : cases) {
-        currentShowPath = path;
-        ShowHeaderClass header;
+        ShowHeaderClass header(path);
         EXPECT_EQ(ReadHeader(HeaderAsLaidDown(true, version), header), error);
     }
-    currentShowPath.clear();
 }
 
 TEST(ShowHeader, ReplacesValuesThatOldProgramsLeftOut) {

@@ -29,6 +29,11 @@ bool ReplaceFile(const QString& path, QByteArrayView contents, QString* reason) 
     return true;
 }
 
+bool GiveSecondName(const QString& path, const QString& second, QString* reason) {
+    if (link(QFile::encodeName(path).constData(), QFile::encodeName(second).constData()) == 0) return true;
+    return CopyFileOver(path, second, reason);
+}
+
 bool MoveOver(const QString& finished, const QString& path) {
     if (rename(QFile::encodeName(finished).constData(), QFile::encodeName(path).constData()) != 0) return false;
     SyncFolder(QFileInfo(path).canonicalPath());

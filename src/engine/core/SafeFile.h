@@ -11,5 +11,9 @@ bool ReplaceFile(const QString& path, QByteArrayView contents, QString* reason =
 /// The same with the contents of another file, which may be that one.
 bool CopyFileOver(const QString& from, const QString& path, QString* reason);
 
+/// Gives a file a second name on the same disk, which keeps its contents when another file takes the first. It costs no
+/// room but where the disk knows no such thing, and gets a copy. The second name must be free.
+bool GiveSecondName(const QString& path, const QString& second, QString* reason);
+
 /// Puts a finished file in the place of another one on the same disk, in one step.
 bool MoveOver(const QString& finished, const QString& path);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QStringList>
 #include <memory>
 
 #include "records/ShowSettings.h"
@@ -25,7 +26,13 @@ class ShowFileClass {
     ShowSettings settings;
     std::array<std::int16_t, 3> fileVersion = {};  ///< of the program that wrote the file
     std::int32_t earlierSaveTime = 0;              ///< of the save before the one that wrote the file
-    QString checkpoint;  ///< the path of the checkpoint that this show wrote; one left by a crash is not its own
+
+    // What becomes of its files.
+    QStringList checkpoints;        ///< those that it wrote itself; one left by a crash is not its own
+    bool keepsCheckpoints = false;  ///< they hold what no save took, so they stay when it closes
+    bool hasBackup = false;         ///< the file as it was when the show opened is kept beside it
+    bool isLastShow = false;        ///< the next start opens it
+    bool isCopyOfMain = false;      ///< fetched by a stand-by from its main console
 
   private:
     static void CreatePools(const ShowHeaderClass& counters);

@@ -61,12 +61,19 @@ std::int32_t FileModifiedTime(const QString& path) {
     return static_cast<std::int32_t>(QFileInfo(path).lastModified().toSecsSinceEpoch());
 }
 
+QString SideFileName(const QString& showPath, const QString& extension) {
+    if (showPath.endsWith(ShowFileExtension())) return ReplaceShowFileExtension(showPath, extension);
+    const bool hasEnding = FileNameOfPath(showPath).contains('.');
+    return showPath + (hasEnding ? "" : ".") + extension;  // "Tour.tsb" belongs to "Tour.tsy", not to "Tour"
+}
+
 QString CheckpointFileName(const QString& showPath) {
-    const QString extension = CheckpointFileExtension();
-    const QString name =
-        ReplaceShowFileExtension(showPath.isEmpty() ? QDir::homePath() + "/Untitled" : showPath, extension);
-    // A checkpoint that was opened as a show is not its own checkpoint, which goes when the show is saved.
-    return name == showPath ? name + extension : name;
+    return showPath.isEmpty() ? CheckpointFileInHome({}) : SideFileName(showPath, CheckpointFileExtension());
+}
+
+QString CheckpointFileInHome(const QString& showPath) {
+    const QString name = showPath.isEmpty() ? "Untitled" : ShowNameOfPath(showPath);
+    return QDir::homePath() + "/" + name + CheckpointFileExtension();
 }
 
 QString ArchiveFolder(const QString& showPath) {

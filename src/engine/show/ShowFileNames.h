@@ -23,8 +23,13 @@ QString FileNameOfPath(const QString& path);
 QString ShowNameOfPath(const QString& path);
 /// In seconds since 1970.
 std::int32_t FileModifiedTime(const QString& path);
+/// A file that belongs to a show: "Tour.tsy" has "Tour.tsb". A show that was opened in a file of another ending keeps
+/// all of its name, so "Tour.tsc" has "Tour.tsc.tsb", and never takes what belongs to "Tour.tsy".
+QString SideFileName(const QString& showPath, const QString& extension);
 /// Where a show keeps its changes until they are saved.
 QString CheckpointFileName(const QString& showPath);
+/// Where they go when the show's own disk takes nothing.
+QString CheckpointFileInHome(const QString& showPath);
 /// The folder beside a show for its numbered copies; empty when the show has no extension to tell its name by.
 QString ArchiveFolder(const QString& showPath);
 

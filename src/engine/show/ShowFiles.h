@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <atomic>
 #include <vector>
 
 #include "core/Handle.h"
@@ -12,29 +13,36 @@
 /// The full path of the open show's file; empty for a show that was never saved. Guarded by the engine lock.
 inline QString currentShowPath;
 
+// The bare change of shows, which gives up what is unsaved. Whoever works for an operator calls ChangeShow.
 void NewShow();
-/// After an error what could be read of the show stays open, but doesn't run and has no path.
+/// A damaged file leaves the open show as it is.
 QString OpenShow(const QString& path);
 void CloseShow();
 
 // --- Saving, in ShowSaving.cpp ---
 
-/// Saves under the show's own path, or under another that becomes its own. A failure leaves the old file as it was,
-/// reaches the operator, and the show still counts as modified; `reason` then gets what the system said.
+/// Saves under the show's own path, or under another that becomes its own; a file that has that name is kept under
+/// another. A failure leaves the old file as it was, and reaches the operator. The show still counts as modified; its
+/// changes go into a checkpoint beside it, or in the home folder. `reason` then gets what the system said.
 QString SaveShow(const QString& path = {}, QString* reason = nullptr);
+/// The same for a show that may have no file yet, and gets one.
+QString SaveShowInFile();
+/// And without waiting. Of automatic saves only the first that fails is told.
+void StartSave(bool isAutomatic = false, const QString& path = {});
+/// Before the open show goes: saves its changes. The engine alone, which leaves saving to its operator, writes them
+/// into a checkpoint that stays. False when no place took them; the problem is empty when all went well.
+bool KeepOpenShow(QString* problem);
 
-/// Keeps the unsaved changes in a file beside the show until it is saved. This only copies the show into memory, the
-/// rest happens beside the engine. Returns the path of the file; empty when no show runs.
+/// Keeps the unsaved changes in a file beside the show until it is saved, and adds a numbered copy. This only copies
+/// the show into memory, the rest happens beside the engine. Returns the path of the file; empty when no show runs.
 QString WriteCheckpoint();
-/// Called by every tick: writes a checkpoint when the oldest change has waited for one as long as the show allows.
+/// Called by every tick: writes a checkpoint when the oldest change that no numbered copy holds has waited for one as
+/// long as the show allows, whether it was saved meanwhile or not.
 void KeepCheckpoints();
-/// Writes a checkpoint of a changed show that stays when the show closes.
-void KeepUnsavedChanges();
+/// A checkpoint was due, and the touch screen is to save.
+inline std::atomic<bool> isSaveDue = false;
 
 // --- Looking into other shows ---
-
-/// Why the file can't be read to its end.
-QString CheckShowFile(const QString& path);
 
 // Groups of the import dialog that are no lists or pages of the file.
 inline constexpr Handle patchImportGroup(0x01002101);

@@ -4,7 +4,6 @@
 
 #include "core/ColorModel.h"
 #include "core/EngineState.h"
-#include "show/ShowFiles.h"
 
 namespace {
 constexpr std::uint8_t variablesFollow = 0xAB;
@@ -96,8 +95,8 @@ QString ShowHeaderClass::CheckFileVersion() const {
         return "Software Show File Version " + VersionText(ownFileVersion) + " less than version " +
                VersionText(fileVersion) + " from file";
     }
-    const bool isKnown = minor / line == ownFileVersion[1] / line ||
-                         (currentShowPath.size() > 4 && currentShowPath.endsWith(".kxi", Qt::CaseInsensitive));
+    const bool isKnown =
+        minor / line == ownFileVersion[1] / line || (path_.size() > 4 && path_.endsWith(".kxi", Qt::CaseInsensitive));
     return isKnown ? "" : "File format is not recognized by Corvane Software";
 }
 

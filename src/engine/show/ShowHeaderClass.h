@@ -9,7 +9,8 @@
 /// given out their handles. It is made for one writing or reading; the open show keeps what it read.
 class ShowHeaderClass : public FileObjectClass {
   public:
-    ShowHeaderClass() : FileObjectClass("!KRD", 0) {}
+    /// The path is that of the file it is read from.
+    explicit ShowHeaderClass(const QString& path = {}) : FileObjectClass("!KRD", 0), path_(path) {}
 
     QString Read(ShowFileStream& stream, int version, ShowObjectList* list) override;
     QString Write(ShowFileStream& stream) override;
@@ -36,4 +37,6 @@ class ShowHeaderClass : public FileObjectClass {
     bool TransferRest(ShowFileStream& stream);
     QString CheckFileVersion() const;
     void ReplaceOldValues();
+
+    QString path_;
 };

@@ -21,25 +21,34 @@ namespace {
 /// What saving and reading do with the records of one class.
 struct RecordKind {
     const char* const tag;
+    const HandleKind handles;  ///< None where the handle means nothing
     /// Writes the class's objects; false when one could not be written.
     bool (*write)(ShowFileStream& stream);
-    /// The object of the open show that a record is read into; null when its handle is none of the class.
+    /// The object of the open show that a record is read into.
     FileObjectClass* (*place)(Handle handle);
     /// An object that belongs to no show, for records that are only looked at.
     std::unique_ptr<FileObjectClass> (*makeLoose)();
+
+    /// The handle can be one of the class's objects.
+    bool Fits(Handle handle) const {
+        if (handles == HandleKind::None) return true;
+        const std::uint32_t number = handle.fixtureNumber();
+        return handle.kind() == handles &&
+               (handles != HandleKind::Fixture || (number != 0 && handle == Handle::Fixture(number)));
+    }
 };
 
 template <class Pool>
 FileObjectClass* Place(Pool& pool, Handle handle) {
-    return handle.kind() == pool.kind() ? pool.AllocateAfresh(handle) : nullptr;
+    return pool.AllocateAfresh(handle);
 }
 FileObjectClass* Place(MapFixturesClass& pool, Handle handle) { return pool.AllocateFixture(handle); }
 
 /// The row of a class whose objects live in a pool.
 template <auto& pool, auto writeRecord = &FileObjectClass::WriteRecord>
-constexpr RecordKind InPool(const char* tag) {
+constexpr RecordKind InPool(const char* tag, HandleKind handles) {
     using Pool = std::remove_reference_t<decltype(*pool)>;
-    return {tag,
+    return {tag, handles,
             [](ShowFileStream& stream) {
                 bool isComplete = true;
                 pool->ForEach([&](typename Pool::Object& object) {
@@ -62,7 +71,7 @@ QString WriteIfOfShow(ProfileClass& profile, ShowFileStream& stream) {
 }
 
 constexpr RecordKind outputRecord = {
-    "!OUT", [](ShowFileStream& stream) { return outputDevices->WriteRecord(stream).isEmpty(); },
+    "!OUT", HandleKind::None, [](ShowFileStream& stream) { return outputDevices->WriteRecord(stream).isEmpty(); },
     [](Handle) -> FileObjectClass* {
         outputDevices->OnRelease();
         return outputDevices.get();
@@ -71,18 +80,18 @@ constexpr RecordKind outputRecord = {
 
 // In the order of their records in a file.
 constexpr RecordKind recordKinds[] = {
-    InPool<effectPool, WriteIfOwned>("!EFX"),
-    InPool<cuePool, &RunItemClass::WriteIfCurrent>("!CUE"),
-    InPool<cueListPool>("!CUL"),
-    InPool<lookPool, &RunItemClass::WriteIfCurrent>("!LOK"),
-    InPool<lookPagePool>("!LKP"),
-    InPool<timeEventPool>("!TEV"),
-    InPool<timeEventPagePool>("!TEP"),
-    InPool<variablePool>("!VAR"),
-    InPool<variablePagePool>("!VRP"),
-    InPool<fixturePool>("!CHN"),
+    InPool<effectPool, WriteIfOwned>("!EFX", HandleKind::Effect),
+    InPool<cuePool, &RunItemClass::WriteIfCurrent>("!CUE", HandleKind::Cue),
+    InPool<cueListPool>("!CUL", HandleKind::CueList),
+    InPool<lookPool, &RunItemClass::WriteIfCurrent>("!LOK", HandleKind::Look),
+    InPool<lookPagePool>("!LKP", HandleKind::LookPage),
+    InPool<timeEventPool>("!TEV", HandleKind::TimeEvent),
+    InPool<timeEventPagePool>("!TEP", HandleKind::TimeEventPage),
+    InPool<variablePool>("!VAR", HandleKind::Variable),
+    InPool<variablePagePool>("!VRP", HandleKind::VariablePage),
+    InPool<fixturePool>("!CHN", HandleKind::Fixture),
     outputRecord,
-    InPool<profilePool, WriteIfOfShow>("!PRF"),
+    InPool<profilePool, WriteIfOfShow>("!PRF", HandleKind::Profile),
 };
 
 template <class Rows, class Class>
@@ -129,7 +138,7 @@ class ShowReader {
     }
 
     QString ReadHeader(int version) {
-        ShowHeaderClass header;
+        ShowHeaderClass header(path_);
         const QString error = header.ReadRecordBody(stream_, version);
         hasHeader_ = true;
         if (error.isEmpty() && mode_ == ShowReadMode::Full) openShow->TakeHeader(std::move(header));
@@ -149,13 +158,13 @@ class ShowReader {
     }
 
     QString ReadObject(const RecordKind& kind, int version, Handle handle) {
+        if (!kind.Fits(handle)) return BadFormat();  // in a scan too, which must refuse whatever the opening refuses
         if (mode_ != ShowReadMode::Full) {
             const std::unique_ptr<FileObjectClass> object = kind.makeLoose();
             object->handle = handle;
             return object->ReadRecordBody(stream_, version, list_);
         }
-        FileObjectClass* const object = kind.place(handle);
-        return object == nullptr ? BadFormat() : object->ReadRecordBody(stream_, version);
+        return kind.place(handle)->ReadRecordBody(stream_, version);
     }
 
     /// Passes over a record of a kind that this program doesn't know.
@@ -191,7 +200,6 @@ QByteArray WriteShowRecords() {
 QString showFileRead(const QString& path, const ShowFileContents& file, ShowReadMode mode, ShowObjectList* list,
                      const ImportPlace& importPlace) {
     if (file.bytes.isEmpty()) return "Error opening file - Size is 0 " + path;
-    if (mode == ShowReadMode::Full) currentShowPath = path;
     engineLog.Write(mode == ShowReadMode::Full   ? "Reading Show File"
                     : mode == ShowReadMode::Scan ? "Creating Show File Import List"
                                                  : "Importing Show File",

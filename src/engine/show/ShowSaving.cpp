@@ -1,6 +1,7 @@
 #include <QCoreApplication>
 #include <QDir>
 #include <QFileInfo>
+#include <mutex>
 #include <utility>
 
 #include "core/EngineLock.h"
@@ -13,6 +14,7 @@
 #include "show/ShowFileClass.h"
 #include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"
+#include "show/ShowFolder.h"
 #include "show/ShowRecords.h"
 #include "show/ShowSetup.h"
 
@@ -44,21 +46,54 @@ struct NumberedCopy {
     }
 };
 
+/// A checkpoint that is not this show's was left by a crash, or is the file in which somebody works: it gets another
+/// name.
+void WriteCheckpointFile(const QString& path, const QByteArray& file, const QStringList& ownCheckpoints,
+                         QString& error) {
+    if (!ownCheckpoints.contains(path) && QFile::exists(path)) {
+        int number = 0;
+        const NumberedFiles files = {QFileInfo(path).path(), ShowNameOfPath(path), CheckpointFileExtension()};
+        QFile::rename(path, files.NextNumberedFileName(number));
+    }
+    error = WriteShowFile(path, file);
+}
+
+enum class SaveKind {
+    Asked,      ///< somebody waits for it
+    Automatic,  ///< its failures are told once, until a save has worked
+    Last,       ///< another show comes, or the end of the program; the caller tells
+};
+
 struct ShowSave {
-    QString path;
-    QString earlierPath;
+    SaveKind kind = SaveKind::Asked;
+    QString path;          ///< empty where the changes only go into a checkpoint
+    QString ownPath;       ///< of the show before this save
+    bool isNamed = false;  ///< somebody has chosen the path
+
+    // Of the show when the save began.
     QByteArray contents;
     unsigned changeCount = 0;
-    QString checkpoint;  ///< the show's last one, perhaps under an earlier path
+    bool isChanged = false;
+    QStringList checkpoints;  ///< which the save makes needless
+    bool makesBackup = false;
+    bool becomesLastShow = false;
     QString mirrorPath;
     NumberedCopy backup;
 
     QString error, reason, mirrorError, backupError;
+    QString refuge;  ///< the file that has taken the changes instead
     std::int32_t savedTime = 0;
 
     void Prepare();
     void Write();
-    void Report() const;
+    void Report();
+    /// For its operator to read; empty when all went well.
+    QString Problem() const;
+
+  private:
+    void WriteShow(const QByteArray& file);
+    void WriteElsewhere(const QByteArray& file);
+    void ReportFailure();
 };
 
 /// The folder that the show's settings choose for its backups; empty for none.
@@ -70,10 +105,15 @@ QString BackupFolder(const ShowSettings& settings) {
 
 void ShowSave::Prepare() {
     ShowSettings& settings = openShow->settings;
-    path = currentShowPath;
+    ownPath = path.isEmpty() ? currentShowPath : std::exchange(currentShowPath, path);
     changeCount = showChangeCount;
+    isChanged = showModified;
     contents = WriteShowRecords();
-    checkpoint = openShow->checkpoint;
+    checkpoints = openShow->checkpoints;
+    if (path.isEmpty()) return;
+    if (path != ownPath) openShow->hasBackup = false;
+    makesBackup = isChanged && path == ownPath && !std::exchange(openShow->hasBackup, true);
+    becomesLastShow = productMode && (isNamed || (isChanged && !openShow->isLastShow));
     if (settings.mirrorEnabled && !settings.mirrorFolder.isEmpty() && !mirrorDisabled && FolderOfPath(path) != path) {
         mirrorPath = settings.mirrorFolder + "/" + FileNameOfPath(path);
     }
@@ -83,35 +123,94 @@ void ShowSave::Prepare() {
 
 void ShowSave::Write() {
     const QByteArray file = PackShow(contents);
-    const QString oldShow = ReplaceShowFileExtension(path, BackupFileExtension());
-    const bool isCopied = QFile::copy(path, oldShow);  // once: a copy doesn't replace a file
-    error = WriteShowFile(path, file, &reason);
-    if (!error.isEmpty() && isCopied) {
-        QFile::remove(oldShow);  // it may have taken the last room on the disk
-        error = WriteShowFile(path, file, &reason);
-    }
-    if (!error.isEmpty()) return;
+    if (!path.isEmpty()) WriteShow(file);
+    if ((path.isEmpty() || !error.isEmpty()) && isChanged) WriteElsewhere(file);
+    if (path.isEmpty() || !error.isEmpty()) return;
+
     savedTime = FileModifiedTime(path);
-    QFile::remove(CheckpointFileName(path));
-    if (!checkpoint.isEmpty()) QFile::remove(checkpoint);
+    for (const QString& checkpoint : checkpoints) QFile::remove(checkpoint);
+    if (becomesLastShow) RememberAsLastShow(path);
     if (!mirrorPath.isEmpty()) mirrorError = WriteShowFile(mirrorPath, file);
     if (!backup.IsWanted()) return;
     if (backup.files.folder == ArchiveFolder(path)) QDir().mkpath(backup.files.folder);
     backupError = backup.Write(file);
 }
 
-void ShowSave::Report() const {
-    if (!error.isEmpty()) {
-        if (currentShowPath == path) currentShowPath = earlierPath;  // checkpoints still find room there
-        const QString message = "Error saving show " + path;
-        PostToConsole(message);
-        if (!reason.isEmpty()) PostToConsole(reason);
-        const QString whole = reason.isEmpty() ? message : message + "\n" + reason;
-        if (consoleMessageLog != nullptr) consoleMessageLog->pendingMessageBox = {"File Save Problem", whole};
+void ShowSave::WriteShow(const QByteArray& file) {
+    // Another show that has the name stays, under a name with the date.
+    if (isNamed) reason = KeepUnderOtherName(path);
+    if (!reason.isEmpty()) {
+        error = "Error writing to file " + path;
         return;
     }
-    if (showChangeCount == changeCount) SetShowModified(false);
-    if (currentShowPath == path && openShow != nullptr) openShow->settings.lastSaveTime = savedTime;
+    // The file as it was before: it becomes the backup when the new one is whole.
+    const QString oldShow = SideFileName(path, BackupFileExtension());
+    const QString spare = oldShow + ".new";
+    QFile::remove(spare);
+    QString noRoom;
+    bool hasSpare = makesBackup && GiveSecondName(path, spare, &noRoom);
+    error = WriteShowFile(path, file, &reason);
+    if (!error.isEmpty() && hasSpare) {
+        QFile::remove(spare);  // it may have taken the last room on the disk
+        hasSpare = false;
+        error = WriteShowFile(path, file, &reason);
+    }
+    if (hasSpare) MoveOver(spare, oldShow);
+}
+
+/// Beside the show, or where its disk takes nothing, in the user's home.
+void ShowSave::WriteElsewhere(const QByteArray& file) {
+    for (const QString& place : {CheckpointFileName(ownPath), CheckpointFileInHome(ownPath)}) {
+        QString failure;
+        WriteCheckpointFile(place, file, checkpoints, failure);
+        if (!failure.isEmpty()) continue;
+        refuge = place;
+        return;
+    }
+}
+
+QString ShowSave::Problem() const {
+    if (error.isEmpty()) return {};
+    QString text = "Error saving show " + path;
+    if (!reason.isEmpty()) text += "\n" + reason;
+    if (!refuge.isEmpty())
+        text += "\n" + QCoreApplication::translate("FacadeCore", "The changes are in %1").arg(refuge);
+    return text;
+}
+
+bool isFailureTold = false;  ///< of the automatic saves; guarded by the engine lock
+
+void ShowSave::ReportFailure() {
+    if (currentShowPath == path) currentShowPath = ownPath;  // checkpoints still find room there
+    if (openShow != nullptr && makesBackup) openShow->hasBackup = false;
+    PostToConsole("Error saving show " + path);
+    if (!reason.isEmpty()) PostToConsole(reason);
+    const bool isTold = kind == SaveKind::Last || (std::exchange(isFailureTold, true) && kind == SaveKind::Automatic);
+    if (consoleMessageLog != nullptr && !isTold) {
+        consoleMessageLog->pendingMessageBox = {"File Save Problem", Problem()};
+    }
+}
+
+void ShowSave::Report() {
+    if (!refuge.isEmpty() && openShow != nullptr) {
+        if (!openShow->checkpoints.contains(refuge)) openShow->checkpoints += refuge;
+        openShow->keepsCheckpoints = true;
+    }
+    if (path.isEmpty()) return;
+    if (!error.isEmpty()) return ReportFailure();
+    isFailureTold = false;
+    if (openShow != nullptr && showChangeCount == changeCount) {
+        showModified = false;
+        // Numbered copies are to hold the changes too.
+        if (openShow->settings.checkpointCopyCount <= 0 || ArchiveFolder(path).isEmpty())
+            changedSinceCheckpoint = false;
+        openShow->checkpoints.clear();
+        openShow->keepsCheckpoints = false;
+    }
+    if (currentShowPath == path && openShow != nullptr) {
+        openShow->settings.lastSaveTime = savedTime;
+        openShow->isLastShow |= becomesLastShow;
+    }
     PostToConsole("Show file saved (" + FolderOfPath(path) + ")");
     if (!mirrorError.isEmpty()) {
         mirrorDisabled = true;
@@ -122,37 +221,99 @@ void ShowSave::Report() const {
     }
 }
 
-/// Keeps a checkpoint that another run left behind from being replaced by this one's.
-void KeepLeftCheckpoint(const QString& path) {
-    if (!QFile::exists(path)) return;
-    int number = 0;
-    const NumberedFiles files = {QFileInfo(path).path(), ShowNameOfPath(path), CheckpointFileExtension()};
-    QFile::rename(path, files.NextNumberedFileName(number));
+/// Saves whose files are written, and of which the show doesn't know yet.
+std::mutex writtenSavesMutex;
+std::vector<std::shared_ptr<ShowSave>> writtenSaves;
+
+/// In the order of the saves, whoever waits for which.
+void ReportSaves() {
+    EngineGuard guard;
+    const auto written = [] {
+        std::scoped_lock lock(writtenSavesMutex);
+        return std::exchange(writtenSaves, {});
+    }();
+    for (const std::shared_ptr<ShowSave>& save : written) save->Report();
 }
 
 /// For the file worker, which may not wait for the engine lock.
-void PostToConsoleLater(const QString& text) {
-    QMetaObject::invokeMethod(
-        QCoreApplication::instance(), [text] { PostToConsole(text); }, Qt::QueuedConnection);
+void Later(std::function<void()> deed) {
+    QMetaObject::invokeMethod(QCoreApplication::instance(), std::move(deed), Qt::QueuedConnection);
 }
+
+void Begin(const std::shared_ptr<ShowSave>& save) {
+    save->Prepare();
+    fileWorker.Start([save] {
+        save->Write();
+        std::scoped_lock lock(writtenSavesMutex);
+        writtenSaves.push_back(save);
+    });
+}
+
+QString Await(const ShowSave& save, QString* reason = nullptr) {
+    fileWorker.Finish();
+    ReportSaves();
+    if (reason != nullptr) *reason = save.reason;
+    return save.error;
+}
+
+QString PathForSaving() { return currentShowPath.isEmpty() ? FreeShowPath() : currentShowPath; }
+
+/// A stand-by's copy of the main console's show; a save would make another one of it.
+bool IsFollowing() { return backupFollowerFlag && openShow != nullptr && openShow->isCopyOfMain; }
 }  // namespace
 
 QString SaveShow(const QString& path, QString* reason) {
-    ShowSave save;
+    const auto save = std::make_shared<ShowSave>();
     {
         EngineGuard guard;
-        const QString target = path.isEmpty() ? currentShowPath : path;
-        if (target.isEmpty()) return "Show file name not specified.";
-        if (!engineReady) return "Error writing to file " + target;
-        save.earlierPath = std::exchange(currentShowPath, target);
-        save.Prepare();
+        save->path = path.isEmpty() ? currentShowPath : path;
+        save->isNamed = save->path != currentShowPath;
+        if (save->path.isEmpty()) return "Show file name not specified.";
+        if (!engineReady) return "Error writing to file " + save->path;
+        Begin(save);
     }
-    fileWorker.Start([&save] { save.Write(); });
-    fileWorker.Finish();
+    return Await(*save, reason);
+}
+
+QString SaveShowInFile() {
+    const auto save = std::make_shared<ShowSave>();
+    {
+        EngineGuard guard;
+        save->path = PathForSaving();
+        if (!engineReady) return "Error writing to file " + save->path;
+        Begin(save);
+    }
+    return Await(*save);
+}
+
+void StartSave(bool isAutomatic, const QString& path) {
     EngineGuard guard;
-    save.Report();
-    if (reason != nullptr) *reason = save.reason;
-    return save.error;
+    if (!engineReady || IsFollowing()) return;
+    const auto save = std::make_shared<ShowSave>();
+    save->kind = isAutomatic ? SaveKind::Automatic : SaveKind::Asked;
+    save->path = path.isEmpty() ? PathForSaving() : path;
+    save->isNamed = !path.isEmpty();
+    Begin(save);
+    fileWorker.Start([] { Later(ReportSaves); });
+}
+
+bool KeepOpenShow(QString* problem) {
+    fileWorker.Finish();  // what was begun may be all that there is to do
+    ReportSaves();
+    const auto save = std::make_shared<ShowSave>();
+    save->kind = SaveKind::Last;
+    {
+        EngineGuard guard;
+        if (!engineReady || !showModified || IsFollowing()) return true;
+        // The engine alone leaves saving to its operator.
+        if (productMode) save->path = PathForSaving();
+        Begin(save);
+    }
+    Await(*save);
+    *problem = save->Problem();
+    const bool isKept = !save->refuge.isEmpty() || (productMode && save->error.isEmpty());
+    if (!isKept && problem->isEmpty()) *problem = "Error writing to file " + CheckpointFileName(save->ownPath);
+    return isKept;
 }
 
 QString WriteCheckpoint() {
@@ -162,24 +323,25 @@ QString WriteCheckpoint() {
     const int keep = openShow->settings.checkpointCopyCount;
     const QString folder = keep > 0 ? ArchiveFolder(currentShowPath) : QString();
     NumberedCopy copy = {{folder, ShowNameOfPath(currentShowPath), CheckpointFileExtension()}, keep, {}};
-    // Of a show without copies, what a crash left is all that there is.
-    const bool mayReplaceLeftOne = copy.IsWanted() || openShow->checkpoint == path;
-    openShow->checkpoint = path;
+    const bool isSaved = !showModified && copy.IsWanted();  // then only the numbered copy is missing
+    const QStringList ownCheckpoints = openShow->checkpoints;
+    if (!isSaved && !ownCheckpoints.contains(path)) openShow->checkpoints += path;
     changedSinceCheckpoint = false;  // what changes from now on is not in the copy
-    fileWorker.Start([path, mayReplaceLeftOne, copy, contents = WriteShowRecords()]() mutable {
+    fileWorker.Start([=, contents = WriteShowRecords()]() mutable {
         const QByteArray file = PackShow(contents);
-        if (!mayReplaceLeftOne) KeepLeftCheckpoint(path);
-        const QString error = WriteShowFile(path, file);
-        if (!error.isEmpty()) {
-            engineLog.Write(error, LogCode::Software);
-            firstChangeTime = SecondsOfDay(GetLocalTime().time());  // the next try comes after one more interval
-            changedSinceCheckpoint = true;
-            return;
+        QString error;
+        if (!isSaved) WriteCheckpointFile(path, file, ownCheckpoints, error);
+        if (error.isEmpty() && copy.IsWanted()) {
+            QDir().mkpath(copy.files.folder);
+            error = copy.Write(file);
+            if (error.isEmpty()) {
+                Later([path] { PostToConsole("Checkpoint file written (" + FolderOfPath(path) + ")"); });
+            }
         }
-        if (!copy.IsWanted()) return;
-        PostToConsoleLater("Checkpoint file written (" + FolderOfPath(path) + ")");
-        QDir().mkpath(copy.files.folder);
-        copy.Write(file);
+        if (error.isEmpty()) return;
+        engineLog.Write(error, LogCode::Software);
+        firstChangeTime = SecondsOfDay(GetLocalTime().time());  // the next try comes after one more interval
+        changedSinceCheckpoint = true;
     });
     return path;
 }
@@ -187,16 +349,12 @@ QString WriteCheckpoint() {
 void KeepCheckpoints() {
     constexpr std::chrono::seconds timeBetweenLooks(10);
     static EngineTime lastLook;
-    if (!showModified || !changedSinceCheckpoint || nowMs.load() - lastLook <= timeBetweenLooks) return;
-    lastLook = nowMs;
+    const EngineTime now = nowMs;
+    if (!changedSinceCheckpoint || IsFollowing() || (now >= lastLook && now - lastLook <= timeBetweenLooks)) return;
+    lastLook = now;
     // A disk that takes longer than the interval gets no second file before it is done with the first.
-    const bool isDue = SecondsSinceFirstChange() > openShow->settings.checkpointIntervalSeconds;
-    if (isDue && fileWorker.IsIdle()) WriteCheckpoint();
-}
-
-void KeepUnsavedChanges() {
-    EngineGuard guard;
-    if (!engineReady || !showModified) return;
+    const int interval = openShow->settings.checkpointIntervalSeconds;
+    if (SecondsSinceFirstChange() <= interval || !fileWorker.IsIdle()) return;
+    isSaveDue = interval > 0 && showModified;
     WriteCheckpoint();
-    openShow->checkpoint.clear();
 }

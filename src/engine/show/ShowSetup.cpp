@@ -43,6 +43,7 @@ void engineInitSettings(const QByteArray& library, const QString& path) {
     ConnectShowObjects();
     firstChangeTime = 0;
     SetShowModified(false);
+    isSaveDue = false;
     LoadConsoleSettings(openShow->settings);
     if (openShow->settings.console.enableOutputAtStartup) outputsEnabled = true;
     if (openShow->settings.console.enableWebServer) StartWebServer();
@@ -57,8 +58,6 @@ void engineInitSettings(const QByteArray& library, const QString& path) {
 
 void ClearShowData() {
     for (ShowListener* listener : showListeners) listener->ShowEnds();
-    // A show that was never initialised doesn't know the console's settings.
-    if (engineReady) SaveConsoleSettings(openShow->settings.console);
     engineReady = false;
     StopWebServer();
     currentShowPath.clear();

@@ -25,6 +25,7 @@ class RunningFacade : public RunningConsole {
         productMode = true;
         ClearSettings();
         QDir(ShowApi::showsFolder()).removeRecursively();
+        for (const QString& left : QDir::home().entryList({"*.tsc"})) QDir::home().remove(left);
         Start();
     }
     ~RunningFacade() override {

@@ -4,11 +4,14 @@
 #include "bramble_ui/facade/ImportApi.h"
 #include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
+#include "bramble_ui/facade/ShowFolderApi.h"
 #include "core/PasswordHash.h"
+#include "core/ShowModified.h"
 #include "core/TimeText.h"
 #include "playback/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "records/ShowSettings.h"
+#include "show/ShowChange.h"
 
 namespace {
 struct ShowApiTest : RunningFacade {
@@ -32,31 +35,23 @@ TEST_F(ShowApiTest, TheLastShowComesBackWithItsChanges) {
     EXPECT_FALSE(ShowApi::showDirty());
 }
 
-TEST_F(ShowApiTest, ABrokenLastShowGivesADefaultShowAndCostsNoFile) {
-    Mark("old default");
-    ShowApi::saveFile();
-    ShowApi::saveCurrentShowAs("Gala");
+TEST_F(ShowApiTest, ABrokenLastShowStaysTheLastOneUntilAnotherIsWorkedIn) {
+    ASSERT_TRUE(ShowApi::saveCurrentShowAs("Gala"));
     Stop();
     WriteWholeFile(PathOf("Gala"), "rubbish");
-    Start();
-    EXPECT_NE(ShowApi::showOpenError(), "");
-    EXPECT_EQ(ShowApi::currentShowName(), "DefaultShow");
-    EXPECT_EQ(MarkOfShow(), "Playlist 1");
+    for (const char* const last : {"Gala", "DefaultShow 2"}) {
+        Start();
+        EXPECT_THAT(ShowApi::takeStartMessage().toStdString(), testing::HasSubstr("Gala.tsy"));
+        EXPECT_EQ(MarkOfShow(), "Playlist 1");
+        ShowApi::saveFile();
+        if (last != QString("Gala")) Mark("worked in");
+        Stop();
+        EXPECT_EQ(GetSetting("LastShowName").toString(), last);
+        if (last == QString("Gala")) QFile::remove(PathOf("DefaultShow 2"));
+    }
     EXPECT_EQ(ReadWholeFile(PathOf("Gala")), "rubbish");
-    ASSERT_EQ(Shows("*_MOVED_*").size(), 1);
-    ShowApi::openShowFile(ShowApi::showsFolder() + "/" + Shows("*_MOVED_*").front());
-    EXPECT_EQ(MarkOfShow(), "old default");
-}
-
-TEST_F(ShowApiTest, AShowThatFailsLeadsBackToTheShowBefore) {
-    WriteWholeFile(PathOf("Broken"), "rubbish");
-    Mark("mine");
-    const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
-    ShowApi::openShowFile(PathOf("Broken"));
-    ASSERT_EQ(messages.size(), 1);
-    EXPECT_TRUE(messages[0][0].toString().endsWith("\nOpening previous show: DefaultShow"));
-    EXPECT_EQ(MarkOfShow(), "mine");
-    EXPECT_EQ(GetSetting("LastShowName").toString(), "DefaultShow");
+    Start();
+    EXPECT_EQ(MarkOfShow(), "worked in");
 }
 
 TEST_F(ShowApiTest, AFileThatIsDamagedOrFindsNoRoomLeavesTheShowAndItsFileAlone) {
@@ -152,13 +147,41 @@ TEST_F(ShowApiTest, ShowsThatOthersOpenNeverTakeTheFileOfTheLastOne) {
     EXPECT_EQ(ShowApi::currentShowPath(), elsewhere.path("Named.tsy"));
 }
 
-TEST_F(ShowApiTest, ChangesAreSavedOnceTheyHaveWaited) {
-    showSettings->checkpointIntervalSeconds = 2;
+TEST_F(ShowApiTest, ChangesAreSavedAndCopiedOnceTheyHaveWaited) {
+    showSettings->checkpointIntervalSeconds = 12;
+    Pass(11s);
     Mark("waits");
-    for (const bool isDirty : {true, true, false}) {
+    Pass(11s);
+    EngineInterface::followEngine();
+    EXPECT_TRUE(ShowApi::showDirty());
+    Pass(11s);
+    EngineInterface::followEngine();
+    EXPECT_TRUE(WaitFor([] { return !ShowApi::showDirty(); }));
+    EXPECT_THAT(QDir(ShowApi::showsFolder() + "/DefaultShow Archives").entryList(QDir::Files),
+                ElementsAre("DefaultShow00001.tsc"));
+    EXPECT_THAT(Shows("*.ts*"), ElementsAre("DefaultShow.tsb", "DefaultShow.tsy"));
+}
+
+TEST_F(ShowApiTest, AutomaticSavesThatFailAreToldOnce) {
+    const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
+    const QString folder = ShowApi::showsFolder();
+    const auto saveByItself = [] {
+        Mark(QString::number(showChangeCount));
+        isSaveDue = true;
         EngineInterface::followEngine();
-        EXPECT_EQ(ShowApi::showDirty(), isDirty);
-        Pass(1s);
+        fileWorker.Finish();
+        QCoreApplication::processEvents();
+        EngineInterface::followEngine();
+    };
+    for (int turn = 1; turn <= 2; ++turn) {
+        QDir(folder).removeRecursively();
+        WriteWholeFile(folder, "no folder");
+        for (int save = 0; save < 3; ++save) saveByItself();
+        EXPECT_EQ(messages.size(), turn);
+        QFile::remove(folder);
+        QDir().mkpath(folder);
+        saveByItself();
+        EXPECT_FALSE(ShowApi::showDirty());
     }
 }
 
@@ -181,16 +204,13 @@ TEST_F(ShowApiTest, MastersAndLocationOutliveTheShow) {
     EXPECT_EQ(Stage(0ms)[0], 40);
 }
 
-TEST_F(ShowApiTest, TheLocationOfAStandByIsNoChangeToSave) {
+TEST_F(ShowApiTest, TheLocationOfTheConsoleIsNoChangeToSave) {
     SetSetting("TsyLocaleLatitude", 48.85);
     SetSetting("TsyLocaleLongitude", -2.3501);
     SetSetting("TsyLocaleLocationString", "Paris");
-    for (const bool isStandBy : {true, false}) {
-        backupFollowerFlag = isStandBy;
-        ShowApi::openShow();
-        EXPECT_EQ(showSettings->latitude, 488500);
-        EXPECT_EQ(ShowApi::showDirty(), !isStandBy);
-    }
+    ShowApi::openShow();
+    EXPECT_EQ(showSettings->latitude, 488500);
+    EXPECT_FALSE(ShowApi::showDirty());
 }
 
 TEST_F(ShowApiTest, SettingsRouteTheOutputsUntilACleanStart) {
@@ -256,4 +276,104 @@ TEST_F(ShowApiTest, AShowSendsNothingByItsOwnRoutes) {
     ASSERT_TRUE(WaitFor([] { return outputDevices->FindDevice(ProtocolType::ArtNet)->routes().empty(); }));
     Tick();
     EXPECT_EQ(outputDevices->GetOutputValue(0), 255);
+}
+
+TEST_F(ShowApiTest, TheLightStandsWhateverIsRefused) {
+    const TestFolder stick;
+    Light(0, 100);
+    CueApi::addCueToPlaylist(0, 0, false, RecordSource{}, "on stage");
+    ASSERT_TRUE(ShowApi::saveFile());
+    PlaylistApi::playlistGo(0);
+    Light(1, 70);
+    const QByteArray sound = ReadWholeFile(PathOf("DefaultShow"));
+    const QByteArray contents = ReadShowFile(PathOf("DefaultShow")).bytes;
+    QByteArray foreignHandle = contents;
+    foreignHandle[foreignHandle.indexOf("!CUE") + 11] = 0x12;
+    WriteWholeFile(PathOf("cut off"), sound.first(sound.size() / 2));
+    WriteWholeFile(ShowApi::showsFolder() + "/DefaultShow.tsb", foreignHandle);
+    WriteWholeFile(stick.path("old.krd"), "a text");
+    WriteWholeFile(stick.path("empty.krd"), "");
+    const QStringList files = Shows("*");
+    const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
+    const auto opens = [](const QString& path) { return [path] { ShowApi::openShowFile(path); }; };
+    const std::function<void()> refused[] = {
+        opens(PathOf("cut off")),
+        opens(ShowApi::showsFolder() + "/DefaultShow.tsb"),
+        opens(stick.path("old.krd")),
+        opens(stick.path("empty.krd")),
+        opens(stick.path("missing.tsy")),
+        [&] { ShowApi::newShowFromTemplate("Other", PathOf("cut off")); },
+        [] {
+            const FullDisk disk(1000);
+            ShowApi::newShowFromTemplate("Other", {});
+        },
+    };
+    int told = 0;
+    for (const auto& attempt : refused) {
+        attempt();
+        EXPECT_EQ(Stage(), (std::vector{100, 70, 0})) << told;
+        EXPECT_EQ(messages.size(), ++told);
+    }
+    EXPECT_EQ(Shows("*"), files);
+    EXPECT_EQ(ReadWholeFile(PathOf("DefaultShow")), sound);
+}
+
+TEST_F(ShowApiTest, AFileOfASwitchIsTheOneThatIsWorkedIn) {
+    Stop();
+    const QString folder = ShowApi::showsFolder() + "/";
+    for (const QString name : {"Tour.tsc", "Tour.tsb", "Tour.TSY", "Tour"}) {
+        ASSERT_TRUE(QFile::copy(PathOf("DefaultShow"), folder + name));
+        startChoice = {.path = QDir::current().relativeFilePath(folder + name)};
+        Start();
+        startChoice = {};
+        ASSERT_EQ(ShowApi::currentShowPath(), folder + name);
+        Mark(name);
+        EXPECT_TRUE(ShowFolderApi::createArchiveCopy("Copy"));
+        EXPECT_EQ(ReadWholeFile(PathOf("Copy")), ReadWholeFile(folder + name));
+        ShowFolderApi::deleteAllShowFiles();
+        Start();
+        EXPECT_EQ(ShowApi::currentShowPath(), folder + name);
+        EXPECT_EQ(MarkOfShow(), name);
+        ASSERT_TRUE(ShowApi::saveCurrentShowAs("DefaultShow"));
+        Stop();
+    }
+    startChoice = {.path = folder + "missing.tsy"};
+    Start();
+    startChoice = {};
+    EXPECT_THAT(ShowApi::takeStartMessage().toStdString(),
+                testing::AllOf(testing::HasSubstr("missing.tsy"), testing::EndsWith("show: DefaultShow")));
+}
+
+TEST_F(ShowApiTest, ChangesThatTheDiskRefusesGoHomeAndAreFoundThere) {
+    const QString folder = ShowApi::showsFolder(), away = folder + " away";
+    Mark("precious");
+    ASSERT_TRUE(QDir().rename(folder, away));
+    WriteWholeFile(folder, "no folder");
+    Stop();
+    QFile::remove(folder);
+    ASSERT_TRUE(QDir().rename(away, folder));
+    const QString refuge = QDir::homePath() + "/DefaultShow.tsc";
+    ASSERT_TRUE(QFile::exists(refuge));
+    const QString copy = folder + "/DefaultShow Archives/DefaultShow00001.tsc";
+    for (int start = 0; start < 2; ++start) {
+        Start();
+        EXPECT_THAT(ShowApi::takeStartMessage().toStdString(), testing::EndsWith(copy.toStdString()));
+        EXPECT_EQ(MarkOfShow(), "Playlist 1");
+    }
+    ASSERT_TRUE(ShowApi::saveFile());
+    EXPECT_EQ(ReadWholeFile(copy), ReadWholeFile(refuge));
+    ShowApi::openShowFile(copy);
+    EXPECT_EQ(MarkOfShow(), "precious");
+}
+
+TEST_F(ShowApiTest, TheSameShowAgainGoesOnWhereItStood) {
+    Light(0, 100);
+    CueApi::addCueToPlaylist(0, 0, false, RecordSource{}, "on stage");
+    PlaylistApi::playlistGo(0);
+    ProgrammerApi::release();
+    ASSERT_EQ(Stage()[0], 100);
+    ShowApi::openShow(true);
+    EXPECT_EQ(Stage(1s)[0], 100);
+    ShowApi::openShow();
+    EXPECT_EQ(Stage(1s)[0], 0);
 }

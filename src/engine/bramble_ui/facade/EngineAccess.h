@@ -78,10 +78,9 @@ int toThousandths(double value);
 
 /// What the facade itself remembers, for the GUI thread. It begins anew with each EngineInterface.
 struct FacadeState {
-    QString showName;
-    QString showFolder;
-    QString previousShowPath;  ///< of the last show that opened well
+    QString closedShowPath;  ///< to open it again when the service screens are done
     QString showOpenError;
+    QString startMessage;  ///< for the screen, once it stands
 
     double grandMaster = 1;  ///< as it was announced last; it outlives the show, as its fader does
     bool isGrandMasterBlackout = false;
@@ -99,7 +98,6 @@ struct FacadeState {
         std::vector<Handle> timeEventOrder;  ///< as the operator has moved them
         QHash<int, Handle> chosenEffects;    ///< by family
         std::set<Handle> loggedBadTypes;
-        qint64 dirtySinceMs = -1;
     } show;
 };
 inline FacadeState facadeState;

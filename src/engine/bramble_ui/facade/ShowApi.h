@@ -4,6 +4,8 @@
 
 #include "bramble_ui/facade/FacadeCore.h"
 
+struct NextShow;
+
 /// Opening and saving shows. Whatever fails, a show runs afterwards, and the operator hears of it by messageRaised.
 class ShowApi {
   public:
@@ -14,28 +16,32 @@ class ShowApi {
 
     /// Without folder and extension; it stays when the show closes.
     static QString currentShowName();
-    /// In the shows folder, unless a switch of the program or a script opened a show elsewhere.
+    /// The file that the engine has open; for a show without one, the file that its first save makes.
     static QString currentShowPath();
     /// What was wrong with the file of the last opening; empty when nothing was.
     static QString showOpenError();
 
     static bool showDirty();
 
-    /// Opens the file of the current name; failing that the show before, or a default show.
-    static void openShow();
-    /// Saves the show first when it has changes. False when that failed; the show then stays open.
+    /// Opens the file of the open show again, or of the one that closeShow has closed.
+    static void openShow(bool keepsPlayback = false);
+    /// Saves the changes first. False when no place took them; the show then stays open.
     static bool closeShow();
-    /// Closes the show, and opens a copy of that file in the shows folder; one of the older format is converted. A
-    /// file that is damaged, or can't be copied, leaves the open show playing and all files where they are.
+    /// Opens a copy of that file in the shows folder; one of the older format is converted. A file that is damaged, or
+    /// can't be copied, leaves the open show playing and all files where they are.
     static void openShowFile(const QString& path);
     /// Makes the file of a new show, without a template a default one, and opens it.
     static bool newShowFromTemplate(const QString& name, const QString& templatePath);
+    /// Doesn't wait for the disk.
+    static void startSave();
     static bool saveFile();
+    /// A show that has the name is moved aside.
     static bool saveCurrentShowAs(const QString& name);
     /// The copy is complete before the file that has its name is moved aside.
     static bool copyShowFile(const QString& from, const QString& to);
-    /// Gives the file a name with the date in it. False when it is still in the way.
-    static bool moveAsideExistingFile(const QString& path);
+
+    /// What the opening of the first show had to say, for the screen that came after it.
+    static QString takeStartMessage();
 
     struct Location {
         QString name;
@@ -43,13 +49,17 @@ class ShowApi {
         double longitude = 0;
     };
     static Location location();
-    static void setLocation(double latitude, double longitude, const QString& name);
+    /// What the console sets by itself is no change of the show.
+    static void setLocation(double latitude, double longitude, const QString& name, bool isChange = true);
 
   protected:
     /// The show that the program was started with, else the last one.
     static void openFirstShow(bool cleanStart);
     /// Takes note of a show that has opened, whoever opened it.
     static void followShow();
-    /// Saves changes that have waited as long as the show allows.
+    /// Saves when the tick has written a checkpoint.
     static void autoSave();
+
+  private:
+    static bool changeShow(const NextShow& next);
 };

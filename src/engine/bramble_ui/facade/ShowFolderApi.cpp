@@ -58,7 +58,7 @@ bool ShowFolderApi::createArchiveCopy(const QString& name) {
 bool ShowFolderApi::saveUnderNewName(const QString& name) {
     ShowApi::saveFile();  // when this fails, another name is the one way left to keep the changes
     const QString path = pathOfCopy(name);
-    return !path.isEmpty() && ShowApi::moveAsideExistingFile(path) && ShowApi::saveCurrentShowAs(ShowNameOfPath(path));
+    return !path.isEmpty() && ShowApi::saveCurrentShowAs(ShowNameOfPath(path));
 }
 
 void ShowFolderApi::deleteShowFiles(const QString& path) {

@@ -42,8 +42,8 @@ void SystemApi::backupFixtureLibrary(const QString& path) {
     if (!isInstalled) {
         QFile::remove(copy);
         emit facadeCore->messageRaised(FacadeCore::tr("Unable to copy %1").arg(path) + "\n" + reason);
-    } else if (ShowApi::saveFile() && ShowApi::closeShow()) {
-        ShowApi::openShow();
+    } else {
+        ShowApi::openShow(true);
     }
 }
 

@@ -162,7 +162,7 @@ void SimulationConsole::savePosition() {
 
 void SimulationConsole::closeEvent(QCloseEvent* event) {
     savePosition();
-    QMainWindow::closeEvent(event);
+    event->ignore();  // the window stands until the show is saved
     emit closed();
 }
 

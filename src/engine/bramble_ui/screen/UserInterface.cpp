@@ -79,9 +79,7 @@ void StartUserInterface(QSplashScreen* splash, bool cleanStart, const QueuedScre
                      SettingsApi::setQuillnetOffset);
     simulationConsole->show();
     simulationConsole->activateWindow();
-    if (const QString error = ShowApi::showOpenError(); !error.isEmpty()) {
-        prompt().showMessage(error + QSplashScreen::tr("\nShow File could not be opened.\nRunning default show.\n"));
-    }
+    if (const QString message = ShowApi::takeStartMessage(); !message.isEmpty()) prompt().showMessage(message);
     OutputApi::rebuildOutputRouting();
 }
 
@@ -89,6 +87,16 @@ void StopUserInterface() {
     secondDisplay.reset();
     if (simulationConsole != nullptr) simulationConsole->shutDown();
     facade.reset();
+}
+
+WaitNotice::WaitNotice(const QString& text) {
+    if (consoleDisplay == nullptr) return;
+    notice_ = static_cast<int>(prompt().showWait(text));
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);  // it is painted before the waiting begins
+}
+
+WaitNotice::~WaitNotice() {
+    if (consoleDisplay != nullptr) prompt().close(Prompt::Notice(notice_));
 }
 
 void ShowSecondDisplay() {

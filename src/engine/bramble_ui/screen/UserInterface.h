@@ -17,6 +17,18 @@ void StartUserInterface(QSplashScreen* splash, bool cleanStart, const QueuedScre
                         const PanelRows& panels = allPanels());
 /// Hides the main window, deletes all that refreshes itself, then the facade, which saves the show.
 void StopUserInterface();
+/// While one lives, the touch screen asks for patience; nothing happens where there is none.
+class WaitNotice {
+  public:
+    explicit WaitNotice(const QString& text);
+    ~WaitNotice();
+    WaitNotice(const WaitNotice&) = delete;
+    WaitNotice& operator=(const WaitNotice&) = delete;
+
+  private:
+    int notice_ = 0;
+};
+
 /// The view for a second monitor; nothing happens while the touch screen does not run.
 void ShowSecondDisplay();
 

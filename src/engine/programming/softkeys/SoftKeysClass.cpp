@@ -117,10 +117,7 @@ void SoftKeysClass::AskScreen(ScreenRequest request) {
     if (request == ScreenRequest::Effects || request == ScreenRequest::ChaseEffects)
         OpenPage(SoftKeyPage::EffectPresets);
     if (request == ScreenRequest::SaveShow && !currentShowPath.isEmpty()) {
-        // The engine would stand still until the disk is done.
-        QMetaObject::invokeMethod(
-            QCoreApplication::instance(), [] { SaveShow(); }, Qt::QueuedConnection);
-        return;
+        return StartSave();
     }
     if (request == ScreenRequest::SaveShow)
         session_.messageLog.pendingMessageBox = {"File Save Problem", "Show file name not specified."};

@@ -9,9 +9,10 @@
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
-#include "core/SafeFile.h"
 #include "core/SettingsStore.h"
 #include "records/ShowSettings.h"
+#include "show/ShowChange.h"
+#include "show/ShowFileClass.h"
 #include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"
 #include "show/backup/XferRequests.h"
@@ -126,7 +127,8 @@ void TelnetClientDataClass::FollowState(const QByteArray& text) {
     } else if (result == TrackingStateClass::Result::OtherVersion) {
         TellOfOtherVersion();
         End();  // the main console still runs, so this one stays dark
-    } else if (engineReady && state_.showStamp && (isFirst || *state_.showStamp != showSettings->lastSaveTime)) {
+    } else if (engineReady && state_.showStamp && state_.showStamp != refusedStamp_ &&
+               (isFirst || *state_.showStamp != showSettings->lastSaveTime)) {
         engineLog.Write("Tracking Backup reloading show", LogCode::Backup);
         Request("xfer show:current\r", Step::Show);
     }
@@ -145,25 +147,34 @@ void TelnetClientDataClass::TakeShow() {
     }
 }
 
-void TelnetClientDataClass::OpenReceivedShow(const ReceivedFile& file) const {
+void TelnetClientDataClass::OpenReceivedShow(const ReceivedFile& file) {
+    if (shuttingDown) return;
     // Whatever name was sent, this is a backup file in the shows folder.
     const QString name = QString(file.name).replace('\\', '/').section('/', -1);
     const QString path = ShowsFolder() + "/" + ReplaceShowFileExtension(name, BackupFileExtension());
-    if (!ReplaceFile(path, file.contents)) {
-        return engineLog.Write("Error writing to file " + path, LogCode::CriticalBackup);
+    const ShowOutcome outcome = ChangeShow({.path = path, .contents = file.contents.toByteArray(), .isChosen = false});
+    if (!outcome.problem.isEmpty()) {
+        refusedStamp_ = state_.showStamp;
+        return Alert(outcome.problem);
     }
     // The state file will bear the main console's stamp, and after a crash must be found to belong to this copy.
     if (QFile copy(path); copy.open(QIODevice::Append)) {
         copy.setFileTime(QDateTime::fromSecsSinceEpoch(*state_.showStamp), QFile::FileModificationTime);
     }
     const EngineGuard guard;
-    if (shuttingDown) return;
-    KeepUnsavedChanges();
-    if (const QString error = OpenShow(path); !error.isEmpty()) {
-        NewShow();
-        Alert(error);
-    }
     if (engineReady) showSettings->lastSaveTime = *state_.showStamp;  // and not the time of the copy
+}
+
+/// The copy becomes a show of this console's own, which the next start opens and no other copy replaces.
+void TelnetClientDataClass::TakeOver() {
+    QString path;
+    {
+        const EngineGuard guard;
+        backupFollowerFlag = false;
+        if (!engineReady || !std::exchange(openShow->isCopyOfMain, false)) return;
+        path = ReplaceShowFileExtension(currentShowPath, ShowFileExtension());
+    }
+    StartSave(false, path);
 }
 
 void TelnetClientDataClass::LoseConnection(const QString& reason) {
@@ -175,7 +186,7 @@ void TelnetClientDataClass::LoseConnection(const QString& reason) {
     }
     Alert(reason);
     Alert("The main console is gone, this one has taken over");
-    backupFollowerFlag = false;
+    TakeOver();
 }
 
 void TelnetClientDataClass::End() {

@@ -39,7 +39,8 @@ class TelnetClientDataClass {
     std::optional<QByteArray> TakeUpToPrompt(qsizetype from = 0);
     void FollowState(const QByteArray& text);
     void TakeShow();
-    void OpenReceivedShow(const ReceivedFile& file) const;
+    void OpenReceivedShow(const ReceivedFile& file);
+    void TakeOver();
     void LoseConnection(const QString& reason);
     void End();
 
@@ -50,7 +51,8 @@ class TelnetClientDataClass {
     bool hasFollowed_ = false;
     QByteArray received_;
     TrackingStateClass state_;
-    EngineTime nextTry_ = EngineTime::min();  ///< to connect, or to ask
+    std::optional<std::int32_t> refusedStamp_;  ///< of a show that came damaged; the next one is fetched again
+    EngineTime nextTry_ = EngineTime::min();    ///< to connect, or to ask
     EngineTime lastHeard_ = GetEngineTimeMs();
 };
 

@@ -121,7 +121,8 @@ void FollowCueList(Handle handle, std::uint32_t value) {
     const bool isReleased = (value & releasedBit) != 0;
     CueListClass* list = cueListPool->Find(handle);
     if (list == nullptr) return;
-    CueClass* const cue = list->FindItemByNumber(static_cast<int>(value & ~releasedBit));
+    // One that was recorded since the last save is not here; the cue before it comes nearest to what was on stage.
+    CueClass* const cue = list->GetItem(list->FindIndexAtOrBefore(static_cast<int>(value & ~releasedBit)));
     const bool isElsewhere = cue != list->GetCurrentItem();
     if (cue != nullptr && (isElsewhere || (list->run.isReleased && !isReleased))) {
         const QString place = list->name + " Cue " + FormatThousandths(cue->number) + " " + cue->label;

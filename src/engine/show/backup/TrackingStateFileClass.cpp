@@ -14,7 +14,7 @@
 #include "show/backup/TrackingStateClass.h"
 
 namespace {
-QString StateFileName(const QString& showPath) { return ReplaceShowFileExtension(showPath, ".state"); }
+QString StateFileName(const QString& showPath) { return SideFileName(showPath, ".state"); }
 }  // namespace
 
 void TrackingStateFileClass::PrepareShow() {

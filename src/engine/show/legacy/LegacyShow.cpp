@@ -1,7 +1,5 @@
 #include "show/legacy/LegacyShow.h"
 
-#include <QFile>
-
 #include "core/EngineLock.h"
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
@@ -103,16 +101,23 @@ class LegacyImport {
   public:
     explicit LegacyImport(const QByteArray& contents) : reader_(contents) {}
 
-    QString Read() {
+    /// The sections that every such file begins with.
+    QString ReadHead() {
         for (const Section& section : headSections) {
             if (reader_.Expect(section.tag)) {
                 ReadSection(section);
             } else {
                 reader_.SetError(section.error);
             }
-            if (!reader_.error().isEmpty()) return reader_.error();
+            if (!reader_.error().isEmpty()) break;
         }
-        while (!reader_.AtEnd()) ReadNextSection();
+        return reader_.error();
+    }
+
+    QString Read() {
+        if (ReadHead().isEmpty()) {
+            while (!reader_.AtEnd()) ReadNextSection();
+        }
         return reader_.error();
     }
 
@@ -269,15 +274,13 @@ const LegacyImport::Section LegacyImport::sections[] = {
 };
 }  // namespace
 
-QString ImportLegacyShow(const QString& path) {
-    QFile file(path);
-    const QByteArray contents = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    EngineGuard guard;
-    NewShow();
+QString CheckLegacyShow(const QByteArray& contents) { return LegacyImport(contents).ReadHead(); }
+
+QString ImportLegacyShow(const QByteArray& contents) {
     if (contents.isEmpty()) return {};
+    EngineGuard guard;
     const QString error = LegacyImport(contents).Read();
     ConnectShowObjects();
     SetShowModified(true);
-    if (error.isEmpty()) engineLog.Write(path + " loaded", LogCode::Software);
     return error;
 }

@@ -17,7 +17,7 @@ class PowerPopup : public VenueScreen {
 TEST_F(PowerPopup, SavesTheShowSwitchesTheOutputsAndLeadsToSetupAndTheLock) {
     SetShowModified(true);
     Press(ConsoleKey::power);
-    EXPECT_FALSE(ShowApi::showDirty());
+    EXPECT_TRUE(QTest::qWaitFor([] { return !ShowApi::showDirty(); }));
     Screenshot("power");
     Touch("outputs");
     EXPECT_FALSE(OutputApi::outputsEnabled());

@@ -104,20 +104,13 @@ void PanelSetup_ShowFile::createShow(const QString& templatePath) {
 }
 
 void PanelSetup_ShowFile::openShow() {
-    const auto load = [](const QString& path) {
-        ShowApi::openShowFile(path);
-        if (ShowApi::showOpenError().isEmpty()) return;
-        prompt().showMessage(
-            ShowApi::showOpenError() +
-            tr("\nA corrupt Show file was found. It can not be opened.\nPlease load a previous version."));
-    };
     const auto confirm = [=, this](const QString& path) {
         const QString question = tr("Are you sure you want to open %1?").arg(QFileInfo(path).completeBaseName());
         prompt().askYesNo(this, question, [=, this] {
-            workBehind(tr("Loading show:\n%1\nPlease wait...").arg(path), [=] { load(path); });
+            workBehind(tr("Loading show:\n%1\nPlease wait...").arg(path), [=] { ShowApi::openShowFile(path); });
         });
     };
-    askForFile(this, tr("Open a Show File"), ShowApi::showsFolder(), tr("Show Files ") + "(*.tsy *.tsb *.krd)",
+    askForFile(this, tr("Open a Show File"), ShowApi::showsFolder(), tr("Show Files ") + "(*.tsy *.tsb *.tsc *.krd)",
                confirm);
 }
 

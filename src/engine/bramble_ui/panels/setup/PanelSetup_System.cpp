@@ -102,7 +102,8 @@ void PanelSetup_System::showCoordinates(LocationTable::Coordinates place, bool i
 }
 
 void PanelSetup_System::loadLocation() {
-    if (ShowApi::location().name.count(':') < levelCount - 1) ShowApi::setLocation(51.05, -114.083, defaultLocation);
+    if (ShowApi::location().name.count(':') < levelCount - 1)
+        ShowApi::setLocation(51.05, -114.083, defaultLocation, false);
     const ShowApi::Location stored = ShowApi::location();
     LocationTable::Path path{};
     bool isRegionKnown = true;

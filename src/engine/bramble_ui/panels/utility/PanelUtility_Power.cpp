@@ -61,7 +61,7 @@ void PanelUtility_Power::activate(QVariant) {
     showButtons();
     timerInterrupt();
     // A failed save opens a message, whose closing activates this pop-up again: trying anew would never let go.
-    if (!isVisible()) ShowApi::saveFile();
+    if (!isVisible()) ShowApi::startSave();
 }
 
 void PanelUtility_Power::showButtons() {

@@ -1,0 +1,67 @@
+#include "show/ShowFolder.h"
+
+#include <QCoreApplication>
+#include <QDir>
+
+#include "core/EngineClock.h"
+#include "core/SafeFile.h"
+#include "core/SettingsStore.h"
+#include "show/ShowFileNames.h"
+
+namespace {
+/// A bare name stands for a show in the shows folder, everything else is a path.
+constexpr char lastShowKey[] = "LastShowName";
+
+QString DefaultShowName() { return QCoreApplication::translate("FacadeCore", "DefaultShow"); }
+}  // namespace
+
+QString PathInShowsFolder(QString showName) {
+    showName.replace('/', '_').replace('\\', '_');
+    if (showName.isEmpty()) showName = QCoreApplication::translate("FacadeCore", "No Name");
+    return ShowsFolder() + "/" + showName + ShowFileExtension();
+}
+
+QString DefaultShowPath() { return PathInShowsFolder(DefaultShowName()); }
+
+QString FreeShowPath() {
+    QString path = DefaultShowPath();
+    for (int number = 2; QFile::exists(path); ++number) {
+        path = PathInShowsFolder(QString("%1 %2").arg(DefaultShowName()).arg(number));
+    }
+    return path;
+}
+
+QString LastShowPath() {
+    const QString stored = GetSetting(lastShowKey).toString();
+    return stored.isEmpty() || QDir::isAbsolutePath(stored) ? stored : PathInShowsFolder(stored);
+}
+
+void RememberAsLastShow(const QString& path) {
+    QString name = QFileInfo(path).fileName();
+    name.chop(ShowFileExtension().size());
+    SetSetting(lastShowKey, path == PathInShowsFolder(name) ? name : path);
+}
+
+QString KeepUnderOtherName(const QString& path, QString* otherName) {
+    const QFileInfo file(path);
+    if (!file.exists()) return {};
+    const QString stem =
+        file.path() + "/" + file.completeBaseName() + QCoreApplication::translate("FacadeCore", "_MOVED_");
+    QString name;
+    QDateTime time = GetLocalTime();
+    do {
+        name = stem + time.toString("ddd_MMM_dd_yyyy_hh_mm_ss") + "." + file.suffix();
+        time = time.addSecs(1);
+    } while (QFile::exists(name));
+    QString reason;
+    if (!GiveSecondName(path, name, &reason)) {
+        return QCoreApplication::translate("FacadeCore", "Unable to move %1 aside").arg(path) + "\n" + reason;
+    }
+    if (otherName != nullptr) *otherName = name;
+    return {};
+}
+
+QString PutInPlace(const QString& finished, const QString& path, QString* otherName) {
+    if (QString problem = KeepUnderOtherName(path, otherName); !problem.isEmpty()) return problem;
+    return MoveOver(finished, path) ? "" : QCoreApplication::translate("FacadeCore", "Unable to copy %1").arg(path);
+}
