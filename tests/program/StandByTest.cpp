@@ -37,7 +37,11 @@ TEST_F(StandByTest, ASecondConsoleFetchesTheShowAndKeepsTheLight) {
     StartShow();
     const StandBy standBy;
     ApiClient(apiPort).Ask("KX.CueListGotoAndHalt('Playlist 1', 2)");
-    ASSERT_TRUE(WaitFor([&] { return standBy.Log().contains("Playlist 1 Cue 2"); })) << standBy.Log().toStdString();
+    const auto plays = [&] {  // it may first have heard of the list as released
+        const QString log = standBy.Log();
+        return log.lastIndexOf("Playlist 1 Cue 2") > log.lastIndexOf("Playlist 1 Released");
+    };
+    ASSERT_TRUE(WaitFor(plays)) << standBy.Log().toStdString();
     End(SIGKILL);
     EXPECT_TRUE(SendsBoth());
 }
