@@ -770,8 +770,28 @@ Carica una versione precedente.</translation>
 %2</translation>
     </message>
     <message>
+        <source>Bring what you have set behind the pin on stage, or release it first.</source>
+        <translation>Porti prima in scena ciò che ha impostato dietro la puntina, o lo rilasci.</translation>
+    </message>
+    <message>
+        <source>There is nothing to store.</source>
+        <translation>Non c&apos;è nulla da memorizzare.</translation>
+    </message>
+    <message>
+        <source>This playlist or page is locked.</source>
+        <translation>Questa playlist o pagina è bloccata.</translation>
+    </message>
+    <message>
+        <source>There is no place to record to.</source>
+        <translation>Non c&apos;è posto per la registrazione.</translation>
+    </message>
+    <message>
+        <source>This item was deleted meanwhile.</source>
+        <translation>Questo elemento è stato eliminato nel frattempo.</translation>
+    </message>
+    <message>
         <source>The changes are in %1</source>
-        <translation>Le modifiche sono in %1</translation>
+        <translation type="unfinished"></translation>
     </message>
 </context>
 <context>
@@ -2112,6 +2132,14 @@ effetto</translation>
         <source>Update</source>
         <translation>Aggiorna</translation>
     </message>
+    <message>
+        <source>No Playlist</source>
+        <translation>Nessuna playlist</translation>
+    </message>
+    <message>
+        <source>This cue was deleted meanwhile.</source>
+        <translation>Questa cue è stata eliminata nel frattempo.</translation>
+    </message>
 </context>
 <context>
     <name>PanelRecord_Memory</name>
@@ -2170,6 +2198,14 @@ effetto</translation>
     <message>
         <source>Toggle</source>
         <translation>Interruttore</translation>
+    </message>
+    <message>
+        <source>No Memory Page</source>
+        <translation>Nessuna pagina di memorie</translation>
+    </message>
+    <message>
+        <source>This memory was deleted meanwhile.</source>
+        <translation>Questa memoria è stata eliminata nel frattempo.</translation>
     </message>
 </context>
 <context>

@@ -153,8 +153,9 @@ class ItemEffects : public CueEffects {
         for (const StoredEffect& stored : recorded) AddEffect(item, stored, FindHiddenBy(item, stored));
     }
 
-    std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, bool withLooks) override {
-        return ::CollectShownEffects(mergedInto, withLooks);
+    std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, Handle buffer,
+                                                  bool withLooks) override {
+        return ::CollectShownEffects(mergedInto, buffer, withLooks);
     }
     std::optional<std::vector<StoredEffect>> CollectChangedEffects(const RunItemClass* item, Handle list,
                                                                    ChangedEffects which) override {

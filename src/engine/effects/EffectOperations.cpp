@@ -32,10 +32,16 @@ std::vector<EffectsClass*> HeldBackEffects() {
     return held;
 }
 
-/// The effect is one of a cue or look, and the attribute shows something else in all of its cycle.
-bool IsCovered(const EffectsClass& effect, const AttributeClass& attribute) {
+/// The programmer of a buffer has a value of its own in place of the effect.
+bool IsTakenByHand(const AttributeClass& attribute, Handle buffer) {
     using enum AttributeData::Layer;
-    if (attribute.manualFade != nullptr && (attribute.layer == Programmer || attribute.layer == Highlight)) return true;
+    if (!IsOnStage(buffer)) return attribute.TestManualFadeFlags(buffer, ValueFlag::Held);
+    return attribute.manualFade != nullptr && (attribute.layer == Programmer || attribute.layer == Highlight);
+}
+
+/// The effect is one of a cue or look, and the attribute shows something else in all of its cycle.
+bool IsCovered(const EffectsClass& effect, const AttributeClass& attribute, Handle buffer) {
+    if (IsTakenByHand(attribute, buffer)) return true;
     if (effect.parentItem.kind() != HandleKind::Cue) return false;
     const FadeClass* const own = attribute.FindFade(liveBuffer, effect.source);
     const FadeClass* const chosen = attribute.chosenFade;
@@ -46,8 +52,9 @@ bool IsCovered(const EffectsClass& effect, const AttributeClass& attribute) {
     return !attribute.IsIntensity() || (!addsLight(own) && !addsLight(chosen));
 }
 
-/// Nothing when that is on none of its fixtures.
-std::optional<StoredEffect> WhereItShows(const EffectsClass& effect) {
+/// The effect without the fixtures on which it is covered. Nothing when none is left.
+template <class IsCoveredOn>
+std::optional<StoredEffect> WhereItShows(const EffectsClass& effect, const IsCoveredOn& isCoveredOn) {
     StoredEffect stored = effect.WithPresentValues();
     if (effect.IsOfProgrammer() || effect.GetType()->StepsThroughItems()) return stored;
     std::vector<FixtureClass*> left;
@@ -57,7 +64,7 @@ std::optional<StoredEffect> WhereItShows(const EffectsClass& effect) {
         if (fixture == nullptr) continue;
         const bool isCovered = std::ranges::any_of(effect.GetDrivenAttributes(), [&](std::uint32_t id) {
             const AttributeClass* const attribute = fixture->GetAttribute(id);
-            return attribute != nullptr && IsCovered(effect, *attribute);
+            return attribute != nullptr && isCoveredOn(*attribute);
         });
         if (!isCovered) left.push_back(fixture);
         isAnyCovered |= isCovered;
@@ -154,13 +161,15 @@ std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool i
     return list;
 }
 
-std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, bool withLooks) {
+std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, Handle buffer, bool withLooks) {
     if (effectPool == nullptr) return {};
     std::vector<const EffectsClass*> running;
     for (const Handle handle : effectPool->runningEffects) {
         const EffectsClass* const effect = FindRunningEffect(handle);
         if (effect == nullptr || effect->isHeldBack) continue;
-        if (withLooks || effect->parentItem.kind() != HandleKind::Look) running.push_back(effect);
+        const bool isHidden =
+            effect->IsOfProgrammer() ? !IsOnStage(buffer) : !withLooks && effect->parentItem.kind() == HandleKind::Look;
+        if (!isHidden) running.push_back(effect);
     }
     std::vector<StoredEffect> shown;
     for (int row = 0; mergedInto != nullptr && row < mergedInto->effects.RowCount(); ++row) {
@@ -169,7 +178,8 @@ std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, bo
         if (own != nullptr && std::ranges::none_of(running, isLikeOwn) && !ShouldRun(*own)) shown.push_back(*own);
     }
     for (const EffectsClass* effect : running) {
-        std::optional<StoredEffect> stored = WhereItShows(*effect);
+        std::optional<StoredEffect> stored = WhereItShows(
+            *effect, [&](const AttributeClass& attribute) { return IsCovered(*effect, attribute, buffer); });
         if (!stored) continue;
         if (!effect->GetType()->StepsThroughItems()) {
             std::erase_if(shown, [&](const StoredEffect& earlier) { return AreAlike(earlier, *stored); });
@@ -199,21 +209,33 @@ std::optional<std::vector<StoredEffect>> CollectChangedEffects(const RunItemClas
     if (effectPool == nullptr) return {};
     std::vector<StoredEffect> effects;
     bool isChanged = false;
-    const auto isRunning = [](const StoredEffect& own) {
-        return std::ranges::any_of(effectPool->runningEffects, [&](Handle handle) {
+    const auto findRunning = [](const StoredEffect& own) -> const EffectsClass* {
+        for (const Handle handle : effectPool->runningEffects) {
             const EffectsClass* const effect = FindRunningEffect(handle);
-            return effect != nullptr && !effect->isHeldBack && AreAlike(own, *effect);
-        });
+            if (effect != nullptr && !effect->isHeldBack && AreAlike(own, *effect)) return effect;
+        }
+        return nullptr;
     };
+    const auto isTaken = [](const AttributeClass& attribute) { return IsTakenByHand(attribute, liveBuffer); };
     for (int row = 0; item != nullptr && row < item->effects.RowCount(); ++row) {
         const EffectsClass* const own = effectPool->FindInUse(Handle(item->effects.KeyAt(row)));
         if (own == nullptr) continue;
-        const bool isStopped = ShouldRun(*own) && !isRunning(*own);
-        isChanged |= isStopped;
-        if (!isStopped) effects.push_back(*own);
+        const EffectsClass* const running = findRunning(*own);
+        // Stopped by the operator, or with lights that he has given a value of their own.
+        std::optional<StoredEffect> left = *own;
+        if (running == nullptr && ShouldRun(*own)) left.reset();
+        if (running != nullptr && !running->IsOfProgrammer()) {
+            const std::optional<StoredEffect> shown = WhereItShows(*running, isTaken);
+            shown ? void(left->fixtureText = shown->fixtureText) : left.reset();
+        }
+        isChanged |= !left || left->fixtureText != own->fixtureText;
+        if (left) effects.push_back(*left);
     }
     for (const EffectsClass* effect : FindChangedEffects(item, list, which)) {
-        const StoredEffect present = effect->WithPresentValues();
+        std::optional<StoredEffect> shown = effect->WithPresentValues();
+        if (!effect->IsOfProgrammer()) shown = WhereItShows(*effect, isTaken);
+        if (!shown) continue;
+        const StoredEffect& present = *shown;
         if (!effect->GetType()->StepsThroughItems()) {
             std::erase_if(effects, [&](const StoredEffect& own) { return AreAlike(own, present); });
         }

@@ -171,7 +171,8 @@ EffectsClass* EffectsClass::ContinueFromRunning() {
     for (const Handle running : effectPool->runningEffects) {
         const EffectsClass& other = *effectPool->Find(running);
         const bool isOnStage = other.isRunning && !other.finished && !other.startPending && !other.isHeldBack;
-        if (!isOnStage || !AreAlike(other, *this) || type->StepsThroughItems()) continue;
+        const bool isElsewhere = other.source != cue->parentHandle && !type->StepsThroughItems();
+        if (!isOnStage || !isElsewhere || !AreAlike(other, *this)) continue;
         RunInStepWith(other);
         return this;
     }

@@ -61,8 +61,9 @@ class CueEffects {
     /// The item takes over what the programmer runs; its own effects stay when merging.
     virtual void RecordRunningEffects(RunItemClass&, bool /*isMerging*/) {}
     /// The effects as the stage shows them, for an item that merges them with its own or, with null, has no others.
-    /// Those of looks may count as if all looks were down.
-    virtual std::vector<StoredEffect> CollectShownEffects(const RunItemClass* /*mergedInto*/, bool /*withLooks*/) {
+    /// The programmer is that of the buffer; looks may count as if all were down.
+    virtual std::vector<StoredEffect> CollectShownEffects(const RunItemClass* /*mergedInto*/, Handle /*buffer*/,
+                                                          bool /*withLooks*/) {
         return {};
     }
     /// An item's effects as the operator has changed them, with the present settings of those that he shaped and

@@ -306,9 +306,9 @@ AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view)
     const bool isHeld = manual != nullptr && manual->IsManual() && !manual->isReleasing &&
                         (manual->state & ValueFlag::Held) != 0 && (manual->state & ValueFlag::Captured) == 0;
     const std::int8_t own = ProgrammerPriority();
-    const bool wins = priority == noPriority || own < priority || (own == priority && manual->start > start);
-    if (isHeld && wins) rest = {endOf(*manual), manual, {}};
-    return rest;
+    if (!isHeld || (priority != noPriority && own > priority)) return rest;
+    const bool isOlder = own == priority && manual->start <= start;
+    return isOlder ? rest : ValueAtRest{endOf(*manual), manual, {}};
 }
 
 std::int32_t AttributeClass::MasteredAs(std::int32_t value, std::int8_t from, std::int8_t to,

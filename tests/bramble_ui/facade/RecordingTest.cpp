@@ -325,7 +325,7 @@ TEST_F(FacadeRecording, UpdateWritesChangesBackIntoThePaletteThatACueFollows) {
     const QList<UpdateTargetEntry> targets = PaletteApi::updateSources(0);
     ASSERT_EQ(targets.size(), 2);
     EXPECT_EQ(targets[1].label, "Position  Centre [library in current cue]");
-    PaletteApi::applyUpdate(0, {targets[1]});
+    PaletteApi::applyUpdate({targets[1]});
     Pass(4s);
     EXPECT_FALSE(ProgrammerApi::hasProgrammerValues(false));
     EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(40, 50));
@@ -405,7 +405,7 @@ TEST_F(FacadeRecording, AMemoryIsUpdatedWithoutAnyCue) {
     Pass(0ms);
     Light(0, 70);
     ASSERT_EQ(PaletteApi::updateSources(0).size(), 1) << "a released playlist offers no cue";
-    PaletteApi::applyUpdate(0, PaletteApi::updateSources(0));
+    PaletteApi::applyUpdate(PaletteApi::updateSources(0));
     ClearProgrammer();
     EXPECT_EQ(Stage()[0], 70);
 }

@@ -600,7 +600,7 @@ TEST_F(WhileTheShowRuns, AnyOrderOfOperationsLeavesAShowThatOpensAgainAndGoesDar
         [&] { PaletteApi::recordPalette(any(4), any(), "Palette"); },
         [&] { PaletteApi::applyPalette(any(4), 0, any()); },
         [&] { PaletteApi::deletePalette(any(4), any()); },
-        [&] { PaletteApi::applyUpdate(0, PaletteApi::updateSources(0)); },
+        [&] { PaletteApi::applyUpdate(PaletteApi::updateSources(0)); },
     };
     for (int round = 0; round < 8; ++round) {
         for (int step = 0; step < 150; ++step) {

@@ -84,8 +84,8 @@ TEST_F(PlaybackFunctionsTest, RecordWhatTheirOptionsSay) {
     EXPECT_EQ(Get("'cue', 'main', 0, 'name', 'fixturesin'"), "First\t1,2");
     EXPECT_EQ(cueListPool->GetListByIndex(0)->GetItem(0)->parts[0].groups[0].time, 2500);
     Set(3, 60);
-    Run("KX.RecordCue('main', 1, 'P')");
-    EXPECT_EQ(Get("'cue', 'main', 0, 'name', 'fixturesin'"), "First\t") << "positions alone";
+    EXPECT_EQ(Run("print(KX.RecordCue('main', 1, 'P'))"), "false") << "no position is set";
+    EXPECT_EQ(Get("'cue', 'main', 0, 'name', 'fixturesin'"), "First\t1,2");
     EXPECT_EQ(Run("print(KX.RecordCue('main', 'one'), KX.RecordCue('main'), KX.RecordCue('none', 1))"),
               "falsefalsefalse");
     Set(3, 60);

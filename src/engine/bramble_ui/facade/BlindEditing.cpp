@@ -5,9 +5,8 @@
 #include "bramble_ui/facade/SettingsApi.h"
 #include "effects/EffectOperations.h"
 #include "playback/CueListClass.h"
-#include "playback/EffectBarrier.h"
 #include "playback/LookPageClass.h"
-#include "playback/Recording.h"
+#include "playback/recording/Recording.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
 #include "values/BufferValue.h"
@@ -49,11 +48,22 @@ void returnToStage(const EngineAccess& engine) {
     engine.afterwards(ProgrammerApi::updateRecordKeyLed);
 }
 
+/// What was set behind the pin would be lost.
+bool isPinInUse(const EngineAccess& engine) {
+    const auto holds = [&](const FixtureClass* fixture) { return fixture->HasHeldValue(engine.buffer()); };
+    return pinnedBuffer && std::ranges::any_of(fixturePool->fixtures(), holds);
+}
+
 /// Ends the edit before, and begins none for an item that has gone.
 void beginBlindEdit(const EngineAccess& engine, Handle handle) {
     ProgrammerApi::blindModeUpdateItemCancelled();
     RunItemWithAttributesClass* const found = engine ? FindRunItem(handle) : nullptr;
     if (found == nullptr || found->GetList() == nullptr) return;
+    if (!isStored(engine, {CheckPlace(handle)})) return;
+    if (isPinInUse(engine)) {
+        const QString text = FacadeCore::tr("Bring what you have set behind the pin on stage, or release it first.");
+        return engine.afterwards([text] { emit facadeCore->messageRaised(text); });
+    }
     RunItemWithAttributesClass& item = *found;
     SessionClass& session = engine.session();
     const bool isCue = handle.kind() == HandleKind::Cue;
@@ -79,37 +89,18 @@ void beginBlindEdit(const EngineAccess& engine, Handle handle) {
     engine.announce(&FacadeCore::blindModeEntered);
 }
 
-/// A cue takes what was changed. Null for one that has gone, or whose playlist is locked.
-CueClass* recordIntoCue(const SessionState& session, Handle handle) {
-    const CueListClass* const list = GetCueListOfCue(handle);
-    CueClass* const cue = list == nullptr || list->editLock ? nullptr : list->FindCue(handle);
-    if (cue == nullptr) return nullptr;
-    RecordValuesIntoItem(
-        session, *cue,
-        {.type = RecordType::Merge, .families = allFamilies | withTimes, .keepsNext = CueApi::areCuesWholeLooks()});
-    return cue;
-}
-
-/// A memory was loaded whole, and takes all that is left.
-void recordBlindItem(const EngineAccess& engine) {
-    const Handle item = facadeState.show.blindItem;
-    const SessionState& session = engine.session().state;
-    LookClass* const look = lookPool->Find(item);
-    if (look != nullptr && !look->isFree) {
-        // Unless a typed recording or release has taken its values out of the programmer since.
-        const bool isWhole = engine.session().blind.holdsWholeItem && session.blind.pickedItem;
-        const RecordType type = isWhole ? RecordType::Replace : RecordType::Merge;
-        RecordValuesIntoItem(session, *look, {.mode = RecordMode::Captured, .type = type, .families = everything});
-        RecordHeldBackEffects(*look, false);
-        MemoryControl::SyncRoomMemoryPages(true);
-    }
-    const CueListClass* const list = GetCueListOfCue(item);
-    CueClass* const edited = list == nullptr ? nullptr : list->FindCue(item);
-    if (edited == nullptr) return;
-    const bool keepsLooks = CueApi::areCuesWholeLooks();
-    const EffectBarrier barrier(
-        {keepsLooks ? edited : nullptr, keepsLooks ? list->GetItem(edited->position + 1) : nullptr});
-    if (CueClass* const cue = recordIntoCue(session, item)) RecordHeldBackEffects(*cue, false);
+/// A cue takes what was changed. A memory was loaded whole, and becomes what is left.
+bool recordBlindItem(const EngineAccess& engine, Handle item, bool isLoaded) {
+    const SessionClass& session = engine.session();
+    const bool isLook = item.kind() == HandleKind::Look;
+    // Unless a typed recording or release has taken its values out of the programmer since.
+    const bool isWhole = isLook && session.blind.holdsWholeItem && session.state.blind.pickedItem;
+    return isStored(engine, Record(engine.session().state, {.item = item,
+                                                            .from = RecordFrom::Changes,
+                                                            .merges = !isWhole,
+                                                            .mode = isLook ? RecordMode::Captured : RecordMode::None,
+                                                            .keepsNext = CueApi::areCuesWholeLooks(),
+                                                            .isLoaded = isLoaded}));
 }
 }  // namespace
 
@@ -163,7 +154,7 @@ void ProgrammerApi::followCommandLine() {
         const Handle picked = session.state.blind.pickedItem;
         if (!engine || isShowNew || !picked) continue;
         if (code == CodeOf(Key::DisplayBlind, KeyEvent::Press)) beginBlindEdit(engine, picked);
-        if (code == CodeOf(Key::UpdateBlindCue, KeyEvent::Press) && isPinned()) recordIntoCue(session.state, picked);
+        if (code == CodeOf(Key::UpdateBlindCue, KeyEvent::Press) && isPinned()) recordBlindItem(engine, picked, false);
     }
 }
 
@@ -175,7 +166,7 @@ void ProgrammerApi::requestBlindExit(bool ask) {
 
 void ProgrammerApi::blindModeUpdateItem() {
     const EngineAccess engine;
-    if (engine && isBlindMode() && !isShowNew) recordBlindItem(engine);
+    if (engine && isBlindMode() && !isShowNew && !recordBlindItem(engine, facadeState.show.blindItem, true)) return;
     blindModeUpdateItemCancelled();
 }
 

@@ -1,22 +1,18 @@
 #include "bramble_ui/facade/CueApi.h"
 
 #include "bramble_ui/facade/EngineAccess.h"
-#include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/PlaylistApi.h"
 #include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/SelectionApi.h"
 #include "bramble_ui/facade/SettingsApi.h"
 #include "core/NumberText.h"
 #include "core/ShowModified.h"
-#include "effects/EffectOperations.h"
 #include "playback/CopyingItems.h"
 #include "playback/CueListClass.h"
 #include "playback/EffectBarrier.h"
-#include "playback/ProgrammedValue.h"
-#include "playback/Recording.h"
+#include "playback/recording/Recording.h"
 #include "programming/SessionClass.h"
 #include "triggers/timecode/TimecodeTriggerTableClass.h"
-#include "values/FixtureClass.h"
 
 namespace {
 using Group = RunItemPartClass::Group;
@@ -114,75 +110,41 @@ int numberForNewCue(CueListClass& list, int position, int wanted) {
     return next->number - low > 1 ? low + (next->number - low) / 2 : numberBefore(list, position);
 }
 
-bool recordsChanges() { return SettingsApi::recordChangesOnly() || ProgrammerApi::isPinned(); }
-
 /// Null unless each cue is to keep its look.
 CueClass* cueToKeep(const CueListClass& list, int position) {
     return CueApi::areCuesWholeLooks() ? list.GetItem(position) : nullptr;
 }
 
-/// Those that are lit, that the operator has set, or that the playlist plays anywhere. A cue says nothing of the
-/// others, or its Go would put out what another playlist has lit since.
-RowTableClass lightsInUse(CueListClass& list) {
-    RowTableClass lights = RowTableClass::RangeList();
-    for (const FixtureClass* fixture : fixturePool->fixtures()) {
-        const auto shows = [](const AttributeClass* attribute) {
-            if (attribute->HasFlags(ValueFlag::FromLook) || attribute->HasFlags(ValueFlag::FromInput)) return true;
-            const ProgrammedValue programmed(*attribute, liveBuffer);
-            const bool hasEffect = programmed.fade != nullptr && programmed.fade->hasEffects;
-            return programmed.Has(ValueFlag::Held) || hasEffect || (attribute->IsIntensity() && programmed.value != 0);
-        };
-        if (list.CueStateHasFixture(fixture->number(), -1) || std::ranges::any_of(fixture->attributes, shows))
-            lights.AddToRanges(fixture->handle.value());
-    }
-    return lights;
-}
-
-/// A level that the stage had already is no change there, but it is one for a cue that doesn't play.
-void countHeldLevelsAsChanged(Handle buffer) {
-    for (const FixtureClass* fixture : fixturePool->fixtures()) {
-        const AttributeClass* const intensity = fixture->GetIntensityAttribute();
-        if (intensity != nullptr && intensity->TestManualFadeFlags(buffer, ValueFlag::Held))
-            intensity->FindFade(buffer, manualSource)->state |= ValueFlag::Changed;
-    }
-}
-
-void recordInto(const EngineAccess& engine, CueClass& cue, RecordType type, bool changesOnly) {
-    const bool isPinned = ProgrammerApi::isPinned();
-    const RowTableClass lights = changesOnly ? RowTableClass::RangeList() : lightsInUse(*cue.GetCueList());
-    // What the stage shows includes the effects that were not touched.
-    std::vector<StoredEffect> effects;
-    if (!changesOnly) effects = CollectShownEffects(type == RecordType::Replace ? nullptr : &cue);
-    RecordValuesIntoItem(engine.session().state, cue,
-                         {.mode = changesOnly ? RecordMode::Delta : RecordMode::Live,
-                          .type = type,
-                          .families = isPinned ? everything & ~withEffects : everything,
-                          .fixtures = changesOnly ? nullptr : &lights,
-                          .withoutLooks = changesOnly && !recordsChanges(),
-                          .keepsNext = CueApi::areCuesWholeLooks(),
-                          .runsCue = true,
-                          .asProgrammed = OutputApi::isStageDisguised(),
-                          .effects = changesOnly ? nullptr : &effects});
-    // It has taken all effects that ran, and has no others.
-    if (!changesOnly) EndEarlierEffects(cue);
-    if (isPinned) RecordHeldBackEffects(cue, true);
+/// As the show is set; an update takes changes in any case.
+bool record(const EngineAccess& engine, RecordRequest request) {
+    if (SettingsApi::recordChangesOnly()) request.from = RecordFrom::Changes;
+    request.keepsNext = CueApi::areCuesWholeLooks();
     engine.afterwards(ProgrammerApi::notifyProgrammerChanged);
+    return isStored(engine, Record(engine.session().state, request));
 }
 
-/// False when the source is gone.
+/// From the programmer, or a copy. False when the source is gone.
 bool makeCue(const EngineAccess& engine, CueListClass& list, int number, const RecordSource& source,
              const QString& name) {
-    const EffectBarrier barrier({cueToKeep(list, list.FindIndexAtOrBefore(number) + 1)});
     if (source.kind == RecordSource::programmer) {
-        recordInto(engine, list.InsertCue(number), RecordType::Replace, recordsChanges());
+        if (!record(engine, {.list = list.handle, .numbers = {number}})) return false;
         engine.afterwards(SelectionApi::followSelection);
-    } else if (!CopyOrMoveRunItem(&engine.session().state, engine.itemOf(source), list.handle, number,
-                                  {.tracks = true, .keepsNext = true, .withEffects = true, .withTimes = true})) {
-        return false;
+    } else {
+        const EffectBarrier barrier({cueToKeep(list, list.FindIndexAtOrBefore(number) + 1)});
+        if (!CopyOrMoveRunItem(&engine.session().state, engine.itemOf(source), list.handle, number,
+                               {.tracks = true, .keepsNext = true, .withEffects = true, .withTimes = true})) {
+            return false;
+        }
     }
     if (!name.isEmpty()) list.FindItemByNumber(number)->label = name;
     SetShowModified(true);
     return true;
+}
+
+/// Null for a playlist that takes no cues; the operator learns why.
+CueListClass* findPlaceForCue(const EngineAccess& engine, int playlist) {
+    CueListClass* const list = engine.playlist(playlist);
+    return engine && isStored(engine, {CheckPlace(list == nullptr ? Handle() : list->handle)}) ? list : nullptr;
 }
 
 /// The change says what it did, for the log; nothing when that is silent.
@@ -275,38 +237,33 @@ std::optional<CueApi::Place> CueApi::findPlaylistEntryByHandle(Handle handle) {
 
 bool CueApi::areCuesWholeLooks() { return !SettingsApi::recordChangesOnly(); }
 
-void CueApi::addCueToPlaylist(int playlist, int position, bool replace, const RecordSource& source,
+bool CueApi::addCueToPlaylist(int playlist, int position, bool replace, const RecordSource& source,
                               const QString& name) {
     const EngineAccess engine;
-    CueListClass* const list = engine.editablePlaylist(playlist);
-    if (list == nullptr) return;
+    CueListClass* const list = findPlaceForCue(engine, playlist);
+    if (list == nullptr) return false;
     const CueClass* const present = list->GetItem(position);
     if (present == nullptr) position = list->GetItemCount();
     const int number =
         replace && present != nullptr ? present->number : numberForNewCue(*list, position, (position + 1) * wholeCue);
-    if (!makeCue(engine, *list, number, source, name)) return;
+    if (!makeCue(engine, *list, number, source, name)) return false;
     engine.log(LogCode::PlayCues,
                "Cue " + name + QString(" added in playlist %1 at position %2").arg(playlist + 1).arg(position + 1));
+    return true;
 }
 
-void CueApi::insertCueAfter(int playlist, int position, const RecordSource& source, const QString& name) {
+bool CueApi::insertCueAfter(int playlist, int position, const RecordSource& source, const QString& name) {
     const EngineAccess engine;
-    CueListClass* const list = engine.editablePlaylist(playlist);
-    if (list == nullptr || position < -1 || position >= list->GetItemCount()) return;
+    CueListClass* const list = findPlaceForCue(engine, playlist);
+    if (list == nullptr || position < -1 || position >= list->GetItemCount()) return false;
     const int wanted = (position + 1) * wholeCue + wholeCue / 2;
-    makeCue(engine, *list, numberForNewCue(*list, position + 1, wanted), source, name);
+    return makeCue(engine, *list, numberForNewCue(*list, position + 1, wanted), source, name);
 }
 
-void CueApi::updateCue(int playlist, int entry) {
+bool CueApi::updateCue(int playlist, int entry) {
     const EngineAccess engine;
-    CueClass* const cue = findCue(engine.editablePlaylist(playlist), entry);
-    if (cue == nullptr) return;
-    const CueListClass& list = *cue->GetCueList();
-    const EffectBarrier barrier({cueToKeep(list, entry), cueToKeep(list, entry + 1)});
-    // While another cue plays, the stage has that one's look, which would replace this one's.
-    const bool isOnStage = !list.run.isReleased && cue == list.GetCurrentItem();
-    if (!isOnStage && areCuesWholeLooks()) countHeldLevelsAsChanged(engine.buffer());
-    recordInto(engine, *cue, RecordType::MergeAndRelease, recordsChanges() || !isOnStage);
+    const CueClass* const cue = findCue(engine.playlist(playlist), entry);
+    return cue != nullptr && record(engine, {.item = cue->handle, .from = RecordFrom::Changes, .merges = true});
 }
 
 void CueApi::removePlaylistEntry(int playlist, int entry) {

@@ -50,13 +50,15 @@ class CueApi {
     /// Unless the operator records changes only, no cue looks different because another was recorded, edited or moved.
     static bool areCuesWholeLooks();
 
+    // False when nothing was stored; the operator learns why.
+
     /// Before the cue at that position, or in its place; a position that doesn't exist is the end.
-    static void addCueToPlaylist(int playlist, int position, bool replace, const RecordSource& source,
+    static bool addCueToPlaylist(int playlist, int position, bool replace, const RecordSource& source,
                                  const QString& name);
     /// Position -1 is before the first.
-    static void insertCueAfter(int playlist, int position, const RecordSource& source, const QString& name);
-    /// Merges the programmer into the cue; into the one on stage also what memories and other playlists add.
-    static void updateCue(int playlist, int entry);
+    static bool insertCueAfter(int playlist, int position, const RecordSource& source, const QString& name);
+    /// Merges what was changed since it was last stored into the cue.
+    static bool updateCue(int playlist, int entry);
     static void removePlaylistEntry(int playlist, int entry);
     static void movePlaylistEntry(int playlist, int from, int to);
 

@@ -8,6 +8,7 @@
 #include "core/EngineState.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "playback/recording/Recording.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/EngineSocketClass.h"
 #include "values/BufferValue.h"
@@ -87,6 +88,24 @@ void EngineAccess::announce(void (FacadeCore::*signal)()) const {
 
 void EngineAccess::log(LogCode code, const QString& text) const {
     afterwards([=] { engineLog.Write(text, code); });
+}
+
+bool isStored(const EngineAccess& engine, const RecordResult& result) {
+    constexpr struct {
+        RecordResult::Outcome outcome;
+        const char* reason;
+    } refusals[] = {
+        {RecordResult::Outcome::NothingToStore, QT_TRANSLATE_NOOP("FacadeCore", "There is nothing to store.")},
+        {RecordResult::Outcome::Locked, QT_TRANSLATE_NOOP("FacadeCore", "This playlist or page is locked.")},
+        {RecordResult::Outcome::NoPlace, QT_TRANSLATE_NOOP("FacadeCore", "There is no place to record to.")},
+        {RecordResult::Outcome::Gone, QT_TRANSLATE_NOOP("FacadeCore", "This item was deleted meanwhile.")},
+    };
+    for (const auto& [outcome, reason] : refusals) {
+        if (outcome != result.outcome) continue;
+        engine.log(LogCode::Record, QString("Not recorded: ") + reason);
+        engine.afterwards([text = FacadeCore::tr(reason)] { emit facadeCore->messageRaised(text); });
+    }
+    return bool(result);
 }
 
 int indexOfFixture(const FixtureClass& fixture) {

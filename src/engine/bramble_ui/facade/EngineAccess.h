@@ -20,6 +20,7 @@ class CueListClass;
 class FixtureClass;
 class LookPageClass;
 class SessionClass;
+struct RecordResult;
 struct RecordSource;
 
 // What the subjects of the facade share. Panels have no use for it.
@@ -57,6 +58,9 @@ class [[nodiscard]] EngineAccess {
     void announce(void (FacadeCore::*signal)()) const;
     void log(LogCode code, const QString& text) const;
 };
+
+/// When a recording was refused, the operator and the log learn why.
+bool isStored(const EngineAccess& engine, const RecordResult& result);
 
 /// A fixture's place among the patched ones.
 int indexOfFixture(const FixtureClass& fixture);

@@ -2,18 +2,15 @@
 
 #include "bramble_ui/facade/CueApi.h"
 #include "bramble_ui/facade/EngineAccess.h"
-#include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/PlaybackStateClass.h"
 #include "bramble_ui/facade/PlaylistApi.h"
 #include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/SettingsApi.h"
 #include "core/ShowModified.h"
-#include "effects/EffectOperations.h"
 #include "playback/CopyingItems.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
-#include "playback/ProgrammedValue.h"
-#include "playback/Recording.h"
+#include "playback/recording/Recording.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
 #include "values/FixtureClass.h"
@@ -103,15 +100,6 @@ void takeWholeLook(LookClass& look, const CueClass& cue) {
 
 bool hasAction(const LookClass& look, int action) { return action >= 0 && action < std::ssize(look.buttonMacros); }
 
-/// Merging what shows passes these values over, and so would leave the memory its old ones.
-void removeKnockedOut(LookClass& look, Handle buffer) {
-    look.LeaveStage();
-    attributePool->ForEach([&](const AttributeClass& attribute) {
-        if (attribute.TestManualFadeFlags(buffer, ValueFlag::Captured)) RemoveValue(look, attribute);
-    });
-    ShowRecorded(look);
-    lookPagePool->ApplyAllMasters();
-}
 }  // namespace
 
 // --- Pages ---
@@ -250,27 +238,21 @@ void MemoryApi::triggerMemory(int page, int memory, bool isDown, int room, bool 
 
 // --- Recording ---
 
-void MemoryApi::recordMemoryLook(int index, int memory, bool update) {
+bool MemoryApi::recordMemoryLook(int index, int memory, bool update) {
     const EngineAccess engine;
-    LookPageClass* const page = FindPage(index);
-    if (page == nullptr || !isPlace(memory)) return;
+    const LookPageClass* const page = FindPage(index);
+    if (!engine || (page != nullptr && !isPlace(memory))) return false;
     const bool isNew = !IsMemoryRecorded(index, memory);
-    const bool changesOnly = SettingsApi::recordChangesOnly();
-    const bool isPinned = ProgrammerApi::isPinned();
-    const bool takesShownEffects = !changesOnly && !isPinned;
-    std::vector<StoredEffect> effects;
-    if (takesShownEffects) effects = CollectShownEffects(update ? FindMemory(index, memory) : nullptr);
-    LookClass& look = *RecordLook(engine.session().state, *page, LookNumberOf(memory),
-                                  {.mode = changesOnly ? RecordMode::Delta : RecordMode::State,
-                                   .type = update ? RecordType::MergeAndRelease : RecordType::Replace,
-                                   .families = isPinned ? everything & ~withEffects : everything,
-                                   .asProgrammed = OutputApi::isStageDisguised(),
-                                   .effects = takesShownEffects ? &effects : nullptr});
-    if (update) removeKnockedOut(look, engine.buffer());
-    if (isPinned) RecordHeldBackEffects(look, true);
-    if (isNew) setUpNewMemory(look);
-    noteChange();
+    const bool takesChanges = (update && !isNew) || SettingsApi::recordChangesOnly();
+    const RecordRequest request{.list = page == nullptr ? Handle() : page->handle,
+                                .numbers = {LookNumberOf(memory)},
+                                .from = takesChanges ? RecordFrom::Changes : RecordFrom::Picture,
+                                .merges = update};
+    const bool isRecorded = isStored(engine, Record(engine.session().state, request));
+    if (!isRecorded) return false;
+    if (isNew) FindMemory(index, memory)->bumpOnTime = FindMemory(index, memory)->bumpOffTime = newBumpMs;
     ProgrammerApi::notifyProgrammerChanged();
+    return true;
 }
 
 void MemoryApi::recordMemory(int page, int memory, const QString& name) {

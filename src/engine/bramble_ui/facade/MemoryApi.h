@@ -88,8 +88,9 @@ class MemoryApi {
 
     // --- Recording; the rooms' copies follow every change ---
 
-    /// Records the programmer: merged into what is there for an update, else in its place.
-    static void recordMemoryLook(int page, int memory, bool update);
+    /// The look on stage, or for an update what was changed, merged into what is there. False when nothing was stored;
+    /// the operator learns why.
+    static bool recordMemoryLook(int page, int memory, bool update);
     /// Names a memory that was recorded; without a name it is called by its number.
     static void recordMemory(int page, int memory, const QString& name);
     static void copyMemory(int page, int memory, const RecordSource& source, const QString& name);

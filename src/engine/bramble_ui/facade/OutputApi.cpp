@@ -67,10 +67,6 @@ void OutputApi::setGrandMasterBlackout(bool isOn) {
     if (engine && showSettings->grandMasters[0].isBlackout != isOn) SetGrandMasterBlackout(0, isOn);
 }
 
-bool OutputApi::isStageDisguised() {
-    return grandMasterLevel() < 1 || isGrandMasterBlackout() || ProgrammerApi::highlightState(nullptr);
-}
-
 double OutputApi::faderMasterLevel() {
     const EngineAccess engine;
     return double(MemoryControl::GetFaderMaster().level) / fullLevel;

@@ -9,8 +9,6 @@ class OutputApi {
     static void setGrandMaster(double level);
     static bool isGrandMasterBlackout();
     static void setGrandMasterBlackout(bool isOn);
-    /// The grand master, its blackout or the highlight stands between the look and the stage; no recording takes that.
-    static bool isStageDisguised();
 
     /// The master over all memory pages.
     static double faderMasterLevel();

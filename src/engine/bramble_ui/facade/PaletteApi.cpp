@@ -3,10 +3,11 @@
 #include "bramble_ui/facade/EngineAccess.h"
 #include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/SelectionApi.h"
+#include "bramble_ui/facade/SettingsApi.h"
 #include "core/ShowModified.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
-#include "playback/Updating.h"
+#include "playback/recording/Recording.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
 #include "values/FixtureClass.h"
@@ -68,54 +69,19 @@ PalettePage read(const LookPageClass& page, int family) {
     return library;
 }
 
-/// A group holds the selected fixtures at full, in their order.
-void recordGroup(const EngineAccess& engine, LookClass& look, bool merges) {
-    RowTableClass values = merges ? look.values : RowTableClass::RangeList(1);
-    if (!merges) look.intensityOrder.clear();
-    for (const FixtureClass* fixture : engine.selectedFixtures()) {
-        values.AddToRanges(Handle::Attribute(intensityId, fixture->number()).value(), fullLevel);
-        look.MoveToEndOfOrder(fixture->handle);
-    }
-    look.SetValues(std::move(values));
-    look.RebuildFixtureLinks();
-}
-
-/// A recorded cue has emptied the programmer; a palette is then made of what the selection shows, not of nothing.
-RecordMode paletteMode(const EngineAccess& engine, int family) {
-    for (const FixtureClass* fixture : fixturePool->fixtures()) {
-        for (const AttributeClass* attribute : fixture->attributes) {
-            const bool isOfFamily = (attribute->family & familyMask(family)) != 0;
-            if (isOfFamily && attribute->TestManualFadeFlags(engine.buffer(), ValueFlag::Held))
-                return RecordMode::Captured;
-        }
-    }
-    return RecordMode::Selected;
-}
-
-void record(int family, int slot, const QString& name, bool merges) {
+bool record(int family, int slot, const QString& name, bool merges) {
     const EngineAccess engine;
-    LookPageClass* const page = engine.palettePage(family);
-    if (page == nullptr || !isSlot(slot) || (merges && findInSlot(page, slot) == nullptr)) return;
-    SessionState& session = engine.session().state;
-    const int number = MemoryControl::LookNumberOf(slot);
-    if (family == Family::intensity) {
-        cuePool->GetUndoRecord(session).SaveLookPages({page->handle});
-        recordGroup(engine, *page->FindOrCreateItem(number), merges);
-    } else {
-        RecordLook(session, *page, number,
-                   {.mode = paletteMode(engine, family),
-                    .type = merges ? RecordType::Merge : RecordType::Replace,
-                    .families = familyMask(family)});
-    }
-    LookClass& look = *page->FindItemByNumber(number);
-    look.SetType(LookType::Additive);
-    if (!merges || !name.isEmpty()) look.label = name;
-    if (family == Family::color) look.UpdateSwatchFromValues();
-    // A cue that is recorded next follows the palette.
-    if (family != Family::intensity) RecallValues(session, {.item = look.handle, .families = familyMask(family)});
-    look.TouchChangeCounters();
-    SetShowModified(true);
+    const LookPageClass* const page = engine.palettePage(family);
+    if (page == nullptr || !isSlot(slot) || (merges && findInSlot(page, slot) == nullptr)) return false;
+    const bool isNamed = !merges || !name.isEmpty();
+    const RecordRequest request{.list = page->handle,
+                                .numbers = {MemoryControl::LookNumberOf(slot)},
+                                .from = family == Family::intensity ? RecordFrom::Selection : RecordFrom::Picture,
+                                .merges = merges,
+                                .label = isNamed ? "" + name : QString()};
+    if (!isStored(engine, Record(engine.session().state, request))) return false;
     ProgrammerApi::notifyProgrammerChanged();
+    return true;
 }
 
 /// The item's values, with what the palette says in place of each reference to it; nothing when it has no such one.
@@ -153,16 +119,10 @@ void endReferencesTo(Handle palette) {
     });
 }
 
-/// A locked playlist takes no updates.
-bool isLockedCue(Handle item) {
-    const CueListClass* const list = GetCueListOfCue(item);
-    return list != nullptr && list->editLock;
-}
-
 /// The cue that a released playlist stands by on gave the stage nothing, and is to get nothing back.
-CueClass* findCurrentCue(const EngineAccess& engine, int playlist) {
+Handle findCurrentCue(const EngineAccess& engine, int playlist) {
     const CueListClass* const list = engine.playlist(playlist);
-    return list == nullptr || list->run.isReleased ? nullptr : list->GetCurrentItem();
+    return list == nullptr || list->run.isReleased ? Handle() : list->GetItemHandle(list->GetCurrentIndex());
 }
 }  // namespace
 
@@ -205,9 +165,9 @@ void PaletteApi::applyPalette(int family, int library, int palette) {
         QString("Applied %1 at palette page %2 and index %3").arg(kindNames[family]).arg(library + 1).arg(palette + 1));
 }
 
-void PaletteApi::recordPalette(int family, int slot, const QString& name) { record(family, slot, name, false); }
+bool PaletteApi::recordPalette(int family, int slot, const QString& name) { return record(family, slot, name, false); }
 
-void PaletteApi::updatePalette(int family, int slot, const QString& name) { record(family, slot, name, true); }
+bool PaletteApi::updatePalette(int family, int slot, const QString& name) { return record(family, slot, name, true); }
 
 void PaletteApi::deletePalette(int family, int slot) {
     const EngineAccess engine;
@@ -226,13 +186,13 @@ void PaletteApi::deletePalette(int family, int slot) {
 QList<UpdateTargetEntry> PaletteApi::updateSources(int playlist) {
     const EngineAccess engine;
     if (!engine) return {};
-    const UpdateSources sources = CollectUpdateSources(engine.session().state, findCurrentCue(engine, playlist));
+    const auto sources = FindUpdateSources(engine.session().state, findCurrentCue(engine, playlist));
     QList<UpdateTargetEntry> targets;
     for (const auto& [kind, suffix] : updateKinds) {
-        for (const auto& [handle, roles] : sources.all()) {
+        for (const auto& [handle, roles] : sources) {
             const RunItemClass* const item = FindRunItem(handle);
-            const bool isOffered = item != nullptr && item->GetList() != nullptr && !isLockedCue(handle);
-            if (!isOffered || (roles & static_cast<std::uint32_t>(kind)) == 0) continue;
+            if (item == nullptr || item->GetList() == nullptr || (roles & static_cast<std::uint32_t>(kind)) == 0)
+                continue;
             const QString name = item->label.isEmpty() ? QString() : " " + item->label;
             targets.append({handle, kind, item->GetList()->name + " " + name + FacadeCore::tr(suffix)});
         }
@@ -240,16 +200,15 @@ QList<UpdateTargetEntry> PaletteApi::updateSources(int playlist) {
     return targets;
 }
 
-void PaletteApi::applyUpdate(int playlist, const QList<UpdateTargetEntry>& targets) {
+bool PaletteApi::applyUpdate(const QList<UpdateTargetEntry>& targets) {
     const EngineAccess engine;
-    if (!engine || targets.isEmpty()) return;
-    UpdateSources sources;
+    if (!engine) return false;
+    std::vector<UpdateSource> chosen;
     for (const UpdateTargetEntry& target : targets) {
-        if (!isLockedCue(target.handle)) sources.Add(target.handle, static_cast<std::uint32_t>(target.kind));
+        chosen.push_back({target.handle, static_cast<std::uint32_t>(target.kind)});
     }
-    UpdateFromScreen(sources, findCurrentCue(engine, playlist), everything);
-    MemoryControl::SyncRoomMemoryPages(true);
-    cueListPool->AssertIdleLists();
-    SetShowModified(true);
+    const bool keepsNext = !SettingsApi::recordChangesOnly();
+    if (!isStored(engine, WriteBack(engine.session().state, chosen, {.keepsNext = keepsNext}))) return false;
     ProgrammerApi::notifyProgrammerChanged();
+    return true;
 }

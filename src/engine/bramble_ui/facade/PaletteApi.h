@@ -50,13 +50,16 @@ class PaletteApi {
     /// Gives the selected fixtures values that follow the palette; a group selects its fixtures.
     static void applyPalette(int family, int library, int palette);
 
+    // False when nothing was stored; the operator learns why.
+
     /// What the programmer holds of the family, or else what the selected fixtures show; for a group the selection.
-    static void recordPalette(int family, int slot, const QString& name);
+    static bool recordPalette(int family, int slot, const QString& name);
     /// Merges that into a palette that is there; without a name it keeps its own.
-    static void updatePalette(int family, int slot, const QString& name);
+    static bool updatePalette(int family, int slot, const QString& name);
     static void deletePalette(int family, int slot);
 
     /// Ordered by their kinds.
     static QList<UpdateTargetEntry> updateSources(int playlist);
-    static void applyUpdate(int playlist, const QList<UpdateTargetEntry>& targets);
+    /// Puts each changed value back where it came from, if that is among the targets, and else into the current cue.
+    static bool applyUpdate(const QList<UpdateTargetEntry>& targets);
 };

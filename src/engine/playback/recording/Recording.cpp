@@ -102,7 +102,8 @@ TakenValues Recorder::Take(const TakeView& view) const {
 std::optional<Effects> Recorder::TakeEffects(const RunItemWithAttributesClass* item, Handle list) const {
     const bool isWanted = (request_.families & withEffects) != 0 && request_.mode == RecordMode::None;
     if (!isWanted || (!isOnStage_ && !isPinned_)) return {};
-    if (IsPicture()) return cueEffects->CollectShownEffects(request_.merges ? item : nullptr, request_.withMemories);
+    if (IsPicture())
+        return cueEffects->CollectShownEffects(request_.merges ? item : nullptr, buffer_, request_.withMemories);
     return isOnStage_ ? cueEffects->CollectChangedEffects(item, list, ChangedEffects::OfList) : std::nullopt;
 }
 
@@ -339,10 +340,8 @@ TakenValues LookRecorder::TakeForGroup(const TakeView& view) const {
 /// A memory adds its light, and has its colours and positions at once when it comes up.
 void LookRecorder::SetUp(LookClass& look) const {
     constexpr std::int32_t atStart = 1;
-    constexpr int newBumpMs = 3000;
     look.SetType(LookType::Additive);
     if (!IsForMemories()) return;
-    look.bumpOnTime = look.bumpOffTime = newBumpMs;
     if (look.HasIntensityValues() && look.HasNonIntensityValues()) {
         std::fill(look.groupModes.begin() + 1, look.groupModes.end(), atStart);
     }

@@ -1,6 +1,9 @@
 #include "scripting/functions/PlaybackFunctions.h"
 
-#include "playback/Recording.h"
+#include "core/LogFileClass.h"
+#include "playback/CueListClass.h"
+#include "playback/LookPageClass.h"
+#include "playback/recording/Recording.h"
 #include "programming/EngineSocketClass.h"
 #include "scripting/ConsoleActions.h"
 #include "scripting/functions/ScriptArguments.h"
@@ -33,28 +36,36 @@ std::uint32_t ParseFamilies(const QString& text) {
 struct RecordArguments {
     RecordArguments(lua_State* state, bool hasTime);
 
-    RecordOptions options{.withoutLooks = true, .runsCue = true};
+    RecordRequest request{.withMemories = false};
     std::optional<int> fadeMs;
 };
 
 RecordArguments::RecordArguments(lua_State* state, bool hasTime) {
-    options.families = 0;
+    request.numbers = {ThousandthsArgument(state, 2)};
     for (int index = 3; index <= lua_gettop(state); ++index) {
         if (!lua_isstring(state, index)) continue;
         const QString text = TextArgument(state, index);
         if (hasTime && lua_isnumber(state, index)) {
             fadeMs = ThousandthsArgument(state, index);
         } else if (text.compare("merge", Qt::CaseInsensitive) == 0) {
-            options.type = RecordType::MergeAndRelease;
-            options.label = QString();
+            request.merges = true;
         } else if (text.compare("replace", Qt::CaseInsensitive) == 0) {
-            options.type = RecordType::Replace;
+            request.merges = false;
         } else if (const std::uint32_t families = ParseFamilies(text)) {
-            options.families = families;
+            request.families = families;
         } else {
-            options.label = text;
+            request.label = text;
         }
     }
+}
+
+/// The item, or null: the log then says why.
+RunItemWithAttributesClass* RecordByScript(const RecordRequest& request) {
+    constexpr const char* reasons[] = {"", "nothing to store", "the list is locked", "no such place", "it is gone"};
+    const RecordResult result = Record(ConsoleSession()->state, request);
+    if (result) return FindRunItem(result.items.front());
+    engineLog.Write(QString("Script didn't record: ") + reasons[static_cast<int>(result.outcome)], LogCode::Record);
+    return nullptr;
 }
 
 LookClass* LookArgument(lua_State* state) {
@@ -139,28 +150,29 @@ int CueListGotoAndExecuteFollows(lua_State* state) {
 int ReleaseAll(lua_State* state) { return Return(state, lua_gettop(state) == 0 && ReleaseProgrammer()); }
 
 int RecordCue(lua_State* state) {
-    const SessionClass* const console = ConsoleSession();
-    CueListClass* const list = NamesItem(state) ? ListArgument(state) : nullptr;
-    if (console == nullptr || list == nullptr) return Return(state, false);
+    const CueListClass* const list = NamesItem(state) ? ListArgument(state) : nullptr;
+    if (ConsoleSession() == nullptr || list == nullptr) return Return(state, false);
     RecordArguments arguments(state, true);
-    if (arguments.options.families == 0) arguments.options.families = list->filter;
-    CueClass* const cue = RecordCue(console->state, *list, ThousandthsArgument(state, 2), arguments.options);
-    if (arguments.fadeMs.value_or(-1) >= 0) {
+    arguments.request.list = list->handle;
+    arguments.request.from = RecordFrom::Changes;
+    auto* const cue = static_cast<CueClass*>(RecordByScript(arguments.request));
+    if (cue != nullptr && arguments.fadeMs.value_or(-1) >= 0) {
         cue->parts.front().groups[RunItemPartClass::Up].time = *arguments.fadeMs;
         cue->UpdateTotalTime();
     }
-    return Return(state, true);
+    return Return(state, cue != nullptr);
 }
 
 int RecordLook(lua_State* state) {
-    const SessionClass* const console = ConsoleSession();
     const bool isNamed = NamesItem(state) && lookPagePool != nullptr;
-    LookPageClass* const page = isNamed ? lookPagePool->FindListByName(TextArgument(state, 1)) : nullptr;
-    if (console == nullptr || page == nullptr) return Return(state, false);
+    const LookPageClass* const page = isNamed ? lookPagePool->FindListByName(TextArgument(state, 1)) : nullptr;
+    if (ConsoleSession() == nullptr || page == nullptr) return Return(state, false);
     RecordArguments arguments(state, false);
-    if (arguments.options.families == 0) arguments.options.families = page->filter;
-    arguments.options.mode = static_cast<RecordMode>(showSettings->defaultLookRecordType);
-    LookClass* const look = RecordLook(console->state, *page, ThousandthsArgument(state, 2), arguments.options);
+    arguments.request.list = page->handle;
+    // A group takes the levels that were set.
+    if (page->filter == intensityFamily) arguments.request.from = RecordFrom::Changes;
+    auto* const look = static_cast<LookClass*>(RecordByScript(arguments.request));
+    if (look == nullptr) return Return(state, false);
     look->SetType(LookType::Additive);
     look->bumpLevel = 100000;
     return Return(state, true);

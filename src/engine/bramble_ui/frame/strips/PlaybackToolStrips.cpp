@@ -100,6 +100,7 @@ void PlaylistToolStrip::refresh() {
     const PlaylistStatus playlist = PlaylistApi::playlistStatus(playbackState().playlistIndex(side_ == 1));
     setTitle(playlist.name);
     const bool isChase = (playlist.chaseFlags & ChaseFlag::chase) != 0;
+    setToolEnabled(StripCode::editInBlind, !playlist.locked);
     setToolEnabled(StripCode::timecode, !isChase);
     setToolEnabled(StripCode::rate, isChase);
     setToolEnabled(StripCode::chase, isChase);

@@ -100,6 +100,7 @@ void PanelRecord_Cue::aimBehindLastCue() {
 }
 
 void PanelRecord_Cue::aimAtEndOf(int playlist) {
+    existsDialog_->hide();  // it asked about a cue of the playlist before
     playlist_ = playlist;
     showPlaylist();
     entry_ = playlistView_->itemCount();
@@ -120,7 +121,10 @@ void PanelRecord_Cue::refreshForm() {
     const QStringList names = CueApi::playlistEntryNames(playlist_);
     QString title = PlaylistApi::playlistName(playlist_) + ' ';
     const bool isAfter = insert_ == Insert::After;
-    if (entry_ + (isAfter ? 1 : 0) >= names.size()) {
+    if (playlist_ >= PlaylistApi::playlistCount()) {
+        title = tr("No Playlist");
+        CueRows::showNewCue(*editForm_, playlist_, {});
+    } else if (entry_ + (isAfter ? 1 : 0) >= names.size()) {
         title += " <" + tr("New Item at End") + '>';
         CueRows::showNewCue(*editForm_, playlist_, nameForCueAtEnd(names));
     } else if (insert_ == Insert::None) {
@@ -184,19 +188,36 @@ bool PanelRecord_Cue::canPageBack() const { return selector_->isOpen() && select
 
 void PanelRecord_Cue::confirm() {
     if (entry_ >= PlaylistApi::playlistEntryCount(playlist_)) return applyRecord(Apply::Append);
-    if (insert_ == Insert::None) return existsDialog_->show();
+    if (insert_ == Insert::None) {
+        asked_ = CueApi::playlistEntryHandle(playlist_, entry_);
+        return existsDialog_->show();
+    }
     applyRecord(insert_ == Insert::After ? Apply::InsertAfter : Apply::InsertBefore);
 }
 
+bool PanelRecord_Cue::findAsked() {
+    const auto place = CueApi::findPlaylistEntryByHandle(asked_);
+    if (place) {
+        playlist_ = place->playlist;
+        entry_ = place->entry;
+    } else {
+        emit facadeCore->messageRaised(tr("This cue was deleted meanwhile."));
+        aimBehindLastCue();
+    }
+    existsDialog_->hide();
+    return place.has_value();
+}
+
 void PanelRecord_Cue::applyRecord(Apply how) {
+    if (existsDialog_->isOpen() && !findAsked()) return;
     if (how == Apply::Append) entry_ = PlaylistApi::playlistEntryCount(playlist_);
     const int entry = how == Apply::InsertAfter ? entry_ + 1 : entry_;
     if (how == Apply::Update) {
-        CueApi::updateCue(playlist_, entry);
+        if (!CueApi::updateCue(playlist_, entry)) return;
     } else if (how == Apply::Append || how == Apply::Replace) {
-        CueApi::addCueToPlaylist(playlist_, entry, how == Apply::Replace, {}, {});
+        if (!CueApi::addCueToPlaylist(playlist_, entry, how == Apply::Replace, {}, {})) return;
     } else {
-        CueApi::insertCueAfter(playlist_, entry - 1, {}, {});
+        if (!CueApi::insertCueAfter(playlist_, entry - 1, {}, {})) return;
         // The link was chosen among the cues as they stood before.
         const int link = editForm_->propertyValue(CueRows::link).toInt();
         if (link >= entry) editForm_->setPropertyValue(CueRows::link, link + 1, true);

@@ -3,6 +3,7 @@
 #include "bramble_ui/frame/BaseSplitPanel.h"
 #include "bramble_ui/frame/PanelInterfaces.h"
 #include "bramble_ui/panels/record/RecordPanelParts.h"
+#include "core/Handle.h"
 
 class FieldEditor;
 class GraphicsItemEditForm;
@@ -48,6 +49,9 @@ class PanelRecord_Cue : public BaseSplitPanel, public PageablePanel, public Reco
     void aimAtEndOf(int playlist);
     void refreshForm();
     void confirm();
+    /// Aims at the cue that was asked about, wherever it stands by now. False when it has gone.
+    bool findAsked();
+    /// Stays open when nothing was stored.
     void applyRecord(Apply how);
     void finish();
 
@@ -57,6 +61,7 @@ class PanelRecord_Cue : public BaseSplitPanel, public PageablePanel, public Reco
     ExistsDialog* existsDialog_ = nullptr;
     PanelCommon_PageSelector* selector_ = nullptr;
     int playlist_ = 0;
+    Handle asked_;   ///< the cue that the question is about
     int entry_ = 0;  ///< the number of cues stands for the end
     Insert insert_ = Insert::None;
     bool isActive_ = false;

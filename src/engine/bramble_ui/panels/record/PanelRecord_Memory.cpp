@@ -116,12 +116,14 @@ void PanelRecord_Memory::choosePage(int page) {
 }
 
 void PanelRecord_Memory::setPage(int page) {
+    existsDialog_->hide();  // it asked about a memory of the page before
     if (std::exchange(page_, page) != page) isSlotCarriedOver_ = true;
     refreshForm();
     emit selectedMemoryPageChanged(page);
 }
 
 void PanelRecord_Memory::selectMemory(int memory) {
+    existsDialog_->hide();
     memory_ = memory;
     isSlotCarriedOver_ = false;
     for (int slot = 0; slot < slotsPerScreen_; ++slot) sliders_[slot]->setHighlighted(offset() + slot == memory);
@@ -149,7 +151,10 @@ bool PanelRecord_Memory::canPageBack() const { return selector_->isOpen() ? sele
 void PanelRecord_Memory::refreshForm() {
     editForm_->setTitle(MemoryApi::memoryPageName(page_) + ' ' + tr("Memory") + ' ' + QString::number(memory_ + 1));
     MemoryData memory = MemoryApi::memoryData(page_, memory_);
-    if (!memory.isRecorded) memory = {.name = QString("Memory %1").arg(memory_ + 1), .bumpMode = MemoryBump::momentary};
+    const bool hasPlace = page_ < MemoryApi::memoryPageCount();
+    if (!hasPlace) editForm_->setTitle(tr("No Memory Page"));
+    const QString nameOfNew = hasPlace ? QString("Memory %1").arg(memory_ + 1) : QString();
+    if (!memory.isRecorded) memory = {.name = nameOfNew, .bumpMode = MemoryBump::momentary};
     editForm_->setPropertyValue(Row::name, memory.name);
     editForm_->setPropertyValue(bumpOn, memory.bumpTime);
     editForm_->setPropertyValue(bumpOff, memory.bumpOffTime);
@@ -198,13 +203,27 @@ void PanelRecord_Memory::encoderTick(QVariant encoder, int ticks) {
 // --- Recording ---
 
 void PanelRecord_Memory::confirm() {
-    if (MemoryApi::isMemoryRecorded(page_, memory_)) return existsDialog_->show();
+    asked_ = MemoryApi::memoryHandle(page_, memory_);
+    if (asked_) return existsDialog_->show();
     updateExisting_ = false;
     applyRecord();
 }
 
+bool PanelRecord_Memory::findAsked() {
+    const auto place = MemoryApi::findMemoryByHandle(asked_);
+    if (place) {
+        page_ = place->page;
+        memory_ = place->memory;
+    } else {
+        emit facadeCore->messageRaised(tr("This memory was deleted meanwhile."));
+    }
+    existsDialog_->hide();
+    return place.has_value();
+}
+
 void PanelRecord_Memory::applyRecord() {
-    MemoryApi::recordMemoryLook(page_, memory_, updateExisting_);
+    if (existsDialog_->isOpen() && !findAsked()) return;
+    if (!MemoryApi::recordMemoryLook(page_, memory_, updateExisting_)) return;
     MemoryApi::setMemoryBumpTime(page_, memory_, editForm_->propertyValue(bumpOn).toDouble());
     MemoryApi::setMemoryBumpOffTime(page_, memory_, editForm_->propertyValue(bumpOff).toDouble());
     MemoryApi::recordMemory(page_, memory_, editForm_->propertyValue(Row::name).toString());

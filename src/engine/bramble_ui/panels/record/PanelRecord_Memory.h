@@ -2,6 +2,7 @@
 
 #include "bramble_ui/frame/BaseSplitPanel.h"
 #include "bramble_ui/frame/PanelInterfaces.h"
+#include "core/Handle.h"
 
 class ExistsDialog;
 class FieldEditor;
@@ -47,6 +48,9 @@ class PanelRecord_Memory : public BaseSplitPanel, public PageablePanel, public R
     int offset() const { return memory_ - memory_ % slotsPerScreen_; }
     void refreshForm();
     void confirm();
+    /// Aims at the memory that was asked about. False when it has gone.
+    bool findAsked();
+    /// Stays open when nothing was stored.
     void applyRecord();
     void finish();
 
@@ -56,6 +60,7 @@ class PanelRecord_Memory : public BaseSplitPanel, public PageablePanel, public R
     FieldEditor* editor_ = nullptr;
     PanelCommon_PageSelector* selector_ = nullptr;
     ExistsDialog* existsDialog_ = nullptr;
+    Handle asked_;  ///< the memory that the question is about
     int page_ = 0;
     int memory_ = 0;
     /// It was chosen on another page: nobody has meant the memory that may be there on this one.

@@ -105,9 +105,9 @@ void PanelRecord_Palette::buttonDown(QVariant value) {
     if (word == "back") return existsDialog_->hide();
     if (word == "done" && PaletteApi::isPaletteRecorded(family_, slot())) return existsDialog_->show();
     if (word == "done" || word == "replace") {
-        PaletteApi::recordPalette(family_, slot(), name);
+        if (!PaletteApi::recordPalette(family_, slot(), name)) return;
     } else if (word == "update") {
-        PaletteApi::updatePalette(family_, slot(), name);
+        if (!PaletteApi::updatePalette(family_, slot(), name)) return;
     } else if (word == "delete") {
         PaletteApi::deletePalette(family_, slot());
     } else if (word != "cancel") {
