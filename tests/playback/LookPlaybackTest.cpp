@@ -262,6 +262,17 @@ TEST_F(LookPlaybackTest, EveryButtonDoesWhatItsModeSays) {
     EXPECT_EQ(LastMessage(), "..Off Look 1, Memories");
 }
 
+TEST_F(LookPlaybackTest, AButtonThatIsDisabledLetsGo) {
+    LookClass& look = AddLook(1, LookType::Additive, {{1, 100}});
+    look.SetBumpMode(BumpMode::BumpToggle);
+    look.HandleBumpButton(true);
+    Tick(2);
+    EXPECT_EQ(Level(1), 100);
+    look.SetBumpMode(BumpMode::Disabled);
+    Tick(2);
+    EXPECT_EQ(Level(1), 0);
+}
+
 TEST_F(LookPlaybackTest, RadioButtonsOfAGroupSwitchEachOtherOff) {
     LookClass& red = AddLook(1, LookType::Additive, {{1, 100}, {4, 20}});
     LookClass& blue = AddLook(2, LookType::Additive, {{2, 100}, {4, 60}});

@@ -49,6 +49,7 @@ bool LookClass::SyncFrom(const LookClass& source, bool copiesValues) {
     if (hasNewValues) SetValues(source.values);
     SetType(source.type);
     plainFields(*this) = plainFields(source);
+    SetBumpMode(source.bumpMode);
     cueEffects->CopyEffects(source, *this);
     if (hasChanged) Evaluate();
     return hasChanged;

@@ -47,7 +47,10 @@ struct LookData {
 /// How a look stands while the show runs; not kept in files.
 struct LookRun {
     OwnFade levelFade;
-    OwnFade bumpFade;          ///< while there is one, it gives the level
+    OwnFade bumpFade;  ///< while there is one, it gives the level
+    /// A bump chase has pressed the button: the bump is as bright as the cue or look of that chase, and takes nothing
+    /// away from the look's own level.
+    std::optional<std::int32_t> chaseLevel;
     bool isActionOn = false;   ///< of a button that runs macros
     bool isTimedBump = false;  ///< the bump ends by itself once it is at its level
     std::int32_t level = 0;    ///< that the attributes know
@@ -103,7 +106,14 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     bool IsBumpOn() const { return run.bumpFade && !run.bumpFade->isRemovedWhenDone; }
     /// A fader that doesn't stand at the look's level has to meet it before it moves it.
     void FadeLevel(int level, int fadeMs = ownTime, int delayMs = 0, bool isFromFader = false);
-    void Bump(bool isOn);
+    /// A bump chase gives the level of its owner. Who else presses a button that a chase holds takes it over.
+    void Bump(bool isOn, std::optional<int> chaseLevel = {});
+    /// The bump ends by itself once it is at its level.
+    void BumpBriefly(std::optional<int> chaseLevel = {});
+    /// The owner of the bump chase that holds the button, if one does, has another level.
+    void FollowChase(int level);
+    /// A button that does nothing any more lets go of what it has switched on.
+    void SetBumpMode(BumpMode mode);
     /// The look's button, in a mode of its own unless another one is given.
     void HandleBumpButton(bool isPressed, std::optional<BumpMode> mode = {});
     void RunButtonMacros(bool isOn) const;
@@ -130,6 +140,7 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
   private:
     int GetLevelAtRest() const { return IsInhibitive() ? 100000 : 0; }
     int GetLevelWithoutBump() const;
+    int LimitToChase(int bumpLevel, int ownLevel) const;
     bool PickUp(int& level);
     bool StayAboveFader(int& level);
     void LevelChanged(int before);

@@ -50,7 +50,7 @@ LookOnStage::LookOnStage(const LookClass& look, const LookPageClass& page, int m
       priority_(static_cast<std::int8_t>(std::clamp(look.priority, 0, noPriority - 1))),
       isRadioBump_(look.IsBumped() && look.bumpMode == BumpMode::BumpRadio) {
     const OwnFade& fade = look.run.bumpFade ? look.run.bumpFade : look.run.levelFade;
-    if (fade) course_ = {LimitLevel(look, fade->GetEndValue(), master), fade->GetLeftMs()};
+    if (fade) course_ = {LimitLevel(look, look.GetTargetLevel(), master), fade->GetLeftMs()};
 }
 
 void LookOnStage::Place() const {
@@ -100,7 +100,7 @@ void LookOnStage::CrossOver(AttributeClass& attribute, std::int32_t value) const
     const FadeClass& fade = *(look_.run.bumpFade ? look_.run.bumpFade : look_.run.levelFade).get();
     entry.start = fade.start;
     entry.level = FindCrossLevel(attribute, value);
-    if (entry.level == look_.run.level) entry.course = {fade.GetEndValue(), fade.GetLeftMs()};
+    if (entry.level == look_.run.level) entry.course = {look_.GetTargetLevel(), fade.GetLeftMs()};
     entry.firstLevel = entry.captureLevel = look_.run.highest;
     entry.lastLevel = look_.run.highest == 0 ? fullLevel : 0;
     entry.isRadioBump = isRadioBump_;

@@ -6,6 +6,7 @@
 #include "core/Level.h"
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
+#include "core/NumberText.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueEffects.h"
 #include "playback/LookPageClass.h"
@@ -50,11 +51,22 @@ bool IsTriggered(const MacroEntryClass& entry, int before, int level) {
 
 int LookClass::GetLevelWithoutBump() const { return run.levelFade ? run.levelFade->GetValue() : GetLevelAtRest(); }
 
-int LookClass::GetLevel() const { return run.bumpFade ? run.bumpFade->GetValue() : GetLevelWithoutBump(); }
+int LookClass::LimitToChase(int bumpLevel, int ownLevel) const {
+    if (!run.chaseLevel) return bumpLevel;
+    const int rest = GetLevelAtRest();
+    const int limited = rest + ScaleByLevel(bumpLevel - rest, *run.chaseLevel);
+    return IsInhibitive() ? std::min(limited, ownLevel) : std::max(limited, ownLevel);
+}
+
+int LookClass::GetLevel() const {
+    return run.bumpFade ? LimitToChase(run.bumpFade->GetValue(), GetLevelWithoutBump()) : GetLevelWithoutBump();
+}
 
 int LookClass::GetTargetWithoutBump() const { return run.levelFade ? run.levelFade->GetEndValue() : GetLevelAtRest(); }
 
-int LookClass::GetTargetLevel() const { return run.bumpFade ? run.bumpFade->GetEndValue() : GetTargetWithoutBump(); }
+int LookClass::GetTargetLevel() const {
+    return run.bumpFade ? LimitToChase(run.bumpFade->GetEndValue(), GetTargetWithoutBump()) : GetTargetWithoutBump();
+}
 
 void LookClass::FadeLevel(int level, int fadeMs, int delayMs, bool isFromFader) {
     level = std::clamp(level, 0, fullLevel);
@@ -102,6 +114,7 @@ void LookClass::FadeEnded(const FadeClass& fade) {
     OwnFade& own = &fade == run.bumpFade.get() ? run.bumpFade : run.levelFade;
     if (own.get() != &fade) return;
     own.Drop();
+    if (!run.bumpFade) run.chaseLevel.reset();
     Evaluate();
 }
 
@@ -120,10 +133,29 @@ void LookClass::LevelChanged(int before) {
 
 // --- The button ---
 
-void LookClass::Bump(bool isOn) {
-    if (isOn == IsBumpOn()) return;
+void LookClass::Bump(bool isOn, std::optional<int> chaseLevel) {
+    const bool wasOn = IsBumpOn();
+    const bool isTakenFromChase = isOn && run.chaseLevel && !chaseLevel;
+    if (isOn == wasOn && !isTakenFromChase) return;
+    if (isTakenFromChase) {
+        run.bumpFade->SetValueNow(GetLevel());
+        run.chaseLevel.reset();
+    } else if (isOn) {
+        run.chaseLevel = chaseLevel;
+    }
     StartBumpFade(isOn);
-    RunButtonMacros(isOn);
+    if (isOn != wasOn) RunButtonMacros(isOn);
+}
+
+void LookClass::BumpBriefly(std::optional<int> chaseLevel) {
+    run.isTimedBump = true;
+    lookPool->timedBumps.push_back(handle);
+    Bump(true, chaseLevel);
+}
+
+void LookClass::FollowChase(int level) {
+    if (!run.chaseLevel || std::exchange(run.chaseLevel, level) == level) return;
+    Evaluate();
 }
 
 void LookClass::StartBumpFade(bool isOn) {
@@ -161,6 +193,13 @@ void LookClass::RunButtonMacros(bool isOn) const {
             lookPool->pendingMacros.push_back({source, entry.macro});
         }
     }
+}
+
+void LookClass::SetBumpMode(BumpMode mode) {
+    bumpMode = mode;
+    if (mode != BumpMode::Disabled) return;
+    Bump(false);
+    SetAction(false);
 }
 
 void LookClass::HandleBumpButton(bool isPressed, std::optional<BumpMode> givenMode) {
@@ -203,10 +242,7 @@ void LookClass::HandleBumpButton(bool isPressed, std::optional<BumpMode> givenMo
             break;
         }
         case TimedMomentary:
-            if (!isPressed) break;
-            run.isTimedBump = true;
-            lookPool->timedBumps.push_back(handle);
-            Bump(true);
+            if (isPressed) BumpBriefly();
             break;
     }
 }

@@ -295,7 +295,7 @@ void MemoryApi::deleteMemory(int page, int memory) {
 void MemoryApi::setMemoryBumpMode(int page, int memory, int mode) {
     if (mode < 0 || mode >= std::ssize(bumpModes)) return;
     editMemory(page, memory, [&](LookClass& look) {
-        if (bumpModeOf(look) != mode) look.bumpMode = bumpModes[mode];
+        if (bumpModeOf(look) != mode) look.SetBumpMode(bumpModes[mode]);
     });
 }
 

@@ -70,7 +70,6 @@ class ChaseBaseClass : public EffectsDLLBaseClass {
         // Of a bump chase
         std::vector<Handle> bumped;  ///< the looks that it has pressed, or for a build dealt with
         Handle lastItem;
-        Handle masteredPage;
     };
 
     ChaseBaseClass();
@@ -98,7 +97,6 @@ class EffectsClass_BumpChase : public ChaseBaseClass {
     void FreeInstanceData(Data& data) const override;
 
   private:
-    static void FollowOwner(const Data& data, ChaseOrder& chase);
     static void StepChase(const Data& data, ChaseOrder& chase, bool isPositive);
     static void StepBuild(const Data& data, ChaseOrder& chase, bool isPositive);
 };

@@ -17,21 +17,24 @@ LookClass* FindLook(const RunningEffectsDataClass& data, Handle item) {
     return look == nullptr || look->isFree ? nullptr : look;
 }
 
-void SetButton(const RunningEffectsDataClass& data, Handle item, bool isPressed, bool isTimed = false) {
+/// The looks are as bright as the look or cue that the chase belongs to has come.
+int LevelOfOwner(const RunningEffectsDataClass& data) {
+    if (const LookClass* const look = lookPool->Find(data.parentItem)) return look->GetLevel();
+    const CueClass* const cue = cuePool->Find(data.parentItem);
+    return cue != nullptr && cue->run.timingFade ? cue->run.timingFade->GetValue() : fullLevel;
+}
+
+/// What somebody else has switched on stays as it is.
+void SetButton(const RunningEffectsDataClass& data, Handle item, bool isPressed, bool isBrief = false) {
     LookClass* const look = FindLook(data, item);
-    if (look == nullptr) return;
+    if (look == nullptr || (look->IsBumpOn() && !look->run.chaseLevel)) return;
     // A macro could close the show between the two passes over its attributes.
     const QScopedValueRollback deferred(lookPool->areMacrosDeferred, true);
-    isTimed ? look->HandleBumpButton(isPressed, BumpMode::TimedMomentary) : look->Bump(isPressed);
+    isBrief ? look->BumpBriefly(LevelOfOwner(data)) : look->Bump(isPressed, LevelOfOwner(data));
 }
 
 /// A look with a wait of its own goes out by itself.
 bool IsLatched(const LookClass* look) { return look != nullptr && look->bumpOffWait != 0; }
-
-void SetMaster(Handle handle, int level) {
-    LookPageClass* const page = lookPagePool->Find(handle);
-    if (page != nullptr && page->GetMasterLevel() != level) page->FadeMaster(level, 0);
-}
 }  // namespace
 
 EffectsClass_BumpChase::EffectsClass_BumpChase() {
@@ -60,20 +63,6 @@ void EffectsClass_BumpChase::FreeInstanceData(Data& data) const {
     if (instance == nullptr) return;
     const auto& chase = static_cast<const ChaseOrder&>(*instance);
     for (const Handle item : chase.order) SetButton(data, item, false);
-    SetMaster(chase.masteredPage, fullLevel);
-}
-
-/// The looks are as bright as the look or cue that the chase belongs to has come.
-void EffectsClass_BumpChase::FollowOwner(const Data& data, ChaseOrder& chase) {
-    const bool isOfLooks = data.parameters[Source] == FromLookPage;
-    Handle page(isOfLooks ? static_cast<std::uint32_t>(data.parameters[LookPage]) : 0);
-    if (page == data.source) page = {};  // the owner would dim itself
-    if (page != chase.masteredPage) SetMaster(std::exchange(chase.masteredPage, page), fullLevel);
-    int level = fullLevel;
-    if (const LookClass* const look = lookPool->Find(data.parentItem)) level = look->GetLevel();
-    const CueClass* const cue = cuePool->Find(data.parentItem);
-    if (cue != nullptr && cue->run.timingFade) level = cue->run.timingFade->GetValue();
-    SetMaster(page, level);
 }
 
 void EffectsClass_BumpChase::StepChase(const Data& data, ChaseOrder& chase, bool isPositive) {
@@ -108,7 +97,10 @@ void EffectsClass_BumpChase::StepBuild(const Data& data, ChaseOrder& chase, bool
 bool EffectsClass_BumpChase::ComputeElement(Data& data, const ElementStep&) const {
     ChaseOrder& chase = data.GetInstance<ChaseOrder>();
     if (chase.order.empty() || IsHalted(data)) return false;
-    FollowOwner(data, chase);
+    const int ownerLevel = LevelOfOwner(data);
+    for (const Handle item : chase.order) {
+        if (LookClass* const look = FindLook(data, item)) look->FollowChase(ownerLevel);
+    }
     if (std::exchange(chase.lastItem, chase.ItemAt(0)) == chase.ItemAt(0)) return true;
     const bool isEvenPass = (data.cycleCount - 1) / chase.order.size() % 2 == 0;
     const std::int32_t level = data.parameters[BumpLevel];

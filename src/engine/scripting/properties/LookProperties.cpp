@@ -88,7 +88,7 @@ bool SetInput(LookClass& look, const QString& value) {
 void SetBumpMode(LookClass& look, const QString& value) {
     const auto found = std::ranges::find_if(
         bumpModes, [&](const char* name) { return value.compare(QLatin1String(name), Qt::CaseInsensitive) == 0; });
-    if (found != std::end(bumpModes)) look.bumpMode = static_cast<BumpMode>(found - bumpModes);
+    if (found != std::end(bumpModes)) look.SetBumpMode(static_cast<BumpMode>(found - bumpModes));
 }
 
 constexpr struct {
