@@ -84,6 +84,19 @@ TEST_F(TabRouting, MastersAndBlackoutsActOnTheStage) {
     EXPECT_TRUE(OutputApi::isFaderMasterBlackout());
 }
 
+TEST_F(TabRouting, TheMastersFollowTheirFadersWhenTheLastPopupHasGone) {
+    Open(Power);
+    Open(PinFadeTime);
+    MoveFader(ConsoleFader::grandMaster, 0);
+    MoveFader(ConsoleFader::grandMaster, 30);
+    MoveFader(ConsoleFader::memoryMaster, 20);
+    Screen().closeTopPopup();
+    EXPECT_EQ(OutputApi::grandMasterLevel(), 1);
+    Screen().closeTopPopup();
+    EXPECT_EQ(OutputApi::grandMasterLevel(), 0.3);
+    EXPECT_EQ(OutputApi::faderMasterLevel(), 0.2);
+}
+
 TEST_F(TabRouting, FamilyKeysNeedALightThatHasTheFamily) {
     EXPECT_THAT(During([] { KeyDown(ConsoleKey::intensity); }), IsEmpty());
     EXPECT_EQ(Lamp(ConsoleKey::intensity).ledColor(), theme().keyIdleColor);

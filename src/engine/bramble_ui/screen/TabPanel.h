@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QTimer>
+#include <map>
 #include <memory>
 
 #include "bramble_ui/frame/PanelHost.h"
@@ -118,6 +119,7 @@ class TabPanel : public PanelHost {
     void pressBump(ConsoleKeyCode key);
     void pressGoOrBack(ConsoleKeyCode key);
     void pressHold(ConsoleKeyCode key);
+    void moveMaster(ConsoleFaderId id, int value);
     void viewButtonDown(const QVariant& value);
     void viewButtonUp(const QVariant& value);
     /// The shown panel works on the selected lights, so that the paging buttons step from light to light.
@@ -148,4 +150,6 @@ class TabPanel : public PanelHost {
     std::array<bool, 2> isShiftDown_{};
     /// Who got the press of each bump key that is held.
     std::array<BasePanel*, ConsoleKey::bumpCount> bumpReceivers_{};
+    /// Where the masters' faders were left behind pop-ups; the masters follow when the last one closes.
+    std::map<ConsoleFaderId, int> waitingMasters_;
 };

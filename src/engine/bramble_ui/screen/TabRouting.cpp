@@ -166,14 +166,23 @@ void TabPanel::encoderTick(QVariant encoder, int ticks) {
 }
 
 void TabPanel::sliderValue(QVariant fader, int value) {
-    if (BasePanel* const popup = popups_.top()) return popup->sliderValue(fader, value);
     const ConsoleFaderId id = fader.toInt();
-    if (id == ConsoleFader::grandMaster && !editionFlag) OutputApi::setGrandMaster(masterLevel(value));
-    if (id == ConsoleFader::memoryMaster && !editionFlag) OutputApi::setFaderMaster(masterLevel(value));
+    const bool isMaster = id == ConsoleFader::grandMaster || id == ConsoleFader::memoryMaster;
+    if (BasePanel* const popup = popups_.top()) {
+        if (isMaster) waitingMasters_[id] = value;
+        return popup->sliderValue(fader, value);
+    }
+    if (isMaster) moveMaster(id, value);
     BasePanel* target = shownPanel();
     if (ConsoleFader::IsMemory(id) || id == ConsoleFader::grandMaster) target = receiver(memoryFaders);
     if (id == ConsoleFader::leftPlayback || id == ConsoleFader::rightPlayback) target = panel(playback);
     target->sliderValue(fader, value);
+}
+
+void TabPanel::moveMaster(ConsoleFaderId id, int value) {
+    if (editionFlag) return;
+    id == ConsoleFader::grandMaster ? OutputApi::setGrandMaster(masterLevel(value))
+                                    : OutputApi::setFaderMaster(masterLevel(value));
 }
 
 void TabPanel::viewButtonDown(const QVariant& value) {

@@ -224,6 +224,9 @@ TEST_F(PanelPlaybackTest, TheSelectorChoosesAndAddsForTheToolThatOpenedIt) {
     Touch("add");
     EXPECT_EQ(MemoryApi::memoryPageName(playbackState().memoryPageIndex()), QString("Page %1").arg(pages + 1));
     EXPECT_FALSE(Slider(0).isAssigned());
+    Restart();
+    TouchTab(Tab::Play);
+    EXPECT_EQ(playbackState().memoryPageIndex(), pages) << "the faders play it since the start";
 }
 
 TEST_F(PanelPlaybackTest, ACueWithoutANameGoesByItsNumber) {

@@ -111,6 +111,8 @@ TEST_F(LockScreen, SlidersSetLevelsUnderTheMasterOfThePage) {
     EXPECT_THAT(Level(12), testing::AllOf(testing::Gt(20), testing::Lt(70)));
     MoveFader(ConsoleFader::memory1, 100);
     EXPECT_EQ(Level(11), 0) << "the console's faders are locked";
+    Touch("Unlock");
+    EXPECT_EQ(Level(12), 100) << "its master goes with the lock";
     Screenshot("lock-sliders-8");
     Lock(WallStationMode::Sliders, 1, 7);
     EXPECT_EQ(Sliders().size(), 4);

@@ -71,10 +71,12 @@ void MemoryPageSelectToolStrip::refresh() {
     }
     setMainTools(std::move(tools));
     markTool(isRecordMode_ ? playbackState().selectedMemoryPage() : playbackState().memoryPageIndex());
-    if (const Tool* marked = activeTool()) logChoice({tr("Memory Page Select"), title(), marked->label});
+    const Tool* const marked = activeTool();
+    if (marked != nullptr) logChoice({tr("Memory Page Select"), title(), marked->label});
     if (!isFirstFill || count == 0) return;
     logChoice({tr("Memory Page Select"), title()});
-    selectTool({});
+    // The page of last time stays: the faders play it already.
+    selectTool(marked == nullptr ? QVariant() : marked->id);
 }
 
 PlaylistToolStrip::PlaylistToolStrip(const QRectF& rect, QGraphicsItem* parent, const QVariant& id)

@@ -98,7 +98,10 @@ void PanelUtility_LockPanel::activate(QVariant context) {
 void PanelUtility_LockPanel::deactivate() {
     BasePanel::deactivate();
     // The screen is also hidden once when it has just been made.
-    if (std::exchange(isLocked_, false)) SetSetting(WallStationKey::isLocked, 0);
+    if (std::exchange(isLocked_, false)) {
+        SetSetting(WallStationKey::isLocked, 0);
+        station_->endMasters();
+    }
     engineLog.Write("Screen unlocked", LogCode::Setup);
 }
 

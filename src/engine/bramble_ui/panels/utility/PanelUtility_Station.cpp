@@ -1,6 +1,7 @@
 #include "bramble_ui/panels/utility/PanelUtility_Station.h"
 
 #include "bramble_ui/facade/MemoryApi.h"
+#include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/frame/ConsoleDisplay.h"
 #include "bramble_ui/panels/common/MemoryLights.h"
 #include "bramble_ui/panels/common/WallStationSettings.h"
@@ -33,8 +34,15 @@ void PanelUtility_Station::build() {
     master_ = new GraphicsItemMemorySlider({}, rightRegion());
     master_->setText(false, tr("Master"));
     master_->setAssigned(true);
-    connect(master_, &GraphicsItemMemorySlider::sliderValue, this,
-            [this](int, qreal level) { MemoryApi::setMemoryPageMasterLevel(page_, level); });
+    connect(master_, &GraphicsItemMemorySlider::sliderValue, this, [this](int, qreal level) {
+        masteredPages_.insert(page_);
+        MemoryApi::setMemoryPageMasterLevel(page_, level);
+    });
+}
+
+void PanelUtility_Station::endMasters() {
+    const double level = OutputApi::isFaderMasterBlackout() ? 0 : OutputApi::faderMasterLevel();
+    for (const int page : std::exchange(masteredPages_, {})) MemoryApi::setMemoryPageMasterLevel(page, level);
 }
 
 void PanelUtility_Station::setLayout(const Layout& layout) {

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "bramble_ui/frame/BasePanel.h"
@@ -34,6 +35,8 @@ class PanelUtility_Station : public BasePanel {
     void setLayout(const Layout& layout);
     int page() const { return page_; }
     void setPage(int page);
+    /// The pages whose master was moved here are again under the master over all pages: no other screen shows theirs.
+    void endMasters();
 
     /// A bump key, or the place of one of the station's own buttons.
     void buttonDown(QVariant value) override;
@@ -46,6 +49,7 @@ class PanelUtility_Station : public BasePanel {
 
     Layout layout_;
     int page_ = 0;
+    std::set<int> masteredPages_;
     GraphicsButton* title_ = nullptr;
     GraphicsItemMemorySlider* master_ = nullptr;
     std::vector<GraphicsButton*> buttons_;
