@@ -120,8 +120,8 @@ TEST_F(EffectStepTest, LinearEffectsTravelEachAtItsOwnPace) {
         {{}, "#... .#.. ..#. ...#"},
         {{{LinearBlockSize, 2000}}, "##.. .##. ..## #..#"},
         {{{LinearFunction, BlockMove}, {LinearBlockSize, 2000}}, "##.. .##. ..##"},
-        {{{LinearFunction, BlockBounce}}, "...# ..#. .#.."},
-        {{{LinearFunction, VenetianBlind}}, "...# ..## .### ####"},
+        {{{LinearFunction, BlockBounce}}, "#... .#.. ..#."},
+        {{{LinearFunction, VenetianBlind}}, "#### .### ..## ...# ...."},
     };
     for (const auto& [settings, patterns] : cases) {
         const Handle effect = Start(EffectType::Marquee, "1/4", settings).handle;
@@ -320,6 +320,29 @@ TEST_F(ChaseTest, BumpChasesPressButtons) {
         Ticks(3);
         EXPECT_THAT(Levels(3), Each(0));
     }
+}
+
+TEST_F(ChaseTest, BumpedLooksAreAsBrightAsTheOwnerOfTheChaseAndTheMastersStay) {
+    Start(EffectType::BumpChase, "", {{LookPage, AsValue(page.handle)}, timed, Lasts(10)});
+    LookPageClass& others = *lookPagePool->CreateList("Others");
+    LookClass& owner = Record(others, 1);
+    page.FadeMaster(50000, 0);
+    page.GetItem(2)->FadeLevel(80000, 0);
+    owner.FadeLevel(60000, 0);
+    Ticks(5);
+    EXPECT_THAT(Levels(3), ElementsAre(30, 0, 40));
+    Ticks(10);
+    EXPECT_THAT(Levels(3), ElementsAre(0, 30, 40));
+    page.GetItem(1)->HandleBumpButton(true);
+    Ticks(2);
+    EXPECT_THAT(Levels(3), ElementsAre(0, 50, 40)) << "the operator's hand";
+    Ticks(8);
+    EXPECT_THAT(Levels(3), ElementsAre(0, 50, 40)) << "what the operator has up stays up";
+    page.GetItem(1)->HandleBumpButton(false);
+    owner.FadeLevel(0, 0);
+    Ticks(5);
+    EXPECT_THAT(Levels(3), ElementsAre(0, 0, 40));
+    EXPECT_EQ(page.GetMasterLevel(), 50000);
 }
 
 TEST_F(ChaseTest, MacroOfABumpedLookMayCloseTheShow) {

@@ -146,6 +146,13 @@ QString RunningEffectInfo::Describe() const {
     return parts.join(' ');
 }
 
+bool IsAnyEffectChanged() {
+    return effectPool != nullptr && std::ranges::any_of(effectPool->runningEffects, [](Handle handle) {
+               const EffectsClass* const effect = FindRunningEffect(handle);
+               return effect != nullptr && effect->changed && !effect->isHeldBack;
+           });
+}
+
 std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool isHeldBack) {
     std::vector<RunningEffectInfo> list;
     if (effectPool == nullptr) return list;

@@ -39,6 +39,8 @@ struct RunningEffectInfo {
 };
 /// Those that move one of these families of attributes, in the order of their starts: on stage, or held back.
 std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool isHeldBack = false);
+/// Some effect on stage was changed by hand since it was started or recorded.
+bool IsAnyEffectChanged();
 /// The effects as the stage shows them, for a recording of all of it: each without the fixtures on which the programmer
 /// or another list has taken its place. An item that is merged into keeps those of its own that don't run, unless the
 /// operator has stopped them. The programmer is that of the buffer; looks may count as if all were down.

@@ -33,7 +33,8 @@ bool EffectsClass_LinearFunction::ComputeElement(Data& data, const ElementStep& 
     const int block = data.parameters[LinearBlockSize] / 1000;
     const int own = step.index % row;
     const bool isMirrored = data.mirror && step.index / row % 2 == 1;
-    const bool isReversed = (data.cycleCount % 2 == 1) != isMirrored;
+    const bool isWayBack = data.cycleCount % 2 == 0;  // the first cycle is number 1
+    const bool isReversed = isWayBack != isMirrored;
     const auto along = [&](int places) { return static_cast<int>(step.phase / 360 * places); };
     const auto backAndForth = [&](int places) { return isReversed ? row - along(places) - block : along(places); };
     const auto covers = [&](int start, int place) { return start <= place && place < start + block; };

@@ -107,7 +107,7 @@ void BuildProgrammingPanelImage(Lamps& lamps, SessionClass& session, std::size_t
     lamps[layout.update] = OnIf(holdsValues && canUpdate, Lamp::SlowBlink);
     lamps[layout.record] = GetRecordLamp(session, holdsValues);
     lamps[layout.tool] = GetToolLamp(session);
-    lamps[layout.undo] = OnIf(holdsValues || !ListRunningEffects(~0U).empty(), Lamp::SlowBlink);
+    lamps[layout.undo] = OnIf(holdsValues || IsAnyEffectChanged(), Lamp::SlowBlink);
 
     for (const int index : {0, 1}) {
         lamps.ShowCueList(FindCueListAt(index), 96 + index, 107 + index);
