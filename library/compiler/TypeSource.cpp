@@ -12,7 +12,7 @@ constexpr std::int32_t full = 100000;
 
 bool IsWheel(std::uint32_t id) { return DefinitionOf(id) == goboWheelId || DefinitionOf(id) == colorWheelId; }
 /// Light of a colour of its own, which nothing dims but the level of that colour.
-bool IsEmitter(std::uint32_t id) { return id == whiteId || id == amberId || id == uvId || id == limeId; }
+bool IsEmitter(std::uint32_t id) { return DefinitionOf(id) == whiteId || id == amberId || id == uvId || id == limeId; }
 
 std::int32_t Thousandths(double value) { return Saturate(value * 1000 + (value < 0 ? -0.5 : 0.5)); }
 
@@ -43,6 +43,8 @@ TypeSource::TypeSource(const Vocabulary& vocabulary, SourceLine& line) : vocabul
 bool TypeSource::Read(SourceLine& line) {
     if (line.TakeIf("part")) {
         part_ = line.TakeInt("a part", 1, LibraryFixtureData::partCount);
+    } else if (line.TakeIf("undimmed")) {
+        isUndimmed_ = true;
     } else if (line.TakeIf("at")) {
         ReadSpan(line);
     } else if (line.Peek().front().isDigit()) {
@@ -148,7 +150,7 @@ void TypeSource::Write(ShowFileStream& stream) {
         }
         for (const Function& function : channel.functions) AddRows(channel, function);
     }
-    type_.dimsItself = IsDimmedByColors() || type_.attributes.contains(intensityId);
+    type_.dimsItself = isUndimmed_ || IsDimmedByColors() || type_.attributes.contains(intensityId);
     AddImpliedAttributes();
     AddEncoderPages();
     type_.WriteRecord(stream);
@@ -218,31 +220,42 @@ void TypeSource::AddRow(const Channel& channel, int number, LibraryChannel row) 
     type_.channels.push_back(row);
 }
 
-/// On a channel that does several things, modes tell which of them counts.
+/// On a channel that does several things, modes tell which of them counts. What belongs to no mode counts in all that
+/// the others leave; the one at home stands first, for whoever reads DMX takes that.
 LibraryAttributeCondition TypeSource::MakeCondition(const Channel& channel, const Function& function) {
     if (channel.functions.size() < 2) return {};
-    using Test = LibraryConditionTerm::Test;
+    using enum LibraryConditionTerm::Test;
     LibraryAttributeCondition condition;
-    const auto add = [&](const AttributeWord& word, Test test) {
+    const auto belongTo = [&](const AttributeWord& word) {
         if (condition.attributeId != 0 && condition.attributeId != word.modeAttribute) {
             channel.line.Fail("what the channel does belongs to modes of different attributes");
         }
         condition.attributeId = word.modeAttribute;
-        condition.terms.push_back({test, word.mode, true});
         modes_[word.modeAttribute].insert(word.mode);
     };
     if (function.attribute->modeAttribute != 0) {
-        add(*function.attribute, Test::Equal);
+        belongTo(*function.attribute);
+        condition.terms = {{Equal, function.attribute->mode, true}};
         return condition;
     }
+    std::set<std::int32_t> taken;
     for (const Function& other : channel.functions) {
         if (&other == &function) continue;
         if (other.attribute->modeAttribute == 0) {
             channel.line.Fail(QString("\"%1\" and \"%2\" have no modes that tell them apart")
                                   .arg(function.attribute->name, other.attribute->name));
         }
-        add(*other.attribute, Test::NotEqual);
+        belongTo(*other.attribute);
+        taken.insert(other.attribute->mode);
     }
+    const AttributeWord& modes = vocabulary_.GetAttribute(condition.attributeId);
+    for (const ModeWord& mode : modes.modes) {
+        if (taken.contains(mode.value)) continue;
+        const auto place = mode.value == modes.home ? condition.terms.begin() : condition.terms.end();
+        condition.terms.insert(place, {Equal, mode.value, false});
+    }
+    if (condition.terms.empty()) channel.line.Fail(QString("no mode is left for \"%1\"").arg(channel.name));
+    condition.terms.front().isAnd = true;
     return condition;
 }
 

@@ -68,6 +68,7 @@ class TypeSource {
     Handle handle_;
     SourceLine line_;
     int part_ = 1;
+    bool isUndimmed_ = false;
     std::vector<Channel> channels_;
     LibraryFixtureClass type_;
     std::map<std::uint32_t, LibraryAttributeCondition> conditions_;  ///< when an attribute applies

@@ -32,7 +32,7 @@ TEST_F(ValueTextTest, SaysWhatAValueShows) {
         {"Gobo", 3000, "Star"},
         {"Gobo", 2500, "Dots +0.5"},
         {"Gobo", 7000, "??? "},
-        {"Gobo", gobo + 2250, "Dots+0.25"},
+        {"Gobo", gobo + 2250, "Dots +0.25"},
         {"Gobo", gobo + 999000, "? "},
         {"Edge", color + 2106000, "Primary Red"},
         {"Edge", color + 999000, "?? "},

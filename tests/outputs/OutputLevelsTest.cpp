@@ -188,9 +188,17 @@ TEST_F(TypedOutputsTest, LevelsThatComeInAreReadAsValues) {
     levels[19] = static_cast<char>(128);
     input.Store({0, levels});
 
-    RowTableClass selection = RowTableClass::RangeList();
-    for (const std::uint32_t fixture : {1, 2, 3}) selection.AddToRanges(Handle::Fixture(fixture).value());
-    const RowTableClass values = outputDevices->SnapshotInput(selection, ProtocolType::ArtNet);
+    RowTableClass values = RowTableClass::RangeList(1);
+    int answers = 0;
+    const auto snapshot = [&](ProtocolType type) {
+        outputDevices->SnapshotInput({fixturePool->fixtures().begin(), fixturePool->fixtures().end()}, type,
+                                     [&](const RowTableClass& taken) {
+                                         values = taken;
+                                         ++answers;
+                                     });
+    };
+    snapshot(ProtocolType::ArtNet);
+    EXPECT_EQ(answers, 1);
     const auto value = [&](std::uint32_t attribute, std::uint32_t fixture) {
         const int row = values.FindInRanges(Handle::Attribute(attribute, fixture).value());
         return row < 0 ? -1 : static_cast<int>(values.GetPayload(row)[0]);
@@ -199,6 +207,22 @@ TEST_F(TypedOutputsTest, LevelsThatComeInAreReadAsValues) {
     EXPECT_EQ(value(firstColorId, 1), 50196 | static_cast<int>(ColorModel::Rgb));
     EXPECT_EQ(value(intensityId, 2), 50196);
     EXPECT_EQ(value(intensityId, 3), -1);
-    EXPECT_EQ(outputDevices->SnapshotInput(selection, ProtocolType::KiNet).RowCount(), 0);
+
+    const auto listen = [&](std::chrono::milliseconds time) {
+        Wait(time);
+        outputDevices->ApplyInput();
+    };
+    snapshot(ProtocolType::KiNet);
+    listen(2s);
+    EXPECT_EQ(answers, 1) << "somebody may still send";
+    listen(1s);
+    EXPECT_EQ(answers, 2);
+    EXPECT_TRUE(values.IsEmpty()) << "what nobody sends is not dark";
+    snapshot(ProtocolType::Sacn);
+    DmxInput& late = networkThread->FindDevice(ProtocolType::Sacn)->input;
+    EXPECT_TRUE(late.IsWanted(0)) << "the console begins to listen";
+    late.Store({0, levels});
+    listen(50ms);
+    EXPECT_EQ(value(intensityId, 2), 50196);
     networkThread.reset();
 }

@@ -100,6 +100,14 @@ TEST_F(ConversionTest, ColorsMixInTheModelThatTheyAreGivenIn) {
     EXPECT_THAT(Send(dimmed), ElementsAre(127, 63, 0));
     EXPECT_THAT(Send(withDimmer), ElementsAre(127, 255, 127, 0));
     EXPECT_THAT(Send(subtractive), ElementsAre(0, 0, 127, 128, 255, 255));
+    int before = 65535;
+    for (int level = 100000; level >= 0; level -= 7) {
+        Set(subtractive, "Color B", level | rgbTag);
+        const Bytes sent = Send(subtractive);
+        const int word = 65535 - (sent[2] << 8 | sent[3]);
+        EXPECT_LE(word, before) << "both bytes change in the same moment, at " << level;
+        before = word;
+    }
     SetColor(withDimmer, 0, 50000, 100000, 0x100000);
     EXPECT_THAT(Send(withDimmer), ElementsAre(127, 255, 127, 0));
     SetColor(withDimmer, 33333, 100000, 100000, 0x500000);
@@ -198,7 +206,8 @@ TEST_F(ConversionTest, RowsOfEveryKindFollowTheirFormula) {
 TEST_F(ConversionTest, DmxBecomesValuesAgain) {
     const TestLibrary library(
         "type 5 Generic Spot A\n1+2 Pan -270 270\n3 Red\n4 Green\n5 Blue\n6 Gobo\nat 0-9 Open\nat 10-19 Dots\n"
-        "at 128-255 \"Gobo Spin\" -100 100\n");
+        "at 128-255 \"Gobo Spin\" -100 100\n7+8 \"Gobo Index\"\nat 0-32767 0 360\n"
+        "at 32768-65535 \"Gobo Rotate\" -100 100\n");
     const LibraryFixtureClass& type = TestLibrary::Type(5);
     const auto decode = [&](std::vector<int> dmx, int part = 1) {
         std::map<std::uint32_t, std::int32_t> values;
@@ -211,8 +220,11 @@ TEST_F(ConversionTest, DmxBecomesValuesAgain) {
     EXPECT_EQ(decode({0x80, 0x40}), (Values{{panId, 531}}));
     EXPECT_EQ(decode({255, -1}), (Values{{panId, 267898}})) << "the fine byte is not known";
     EXPECT_EQ(decode({-1, -1, 255, 0, 128}), (Values{{11, 100000 | rgbTag}, {12, rgbTag}, {13, 50196 | rgbTag}}));
-    EXPECT_EQ(decode({-1, -1, -1, -1, -1, 15}), (Values{{3, 0x7D000000 + 4000}, {4, 2000}}));
+    EXPECT_EQ(decode({-1, -1, -1, -1, -1, 15}), (Values{{3, 0x7D000000 + 1000}, {4, 2000}}));
     EXPECT_EQ(decode({-1, -1, -1, -1, -1, 255}), (Values{{3, 0x7D000000 + 3000}, {5, 100000}}));
+    EXPECT_EQ(decode({-1, -1, -1, -1, -1, 15, 64, 0}), (Values{{3, 0x7D000000 + 1000}, {4, 2000}, {7, 180005}}));
+    EXPECT_EQ(decode({-1, -1, -1, -1, -1, 15, 255, 255}), (Values{{3, 0x7D000000 + 2000}, {4, 2000}, {8, 100000}}));
+    EXPECT_EQ(decode({-1, -1, -1, -1, -1, 255, 0, 255}), (Values{{3, 0x7D000000 + 3000}, {5, 100000}, {7, 2801}}));
     EXPECT_EQ(decode({255}, 2), (Values{})) << "the lamp's dimmer is in no other part";
 }
 
@@ -221,6 +233,7 @@ TEST_F(ConversionTest, EveryTypeOfTheLibrarySendsWhatItReads) {
     int types = 0;
     libraryFixturePool->ForEach([&](const LibraryFixtureClass& type) {
         ++types;
+        if (type.model == "Switch") return;  // it knows only on and off
         SCOPED_TRACE(type.model.toStdString() + " " + type.modeName.toStdString());
         const FixtureClass& fixture = PatchType(static_cast<int>(type.handle.serial()));
         const auto decode = [&](std::size_t channel, int byte, int part) {
@@ -231,7 +244,9 @@ TEST_F(ConversionTest, EveryTypeOfTheLibrarySendsWhatItReads) {
         for (int part = 1; part <= LibraryFixtureClass::partCount; ++part) {
             const std::size_t channels = Send(fixture, part).size();
             for (std::size_t i = 0; i < channels; ++i) {
-                for (const int byte : {0, 100, 255}) {
+                const bool isUpperHalf =
+                    HalfOf(fixture.FindChannelRows(part, int(i) + 1).front().kind) == WordHalf::Upper;
+                for (int byte = 0; byte <= 255; byte += 5) {
                     const RowTableClass values = decode(i, byte, part);
                     if (values.IsEmpty()) continue;  // the fine half of a pair, or a byte that means nothing
                     Set(fixture, "Intensity", 100000);
@@ -240,7 +255,7 @@ TEST_F(ConversionTest, EveryTypeOfTheLibrarySendsWhatItReads) {
                         attribute.finalValue = attribute.sentValue = static_cast<std::int32_t>(payload[0]);
                     });
                     const int sent = Send(fixture, part)[i];
-                    EXPECT_TRUE(std::abs(sent - byte) <= 1 || decode(i, sent, part) == values)
+                    EXPECT_TRUE(sent == byte || (isUpperHalf && sent == byte - 1) || decode(i, sent, part) == values)
                         << "channel " << i + 1 << " sends " << sent << " for " << byte;
                 }
             }

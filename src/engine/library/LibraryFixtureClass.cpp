@@ -77,6 +77,7 @@ void Derive(LibraryTypeAttribute& attribute) {
 LibraryTypeAttribute MakeAlpha() {
     LibraryTypeAttribute alpha;
     alpha.id = alphaId;
+    alpha.name = "Alpha";
     alpha.ranges = {{"Alpha", false, 100000, 100000, 1000, 1000}};
     alpha.homeValue = 100000;
     return alpha;

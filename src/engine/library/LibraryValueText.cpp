@@ -22,7 +22,7 @@ QString EntryText(std::int32_t value, const char* unknown) {
     const std::int32_t fraction = (value & 0xFFFFFF) % 1000;
     const std::optional<QString> name = NameOfEntry(value - fraction);
     if (!name) return unknown;
-    return fraction == 0 ? *name : *name + "+" + QString::number(fraction / 1000.0);
+    return fraction == 0 ? *name : *name + " +" + QString::number(fraction / 1000.0);
 }
 
 QString ColorComponentText(std::uint32_t id, std::int32_t value, const QString& unit) {

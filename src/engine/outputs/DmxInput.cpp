@@ -6,8 +6,13 @@
 
 using namespace std::chrono_literals;
 
-DmxInput::DmxInput(std::size_t universes)
-    : levels_(universes * universeSize), heard_(universes), isWanted_(universes) {}
+namespace {
+constexpr auto memory = 6000ms;
+}  // namespace
+
+DmxInput::DmxInput(std::size_t universes) : levels_(universes * universeSize), heard_(universes), isWanted_(universes) {
+    for (std::atomic<EngineTime>& heard : heard_) heard = EngineTime(-2 * memory);
+}
 
 void DmxInput::Store(const ReceivedLevels& received) {
     const auto channels = static_cast<std::int64_t>(levels_.size());
@@ -25,12 +30,15 @@ void DmxInput::Store(const ReceivedLevels& received) {
     if (isAnyWanted_) dmxInputReceived = true;
 }
 
+bool DmxInput::IsHeard(std::int64_t channel) const {
+    if (channel < 0 || channel >= std::ssize(levels_)) return false;
+    return nowMs.load() - heard_[static_cast<std::size_t>(channel) / universeSize].load() <= memory;
+}
+
 std::optional<std::uint8_t> DmxInput::Read(std::int64_t channel) const {
-    constexpr auto memory = 6000ms;
     if (!isAnyWanted_ || channel < 0 || channel >= std::ssize(levels_)) return {};
-    const auto index = static_cast<std::size_t>(channel);
-    if (nowMs.load() - heard_[index / universeSize].load() > memory) return 0;
-    return levels_[index].load(std::memory_order_relaxed);
+    if (!IsHeard(channel)) return 0;
+    return levels_[static_cast<std::size_t>(channel)].load(std::memory_order_relaxed);
 }
 
 bool DmxInput::SetWanted(const UniverseMask& universes) {

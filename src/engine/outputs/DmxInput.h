@@ -31,9 +31,11 @@ class DmxInput {
 
     // --- For the engine ---
 
+    /// Somebody has sent the channel's universe in the last seconds.
+    bool IsHeard(std::int64_t channel) const;
     /// Nothing for a channel that doesn't exist, and for all while nobody wants the protocol.
     std::optional<std::uint8_t> Read(std::int64_t channel) const;
-    /// The universes that something in the show follows; true when they are others than before.
+    /// The universes that something listens to; true when they are others than before.
     bool SetWanted(const UniverseMask& universes);
 
   private:

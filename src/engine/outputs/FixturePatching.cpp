@@ -43,6 +43,7 @@ void StreamingDevicesClass::PatchOutput(int output, const FixtureChannel& source
         channels = {source.channel, source.channel};
         offset = output - source.channel;
     }
+    if (offset + channels.last > GetOutputCount()) SetOutputCount(offset + channels.last);
     bool isChanged = false;
     for (int channel = channels.first; channel <= channels.last; ++channel) {
         const FixtureChannel wanted{source.fixture, source.part, channel};
@@ -137,7 +138,23 @@ void StreamingDevicesClass::AddMissingFixtures() {
 void StreamingDevicesClass::BindFixtures() {
     fixturePool->UpdateFixtureIndices();
     fixturePool->RebuildLibraryAssignments();
+    if (outputDevices != nullptr) outputDevices->UnpatchLostChannels();
     RequestFullPasses(2);
+}
+
+/// A type may have fewer channels than the one before it.
+void StreamingDevicesClass::UnpatchLostChannels() {
+    bool isChanged = false;
+    for (OutputEntry& entry : GetPatch(PatchCopy::Current).entries) {
+        const FixtureClass* const fixture = entry.source.fixture == 0 ? nullptr : FindFixture(entry.source.fixture);
+        // What a missing library would say isn't known.
+        if (fixture == nullptr || (fixture->libraryType && fixture->GetType() == nullptr)) continue;
+        const ChannelRun channels = FindPartChannels(*fixture, entry.source.part);
+        if (entry.source.channel <= channels.last) continue;
+        entry.Unpatch();
+        isChanged = true;
+    }
+    if (isChanged) PatchChanged();
 }
 
 /// Older shows name one output for a fixture's dimmer and one for all else.

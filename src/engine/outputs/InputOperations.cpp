@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/EngineState.h"
+#include "core/Level.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
@@ -10,41 +11,62 @@ using namespace std::chrono_literals;
 
 namespace {
 /// The protocol of an input as patches name it.
-ProtocolType TypeOfInput(std::uint32_t address) {
-    const auto type = static_cast<ProtocolType>(address >> 24);
+ProtocolType TypeOfInput(ProtocolType type) {
     return type == ProtocolType::ConsoleDmxInput ? ProtocolType::ConsoleDmx : type;
 }
+ProtocolType TypeOfInput(std::uint32_t address) { return TypeOfInput(static_cast<ProtocolType>(address >> 24)); }
 /// Its channel, from 0.
 std::int64_t ChannelOfInput(std::uint32_t address) { return std::int64_t{address & 0xFFFFFF} - 1; }
 
+const DmxInput* FindInput(ProtocolType type) {
+    const StreamingDeviceClass* const device =
+        networkThread == nullptr ? nullptr : networkThread->FindDevice(TypeOfInput(type));
+    return device == nullptr ? nullptr : &device->input;
+}
+
+/// The universes of all its outputs are being sent.
+bool IsHeard(const FixtureClass& fixture, const DmxInput& input) {
+    const auto isHeard = [&](int output) { return input.IsHeard(output - 1); };
+    return std::ranges::all_of(fixture.partOutputs,
+                               [&](const auto& outputs) { return std::ranges::all_of(outputs, isHeard); });
+}
+
+/// A lamp without a dimmer is dimmed by its colours, so what they say holds at full.
+bool IsDimmedByChannels(const LibraryFixtureClass& type) {
+    return std::ranges::any_of(type.channels, [](const LibraryChannel& row) {
+        constexpr std::size_t dimming = 1;
+        const bool isDimmedColor =
+            row.kind == ChannelKind::ColorMix && row.values.size() > dimming && row.values[dimming] != 0;
+        return isDimmedColor || (row.kind >= ChannelKind::DimmedByte && row.kind <= ChannelKind::InverseDimmedFine);
+    });
+}
+
 /// Adds what comes in at an output where a part of a fixture, from 0, begins.
-void AddSnapshot(const FixtureClass& fixture, std::size_t part, ProtocolType protocol, int output,
+void AddSnapshot(const FixtureClass& fixture, std::size_t part, const DmxInput& input, int output,
                  RowTableClass& values) {
     const LibraryFixtureClass* const type = fixture.GetType();
     const bool isDimmer = type == nullptr || type->partFamilies[part] == intensityFamily;
     const int count = isDimmer ? 1 : type->partChannels[part].last;
     std::vector<int> levels;
-    for (int i = 0; i < count; ++i) {
-        const auto channel = static_cast<std::uint32_t>(output + i);
-        const auto level =
-            StreamingDevicesClass::ReadInputChannel(static_cast<std::uint32_t>(protocol) << 24 | channel);
-        levels.push_back(level ? *level : -1);
+    for (int channel = output - 1; channel < output - 1 + count; ++channel) {
+        levels.push_back(input.IsHeard(channel) ? input.Read(channel).value_or(0) : -1);
     }
-    if (std::ranges::max(levels) < 0) return;
+    if (levels.empty() || std::ranges::max(levels) < 0) return;
+    const std::uint32_t intensity = Handle::Attribute(intensityId, fixture.number()).value();
     if (isDimmer) {
         const auto level = static_cast<std::uint32_t>(ByteToLevel(static_cast<std::uint8_t>(levels[0])));
-        values.AddToRanges(Handle::Attribute(intensityId, fixture.number()).value(), level);
-    } else {
-        ConvertDmxToAttributeValues(*type, fixture.handle, levels, static_cast<int>(part) + 1)
-            .ForEachValue([&](std::uint32_t attribute, auto value) { values.AddToRanges(attribute, value); });
+        values.AddToRanges(intensity, level);
+        return;
     }
+    if (IsDimmedByChannels(*type)) values.AddToRanges(intensity, std::uint32_t{fullLevel});
+    ConvertDmxToAttributeValues(*type, fixture.handle, levels, static_cast<int>(part) + 1)
+        .ForEachValue([&](std::uint32_t attribute, auto value) { values.AddToRanges(attribute, value); });
 }
 }  // namespace
 
 std::optional<std::uint8_t> StreamingDevicesClass::ReadInputChannel(std::uint32_t address) {
-    if (address == 0 || networkThread == nullptr) return {};
-    const StreamingDeviceClass* const device = networkThread->FindDevice(TypeOfInput(address));
-    return device == nullptr ? std::nullopt : device->input.Read(ChannelOfInput(address));
+    const DmxInput* const input = address == 0 ? nullptr : FindInput(TypeOfInput(address));
+    return input == nullptr ? std::nullopt : input->Read(ChannelOfInput(address));
 }
 
 void StreamingDevicesClass::SetInputProtocol(ProtocolType type) {
@@ -93,6 +115,7 @@ void StreamingDevicesClass::ApplyInput() {
         lastInput_.reset();
     }
     if (hasNewInput_) ActivateInputAttributes();
+    if (!snapshots_.empty()) StepSnapshots();
 }
 
 void StreamingDevicesClass::ActivateInputAttributes() {
@@ -119,7 +142,8 @@ void StreamingDevicesClass::ConfigureInputs() {
     bool isNew = false;
     for (StreamingDeviceClass* const device : networkThread->devices()) {
         UniverseMask isWanted;
-        if (device->traits.type == inputProtocol_) isWanted.set();
+        const auto isOfDevice = [&](const Snapshot& snapshot) { return snapshot.type == device->traits.type; };
+        if (device->traits.type == inputProtocol_ || std::ranges::any_of(snapshots_, isOfDevice)) isWanted.set();
         for (const std::uint32_t input : inputs) {
             const std::int64_t universe = ChannelOfInput(input) / universeSize;
             const bool isThere = universe < static_cast<std::int64_t>(device->traits.universes);
@@ -130,14 +154,35 @@ void StreamingDevicesClass::ConfigureInputs() {
     if (isNew) networkThread->RequestReconfigure();
 }
 
-RowTableClass StreamingDevicesClass::SnapshotInput(const RowTableClass& fixtures, ProtocolType type) {
+void StreamingDevicesClass::SnapshotInput(std::vector<FixtureClass*> fixtures, ProtocolType type, TakeValues take) {
+    // Whoever sends repeats levels that stand about once a second.
+    constexpr auto patience = 2500ms;
     RefreshFixtureOutputMaps();
-    RowTableClass values = RowTableClass::RangeList(1);
-    fixtures.ForEachValue([&](std::uint32_t handle, auto) {
-        const FixtureClass* const fixture = fixturePool->GetFixture(Handle(handle).fixtureNumber());
-        for (std::size_t part = 0; fixture != nullptr && part < fixture->partOutputs.size(); ++part) {
-            for (const int output : fixture->partOutputs[part]) AddSnapshot(*fixture, part, type, output, values);
-        }
-    });
-    return values;
+    Snapshot& snapshot = snapshots_.emplace_back();
+    for (const FixtureClass* fixture : fixtures) snapshot.fixtures.push_back(fixture->handle);
+    snapshot.type = TypeOfInput(type);
+    snapshot.take = std::move(take);
+    snapshot.until = nowMs.load() + patience;
+    ConfigureInputs();
+    StepSnapshots();
+}
+
+void StreamingDevicesClass::StepSnapshots() {
+    for (Snapshot& snapshot : snapshots_) {
+        const DmxInput* const input = FindInput(snapshot.type);
+        const bool isOver = input == nullptr || nowMs.load() >= snapshot.until;
+        RowTableClass values = RowTableClass::RangeList(1);
+        std::erase_if(snapshot.fixtures, [&](Handle handle) {
+            const FixtureClass* const fixture = fixturePool->GetFixture(handle.fixtureNumber());
+            if (fixture == nullptr || input == nullptr) return true;
+            if (!isOver && !IsHeard(*fixture, *input)) return false;
+            for (std::size_t part = 0; part < fixture->partOutputs.size(); ++part) {
+                for (const int output : fixture->partOutputs[part]) AddSnapshot(*fixture, part, *input, output, values);
+            }
+            return true;
+        });
+        snapshot.isAnyTaken |= !values.IsEmpty();
+        if (!values.IsEmpty() || (snapshot.fixtures.empty() && !snapshot.isAnyTaken)) snapshot.take(values);
+    }
+    std::erase_if(snapshots_, [](const Snapshot& snapshot) { return snapshot.fixtures.empty(); });
 }

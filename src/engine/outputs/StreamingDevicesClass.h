@@ -130,9 +130,12 @@ class StreamingDevicesClass : public FileObjectClass {
     /// The protocol whose levels play the show; none with 0.
     void SetInputProtocol(ProtocolType type);
     ProtocolType GetInputProtocol() const { return inputProtocol_; }
-    /// What the levels that come in on a protocol, at the outputs where fixtures are patched, make of the attributes of
-    /// some fixtures: both are range lists of handles.
-    RowTableClass SnapshotInput(const RowTableClass& fixtures, ProtocolType type);
+    /// Gets values of attributes, a range list of their handles.
+    using TakeValues = std::function<void(const RowTableClass&)>;
+    /// Hands over what the levels that come in on a protocol, at the outputs where the fixtures are patched, make of
+    /// them: at once where they are heard, else as soon as they come, for the console may have to begin listening. When
+    /// nobody sends anything for a while, an empty list.
+    void SnapshotInput(std::vector<FixtureClass*> fixtures, ProtocolType type, TakeValues take);
     /// Lists the fixtures whose intensity follows an input; after a change of the patch.
     void RebuildInputAttributeTable();
     /// Asks the Quillnet network for the universes that blind routes go to.
@@ -158,8 +161,10 @@ class StreamingDevicesClass : public FileObjectClass {
     void PatchChanged();
     void AddMissingFixtures();
     void PatchPending(FixtureClass& fixture);
+    void UnpatchLostChannels();
     void ActivateInputAttributes();
     void ConfigureInputs();
+    void StepSnapshots();
 
     // In DevicesRecord.cpp.
     void Transfer(ShowFileStream& stream);
@@ -176,6 +181,14 @@ class StreamingDevicesClass : public FileObjectClass {
     OutputLevels levels_;
     int highlightedOutput_ = -1;
 
+    struct Snapshot {
+        std::vector<Handle> fixtures;  ///< those that still wait
+        ProtocolType type{};
+        TakeValues take;
+        EngineTime until;
+        bool isAnyTaken = false;
+    };
+    std::vector<Snapshot> snapshots_;
     ProtocolType inputProtocol_{};
     std::vector<Handle> inputFixtures_;
     std::optional<EngineTime> lastInput_;  ///< until the inputs have been silent for long

@@ -12,9 +12,11 @@
 namespace {
 constexpr double pi = 3.1415927;
 
-/// Levels are cut to thousandths of a percent. What that takes from a byte is given back, or a byte that came in as DMX
-/// would leave one lower.
-constexpr double cutOff = 0.005;
+/// Values are cut to thousandths. What that takes from a byte is given back, or one that came in as DMX would leave one
+/// lower. A steep curve loses more.
+constexpr double mostCutOff = 0.5;
+double CutOff(double dmxPerThousandth) { return std::min(std::abs(dmxPerThousandth) + 0.0001, mostCutOff); }
+constexpr double byteOfLevel = 255.0 / fullLevel;
 
 std::uint8_t ToByte(double value) { return static_cast<std::uint8_t>(std::clamp(Saturate(value), 0, 255)); }
 int ToWord(double value) { return std::clamp(Saturate(value), 0, 65535); }
@@ -114,16 +116,22 @@ std::optional<std::uint8_t> AngledPositionByte(const Conversion& conversion, dou
 
 // --- Curves ---
 
-double MapCurve(std::span<const ChannelPoint> points, double value) {
+struct CurvePlace {
+    double dmx;
+    double slope = 0;
+};
+
+CurvePlace MapCurve(std::span<const ChannelPoint> points, double value) {
     const ChannelPoint* before = &points.front();
     for (const ChannelPoint& point : points.subspan(1)) {
-        if (value <= before->value) return before->dmx;
+        if (value <= before->value) return {before->dmx};
         if (value <= point.value) {
-            return before->dmx + (value - before->value) / (point.value - before->value) * (point.dmx - before->dmx);
+            const double slope = (point.dmx - before->dmx) / (point.value - before->value);
+            return {before->dmx + (value - before->value) * slope, slope};
         }
         before = &point;
     }
-    return before->dmx;
+    return {before->dmx};
 }
 
 /// How much of its byte the fixture's intensity lets a row send; none for rows that don't ask for it.
@@ -148,14 +156,19 @@ std::uint8_t UpperByte(int word) { return static_cast<std::uint8_t>(word >> 8); 
 std::uint8_t LowerByte(int word) { return static_cast<std::uint8_t>(word); }
 
 std::uint8_t CurveByte(const Conversion& conversion, double value) {
-    const double dmx = MapCurve(conversion.row.points, value) * DimmedShare(conversion).value_or(1);
+    const CurvePlace place = MapCurve(conversion.row.points, value);
+    const std::optional<double> share = DimmedShare(conversion);
+    const double dmx = place.dmx * share.value_or(1);
+    const double cutOff = CutOff(place.slope);
+    // A level has too few steps for each of a word's values.
+    const int word = ToWord(cutOff < mostCutOff ? dmx + cutOff : dmx);
     switch (HalfOf(conversion.row.kind)) {
         case WordHalf::Upper:
-            return UpperByte(ToWord(dmx));
+            return UpperByte(word);
         case WordHalf::Lower:
-            return LowerByte(ToWord(dmx));
+            return LowerByte(word);
         default:
-            return ToByte(dmx + cutOff);
+            return ToByte(dmx + cutOff + (share ? byteOfLevel : 0));
     }
 }
 
@@ -188,8 +201,9 @@ std::optional<std::uint8_t> ColorMixByte(const Conversion& conversion) {
     } else if (row.driver == fourth && dimming != 1 && dimming != 2 && intensity == 0) {
         dmx = 0;
     }
-    if (!conversion.IsFineByte()) return ToByte(dmx + cutOff);
-    return dmx >= 255 ? 255 : ToByte((dmx - std::trunc(dmx)) * 256);
+    // The two halves of a 16-bit colour are cut from one number, or they would not change in the same moment.
+    const int word = dmx >= 255 ? 65535 : ToWord((dmx + CutOff(byteOfLevel)) * 256);
+    return conversion.IsFineByte() ? LowerByte(word) : UpperByte(word);
 }
 
 /// A fixture with more than three emitters can leave it to the console what white and amber add to a colour.

@@ -15,6 +15,8 @@ class Decoder {
     Decoder(Handle fixture, std::span<const int> dmx) : fixture_(fixture.fixtureNumber()), dmx_(dmx) {}
 
     void Decode(const LibraryChannel& row, int byte) {
+        // The lower byte alone says nothing: any value fits whatever its channel does.
+        if (IsFineByte(row)) return;
         for (const LibraryAttributeCondition& condition : row.conditions) DecodeCondition(condition);
         switch (row.kind) {
             case ChannelKind::Byte:
@@ -44,7 +46,11 @@ class Decoder {
         const bool isKnown = row.partner >= 1 && row.partner <= std::ssize(dmx_);
         return isKnown ? dmx_[static_cast<std::size_t>(row.partner - 1)] : -1;
     }
-    /// A row that speaks was chosen: its first alternative holds.
+    static bool IsFineByte(const LibraryChannel& row) {
+        const bool isFineColor = row.kind == ChannelKind::ColorMix && row.values.size() > 4 && row.values[4] == 1000;
+        return isFineColor || HalfOf(row.kind) == WordHalf::Lower;
+    }
+    /// A row that speaks was chosen: its first alternative holds, unless another channel has told already which one.
     void DecodeCondition(const LibraryAttributeCondition& condition);
     void DecodeCurve(const LibraryChannel& row, int byte);
     void DecodeColor(const LibraryChannel& row, int byte);
@@ -58,6 +64,8 @@ class Decoder {
 void Decoder::DecodeCondition(const LibraryAttributeCondition& condition) {
     using Test = LibraryConditionTerm::Test;
     constexpr std::int32_t step = 1000;
+    const int known = values_.FindInRanges(Handle::Attribute(condition.attributeId, fixture_).value());
+    if (known >= 0 && condition.Matches(static_cast<std::int32_t>(values_.GetPayload(known)[0]))) return;
     for (std::size_t i = 0; i < condition.terms.size(); ++i) {
         const LibraryConditionTerm& term = condition.terms[i];
         if (i > 0 && !term.isAnd) return;
@@ -96,9 +104,7 @@ void Decoder::DecodeCurve(const LibraryChannel& row, int byte) {
 }
 
 void Decoder::DecodeColor(const LibraryChannel& row, int byte) {
-    // The lower byte of a component alone says nothing of the colour.
-    const bool isFineByte = row.values.size() > 4 && row.values[4] / 1000 == 1;
-    if (row.values.size() < 4 || isFineByte) return;
+    if (row.values.size() < 4) return;
     const int number = row.values[0] / 1000;
     const int from = row.values[2] / 1000;
     const int to = row.values[3] / 1000;
