@@ -79,6 +79,43 @@ TEST_F(AttributeFunctionsTest, SetAValueForEachFixture) {
     EXPECT_NEAR(Value(2), 50000, 5000);
 }
 
+TEST_F(AttributeFunctionsTest, BytesOnAWheelTakeTheModeThatTheyNeed) {
+    constexpr std::uint32_t gobo = 4, spin = 5, rotate = 8;
+    constexpr int goboChannel = 613, indexChannel = 614;
+    const auto level = [](int channel) { return int(outputDevices->GetOutputValue(channel - 1)); };
+    EXPECT_EQ(Call("AttributeFadeDMX(201, 'gobo', 20)"), "true");
+    Pass(50ms);
+    EXPECT_EQ(Value(spot, gobo), 3000);
+    EXPECT_EQ(level(goboChannel), 20);
+    EXPECT_EQ(Call("AttributeFadeDMX(201, 'gobo rotate', 200)"), "true");
+    Pass(50ms);
+    EXPECT_EQ(level(indexChannel), 200);
+    EXPECT_EQ(Call("AttributeFadeDMX(201, 'gobo', 30)"), "true");
+    Pass(50ms);
+    EXPECT_EQ(level(indexChannel), 200) << "a gobo that turns may be another one";
+    EXPECT_EQ(Call("AttributeFadeDMX(201, 'gobo spin', 200)"), "true");
+    Pass(50ms);
+    EXPECT_EQ(level(goboChannel), 200);
+    EXPECT_EQ(Call("AttributeFadeDMX(201, 'gobo', 200)"), "false") << "that is no gobo";
+    EXPECT_NE(Value(spot, spin), 0);
+    EXPECT_NE(Value(spot, rotate), 0);
+}
+
+TEST_F(AttributeFunctionsTest, AComponentKeepsTheModelOfItsColourAndEndsAtFull) {
+    Run("API.AttributeSetValue(202, 'argb', 0xFFFF0000) API.PatchFixture(202, 301) API.SetLevel(202, '100%')");
+    const auto colour = [this] {
+        Pass(50ms);
+        return std::vector<int>{outputDevices->GetOutputValue(304), outputDevices->GetOutputValue(305),
+                                outputDevices->GetOutputValue(306)};
+    };
+    for (const char* call :
+         {"AttributePark(202, 'color a', 100)", "AttributePark(202, 'color a', 150)", "FixtureUnPark('#202')",
+          "AttributeFade(202, 'color a', 150)", "AttributeFadeDMX(202, 'color a', 255, 255)"}) {
+        Run(std::string("API.") + call);
+        EXPECT_THAT(colour(), testing::ElementsAre(255, 0, 0)) << call;
+    }
+}
+
 TEST_F(AttributeFunctionsTest, AColourIsRedGreenAndBlue) {
     const auto color = [](std::uint32_t fixture) {
         const auto part = [=](std::uint32_t id) { return Value(fixture, id); };

@@ -87,7 +87,8 @@ TEST_F(OutputFunctionsTest, ArrangeRoutes) {
 }
 
 TEST_F(OutputFunctionsTest, PatchFixtures) {
-    const TestLibrary library("type 7 Generic Spot A\n1 Pan -270 270\n2 Intensity\n");
+    const TestLibrary library(
+        "type 7 Generic Spot A\n1 Pan -270 270\n2 Intensity\ntype 8 Generic Lamp A\n1 Intensity\n");
     for (int fixture = 1; fixture <= 20; ++fixture) outputDevices->UnpatchFixture(fixture);
     struct Case {
         const char* call;
@@ -106,10 +107,12 @@ TEST_F(OutputFunctionsTest, PatchFixtures) {
              {"SetFixtureType(30, '', 'spot', '')", "true", {}},
              {"SetFixtureType(30, 1, 2)", "false", {}},
              {"PatchFixture(30, 10)", "true", {"10: 30.1.1", "11: 30.1.2"}},
+             {"PatchFixture(30, 1024)", "true", {"10: 30.1.1", "11: 30.1.2", "1024: 30.1.1", "1025: 30.1.2"}},
+             {"SetFixtureType(30, '', 'Lamp', '')", "true", {"10: 30.1.1", "1024: 30.1.1"}},
              {"PatchFixture(30)", "true", {}},
          }) {
         EXPECT_EQ(Call(c.call), c.result) << c.call;
         EXPECT_EQ(Patched(), c.patched) << c.call;
     }
-    EXPECT_EQ(outputDevices->GetOutputCount(), 1024);
+    EXPECT_EQ(outputDevices->GetOutputCount(), 1536);
 }

@@ -50,7 +50,7 @@ TEST_F(FixturePropertiesTest, TellOfOutputs) {
           {"'output', 1, 'patch', 'captured', 'parked', 'proportional', 'min', 'max'", "1\t-\t-:0\t100\t0\t100"},
           {"'output', '2,3', 'captured', 'parked'", "40\t-:0\t-\tB:30"},
           {"'output', 1, 'hilight', 'profile', 'input'", "H\t\t"},
-          {"'output', '1/2', 'value', 'patch'", "\t\t255\t1"},
+          {"'output', '2/3', 'value', 'captured'", "102\t40\t76\t-"},
           {"'output', 99999, 'value', 'patch'", "\t"}}) {
         EXPECT_EQ(Get(arguments), result) << arguments;
     }

@@ -10,6 +10,7 @@
 #include "scripting/functions/AttributeNames.h"
 #include "scripting/functions/ScriptArguments.h"
 #include "values/ChannelConversion.h"
+#include "values/ColorMixing.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
 #include "values/SelectionText.h"
@@ -24,14 +25,20 @@ void StartValue(AttributeClass& attribute, Handle buffer, std::int32_t value, st
     if (buffer == colorMixBuffer) manual.state &= ~ValueFlag::OfProgrammer;
 }
 
-/// The value on stage takes its time, and a colour stays in its model.
+/// A component of a colour ends at full, and stays in the model that the colour has.
+std::int32_t FitColor(const AttributeClass& attribute, std::int32_t value) {
+    if (!IsColorComponent(attribute.GetAttributeIndex())) return value;
+    const FadeClass* const manual = attribute.FindFade(liveBuffer, manualSource);
+    const std::int32_t present = manual == nullptr ? attribute.GetCurrentValue(liveBuffer) : manual->GetEndValue();
+    const std::int32_t level = value < 0 ? 0 : WithoutColorModel(value);
+    return std::min(level, fullLevel) | (present & colorModelMask);
+}
+
+/// The value on stage takes its time.
 void FadeOnStage(AttributeClass& attribute, std::int32_t value, std::int32_t fadeMs) {
     const SessionClass* const console = ConsoleSession();
-    if (IsColorComponent(attribute.GetAttributeIndex())) {
-        const FadeClass& present = attribute.FindOrCreateFade(liveBuffer, manualSource);
-        value = (value & ~colorModelMask) | (present.GetValue() & colorModelMask);
-    }
-    StartValue(attribute, liveBuffer, value, fadeMs, console == nullptr ? 0 : console->state.manualDelayMs);
+    StartValue(attribute, liveBuffer, FitColor(attribute, value), fadeMs,
+               console == nullptr ? 0 : console->state.manualDelayMs);
 }
 
 FixtureClass* FixtureArgument(lua_State* state) {
@@ -137,11 +144,17 @@ bool IsPatched(const FixtureClass& fixture) {
     return std::ranges::any_of(parts, [&](PatchPart part) { return !fixture.GetPatchPart(part).empty(); });
 }
 
-/// What the bytes mean on the channels of the attribute; nothing when they mean something else too.
-std::optional<std::int32_t> DecodeBytes(const FixtureClass& fixture, const LibraryFixtureClass& type,
+struct DecodedBytes {
+    std::int32_t value = 0;
+    std::vector<std::pair<AttributeClass*, std::int32_t>> modes;  ///< without which the channel would do something else
+};
+
+/// What the bytes mean on the channels of the attribute; nothing when they mean another one.
+std::optional<DecodedBytes> DecodeBytes(const FixtureClass& fixture, const LibraryFixtureClass& type,
                                         const DmxCall& call) {
     std::vector<int> frame;
     int part = 0;
+    bool isInMode = true;
     for (const LibraryChannel& row : type.channels) {
         const bool isDriven = row.driver >= 0 && row.channel > 0 && (part == 0 || row.part == part);
         if (!isDriven || row.attributeIds[static_cast<std::size_t>(row.driver)] != call.attributeId) continue;
@@ -149,12 +162,22 @@ std::optional<std::int32_t> DecodeBytes(const FixtureClass& fixture, const Libra
         if (std::ssize(frame) < row.channel) frame.resize(static_cast<std::size_t>(row.channel), -1);
         frame[static_cast<std::size_t>(row.channel - 1)] =
             HalfOf(row.kind) == WordHalf::Lower ? call.fine : call.coarse;
+        isInMode = isInMode && fixture.Meets(row.conditions, liveBuffer);
     }
     if (part == 0 || !IsPatched(fixture)) return {};
-    const RowTableClass values = ConvertDmxToAttributeValues(type, fixture.handle, frame, part);
-    const auto [first, count, payload] = values.GetRange(0);
-    if (values.RowCount() != 1 || count != 1 || Handle(first).attributeId() != call.attributeId) return {};
-    return static_cast<std::int32_t>(payload[0]);
+    std::optional<DecodedBytes> decoded;
+    std::vector<std::pair<AttributeClass*, std::int32_t>> modes;
+    ConvertDmxToAttributeValues(type, fixture.handle, frame, part).ForEachValue([&](std::uint32_t handle, auto value) {
+        const auto given = static_cast<std::int32_t>(value[0]);
+        AttributeClass* const attribute = attributePool->Find(Handle(handle));
+        if (Handle(handle).attributeId() == call.attributeId) {
+            decoded = DecodedBytes{given, {}};
+        } else if (!isInMode && attribute != nullptr) {
+            modes.emplace_back(attribute, given);
+        }
+    });
+    if (decoded) decoded->modes = std::move(modes);
+    return decoded;
 }
 
 /// The lamp hangs the other way round.
@@ -201,7 +224,8 @@ int AttributeFade(lua_State* state) {
 int AttributePark(lua_State* state) {
     const ValueCall call(state);
     if (call.attribute == nullptr) return Return(state, false);
-    call.attribute->GetOptionRecord()->Park(call.value);
+    AttributeClass& attribute = *call.attribute;
+    attribute.GetOptionRecord()->Park(FitColor(attribute, call.value));
     attributePool->AddToActiveList(*call.attribute);
     SetShowModified(true);
     return Return(state, true);
@@ -215,10 +239,11 @@ int AttributeFadeDMX(lua_State* state) {
     AttributeClass* const attribute = fixture->GetAttribute(call.attributeId);
     if (attribute == nullptr) return Return(state, false);
     const bool isLevel = call.attributeId == intensityId || IsColorComponent(call.attributeId);
-    const std::optional<std::int32_t> decoded =
-        isLevel ? LevelOfByte(call.coarse + call.fine / 256.0) : DecodeBytes(*fixture, *type, call);
+    const std::optional<DecodedBytes> decoded =
+        isLevel ? DecodedBytes{LevelOfByte(call.coarse + call.fine / 256.0), {}} : DecodeBytes(*fixture, *type, call);
     if (!decoded) return Return(state, false);
-    std::int32_t value = IsInverted(*attribute) ? -*decoded : *decoded;
+    for (const auto& [mode, value] : decoded->modes) FadeOnStage(*mode, value, 0);
+    std::int32_t value = IsInverted(*attribute) ? -decoded->value : decoded->value;
     if (attribute->IsIntensity()) value = std::clamp(value, 0, fullLevel);
     FadeOnStage(*attribute, value, call.fadeMs);
     return Return(state, true);

@@ -69,7 +69,8 @@ QString FormatTimes(const CueClass& cue) {
     for (const RunItemPartClass& part : cue.parts) {
         text += FormatPart(cue, part);
         if (&part == &cue.parts.front()) {
-            const CueClass* const linked = FindCue(cue.loopTarget.value());
+            const CueListClass* const list = cue.GetCueList();
+            const CueClass* const linked = list == nullptr ? nullptr : list->FindCue(cue.loopTarget);
             text += "Follow: " + FormatFollow(cue) + "\t";
             text += "Link: " + (linked == nullptr ? "None" : FormatThousandths(linked->number)) + "\t";
         }

@@ -6,6 +6,7 @@
 #include "playback/LookPageClass.h"
 #include "scripting/properties/ItemProperties.h"
 #include "scripting/properties/ObjectProperties.h"
+#include "values/ColorMixing.h"
 #include "values/FixtureClass.h"
 
 namespace {
@@ -38,6 +39,7 @@ QString FormatOptions(Handle handle, const AttributeOptionRecord& options) {
     const auto has = [&](std::uint32_t flag) { return (options.flags & flag) != 0; };
     const AttributeClass* const attribute = attributePool->Find(handle);
     const ProfileClass* const profile = PtrMapClass::Find(profilePool, options.profile);
+    const bool isColor = IsColorComponent(handle.attributeId());
     QString text = attribute == nullptr ? QString() : attribute->GetName() + ":";
     if (profile != nullptr) text += " Profile " + profile->name;
     if (has(options.isInverted)) text += "Inverted ";
@@ -46,7 +48,7 @@ QString FormatOptions(Handle handle, const AttributeOptionRecord& options) {
     if (has(options.hasMinimum)) text += " Minimum Limit  " + Decimal(options.minimum);
     if (has(options.parkMode)) text += " Parked ";
     if (has(AtTop | AtBottom)) text += " Default";
-    if (has(AtValue)) text += Decimal(options.parkValue);
+    if (has(AtValue)) text += Decimal(isColor ? WithoutColorModel(options.parkValue) : options.parkValue);
     if (has(AtTop)) text += " MAX";
     if (has(AtBottom)) text += " Min";
     return text;

@@ -107,7 +107,8 @@ void Selection::AddSpan(int first, int last) {
         }
         return;
     }
-    const int offset = first <= last && !isByNumber_ ? -1 : 0;
+    const bool isByPlace = !isByNumber_ && &kind_ != &outputKind;  // outputs have numbers alone
+    const int offset = first <= last && isByPlace ? -1 : 0;
     const int step = first <= last ? 1 : -1;
     for (int number = first; number != last + step; number += step) {
         chosen_.push_back({static_cast<std::uint32_t>(number + offset), isByNumber_});

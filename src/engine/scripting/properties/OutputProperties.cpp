@@ -57,7 +57,9 @@ constexpr Property<Output> outputProperties[] = {
     {"max", [](const Output& o) { return Percent(o.entry.maximumLevel); }},
     {"profile",
      [](const Output& o) {
-         const ProfileClass* const profile = PtrMapClass::Find(profilePool, o.entry.profile);
+         // Files hold the linear one for none.
+         const ProfileClass* const profile =
+             o.entry.profile == linearProfile ? nullptr : PtrMapClass::Find(profilePool, o.entry.profile);
          return profile == nullptr ? QString() : profile->name;
      }},
     {"input", FormatInput},
@@ -77,7 +79,7 @@ constinit const ObjectKind outputKind = {
     nullptr,
     FindAll,
     nullptr,
-    // There is no output 0, but a span of places begins with it: it has its empty fields.
+    // There is no output 0; it has its empty fields.
     [](Handle, std::uint32_t value, bool) { return value == 0 ? ~0u : value; },
     nullptr,
     [](std::uint32_t number, const QString& name) {
