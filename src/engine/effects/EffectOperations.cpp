@@ -141,7 +141,7 @@ void StopEffect(Handle effect) {
 }
 
 QString RunningEffectInfo::Describe() const {
-    QStringList parts{typeName, owner, fixtureText, QString::number(size) + "%"};
+    QStringList parts{typeName, fixtureText, QString::number(size) + "%", owner};
     parts.removeAll(QString());
     return parts.join(' ');
 }

@@ -89,7 +89,7 @@ TEST_F(Softkeys, OfTheClockShowOnlyWhereThereIsOne) {
         EXPECT_EQ(On(TimecodeStart)->isVisible(), runs);
     }
     PlaylistApi::setPlaylistTimecodeTime(0, 3'661'500);
-    EXPECT_EQ(On(TimecodeResetTime)->text(), "1:01:01.16");
+    EXPECT_EQ(On(TimecodeResetTime)->text(), "1:01:01.15");
     Use(TimecodeReset);
     EXPECT_EQ(PlaylistApi::timecodeTime(3) / 1000, 3661);
     Use(TimecodeStart);

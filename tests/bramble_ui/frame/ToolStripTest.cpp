@@ -157,7 +157,7 @@ TEST_F(ToolStrips, TheStatusBarSaysWhatMustNotBeForgotten) {
     Wait(100ms);
     playbackState().setMemoryPin(true);
     EXPECT_EQ(centre(), "MEMORY PIN");
-    EXPECT_EQ(bar.contents().sides[0].playlist, "Playlist 1 (Seventeen le...)");
+    EXPECT_EQ(bar.contents().sides[0].playlist + bar.contents().sides[0].cue, "Playlist 1 (Seventeen le...)");
     ProgrammerApi::setHighlight(true, true);
     EXPECT_EQ(centre(), "HIGHLIGHT ACTIVE");
     Screenshot("status bar");

@@ -130,19 +130,22 @@ TEST_F(PromptTest, APasswordReachesNeitherTheLogNorTheNextQuestion) {
     for (const char* secret : {"old", "q", "z"}) EXPECT_THAT(log, Not(HasSubstr(secret)));
 }
 
-TEST_F(PromptTest, AnAnswerReachesOnlyWhoAskedLast) {
+TEST_F(PromptTest, AMessageWaitsUntilTheOneBeforeItIsAnswered) {
     const auto ask = [this](QObject* who, const QString& question) {
         asking.askYesNo(who, question, [=, this] { answers += question; });
     };
     ask(&asker, "Delete this show?");
     look("question");
     asking.showMessage("Something else");
-    touch("ok");
     auto gone = std::make_unique<QObject>();
     ask(gone.get(), "Release all?");
     gone.reset();
     touch("yes");
-    EXPECT_TRUE(answers.isEmpty());
+    EXPECT_EQ(asking.message(), "Something else");
+    touch("ok");
+    EXPECT_EQ(asking.message(), "") << "nobody wants to know the last one's answer";
+    EXPECT_EQ(answers, QVariantList{"Delete this show?"});
+    answers.clear();
 
     const Prompt::Notice upload = asking.showProgress(&asker, "Sending", [this] { answers += "cancelled"; });
     asking.setProgress(upload, 0.5);

@@ -104,6 +104,7 @@ class GalleryTest : public TouchedScene {
             const int kind = index % 10;
             cell->setLayout(layout);
             cell->setFixture({.fixture = index * index * 7,
+                              .number = index * index * 7 + 1,
                               .name = kind % 3 == 1 ? longName : "Dimmer",
                               .selected = kind == 1 || kind == 2,
                               .pinned = kind == 2,
@@ -216,7 +217,8 @@ TEST_F(GalleryTest, TimecodeAndWeekdays) {
 TEST_F(GalleryTest, Lists) {
     std::vector<PlaylistRowData> cues;
     for (int state = 0; state < 9; ++state) {
-        cues.push_back({state == 1 ? longName : QString("Cue %1").arg(state + 1), state, state == 2, state * 12.5,
+        cues.push_back({(state + 1) * (state == 7 ? 1050 : 1000),
+                        state == 1 ? longName : QString("Cue %1").arg(state + 1), state, state == 2, state * 12.5,
                         state % 3 * 1.5, state % 4, 4, state % 2 == 1, state == 3});
     }
     auto* playlist = new GraphicsItemPlaylist({0, 0, 398, 350}, screen, true);

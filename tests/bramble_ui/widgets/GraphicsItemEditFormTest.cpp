@@ -22,7 +22,7 @@ TEST(EditablePropertyTest, ValueTexts) {
         {{.value = -113.51234}, "-113.512"},
         {{.value = day}, "2024-01-31"},
         {{.value = QDateTime(day, QTime(19, 5))}, "Wed Jan 31 19:05:00 2024"},
-        {{.value = QTime(1, 2, 3, 500), .smpte = true}, "1:02:03.16"},
+        {{.value = QTime(1, 2, 3, 500), .smpte = true}, "1:02:03.15"},
     };
     for (const auto& [row, text] : cases) EXPECT_EQ(row.valueText(), text);
     EXPECT_EQ(EditableProperty{.value = QTime(19, 5)}.valueText(true), "7:05:00 pm");

@@ -61,7 +61,7 @@ TEST_F(ScrollRowsTest, SwipeWheelAndButtonsScrollWithinTheEnds) {
     drag(row(2), row(2) - QPointF(0, 15));
     drag(row(2), row(2) - QPointF(0, 15));
     EXPECT_EQ(list->scrollOffset(), 30);
-    EXPECT_EQ(heard(), "selected 2, selected 2") << "two swipes are no double click";
+    EXPECT_EQ(heard(), "") << "a swipe selects nothing";
     turnWheel(row(1), -120);
     EXPECT_EQ(list->scrollOffset(), 150);
     tap({370, 290});

@@ -73,6 +73,7 @@ QString nameOfNumber(int number) { return "Cue " + FormatThousandths(number); }
 PlaylistRowData rowOf(const CueListClass& list, const CueClass& cue) {
     const TimingGroup& up = cue.parts.front().groups[Group::Up];
     return {
+        .number = cue.number,
         .name = cue.label,
         .runState = stateOf(list, cue),
         .isCurrent = cue.position == list.GetCurrentIndex(),

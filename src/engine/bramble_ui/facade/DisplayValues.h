@@ -15,7 +15,8 @@ LevelSource levelSourceOf(std::uint32_t valueFlags);
 
 /// One light as its cell shows it: with the user's own programmer if the light is in it, else with the shared one.
 struct FixtureCellData {
-    int fixture = 0;  ///< index in the grid; its number is one more
+    int fixture = 0;  ///< index in the grid
+    int number = 0;
     QString name{};
     bool selected = false;
     bool pinned = false;
@@ -35,6 +36,7 @@ struct FixtureCellData {
 
 /// One cue as its row in a playlist shows it. Times are seconds.
 struct PlaylistRowData {
+    int number = 0;  ///< in thousandths
     QString name{};
     int runState = 0;  ///< 0 idle to 6; see UiTheme::playlistLook
     bool isCurrent = false;

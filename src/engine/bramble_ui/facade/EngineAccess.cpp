@@ -6,6 +6,7 @@
 #include "bramble_ui/facade/RecordSource.h"
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
+#include "core/NumberText.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "playback/recording/Recording.h"
@@ -147,4 +148,12 @@ int familyOfMask(std::uint32_t mask) {
 int toThousandths(double value) {
     constexpr double limit = 2'000'000;
     return std::isnan(value) ? 0 : static_cast<int>(std::lround(std::clamp(value, -limit, limit) * 1000));
+}
+
+QString nameOf(const LookClass& look) {
+    if (!look.label.isEmpty()) return look.label;
+    const QString number = FormatThousandths(look.number);
+    const RunItemListClass* const page = look.GetList();
+    const bool isMemory = page == nullptr || page->filter == 0xFF;
+    return isMemory ? FacadeCore::tr("Memory %1").arg(number) : page->name + ' ' + number;
 }

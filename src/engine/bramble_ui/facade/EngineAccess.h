@@ -18,6 +18,7 @@
 class AttributeClass;
 class CueListClass;
 class FixtureClass;
+class LookClass;
 class LookPageClass;
 class SessionClass;
 struct RecordResult;
@@ -76,6 +77,9 @@ std::optional<ColorTriple> targetRgbOf(const FixtureClass& fixture, Handle buffe
 std::uint32_t familyMask(int family);
 /// The other way round. What controls a lamp goes with its intensity.
 int familyOfMask(std::uint32_t mask);
+
+/// The label of a memory, group or palette; "Memory 5", "Group 3" or "Color 2" for one without.
+QString nameOf(const LookClass& look);
 
 /// Rounded, and within what an int holds: seconds to ms, percent to a level.
 int toThousandths(double value);

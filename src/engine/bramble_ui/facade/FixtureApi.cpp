@@ -51,6 +51,7 @@ QString wheelOf(const FixtureClass& fixture, Handle buffer) {
 FixtureCellData cellOf(const FixtureClass& fixture, int index, Handle buffer) {
     FixtureCellData cell{
         .fixture = index,
+        .number = static_cast<int>(fixture.number()),
         .name = nameOf(fixture),
         .selected = fixture.TestSelectFlags(buffer, ValueFlag::Selected),
         .percent = (levelOf(fixture, buffer) + 500) / 1000,

@@ -4,6 +4,7 @@
 #include "bramble_ui/facade/FixtureApi.h"
 #include "bramble_ui/facade/SelectionApi.h"
 #include "bramble_ui/facade/ShowApi.h"
+#include "core/Dmx.h"
 #include "library/LibraryFileClass.h"
 #include "playback/CueListClass.h"
 #include "playback/FadeSources.h"
@@ -90,7 +91,7 @@ QString lockReport(const EngineAccess& engine) {
             if (const QString lock = lockText(*attribute); !lock.isEmpty()) namesByLock[lock] += attribute->GetName();
         }
         for (const auto& [lock, names] : namesByLock.asKeyValueRange()) {
-            rows.append({FacadeCore::tr("Light %1").arg(index + 1), lock + ": " + names.join(", ")});
+            rows.append({FacadeCore::tr("Light %1").arg(fixture->number()), lock + ": " + names.join(", ")});
         }
         if (rows.size() <= listedLocks) continue;
         rows.resize(listedLocks);
@@ -124,7 +125,7 @@ std::optional<CurrentFixtureAttributeDisplayData> InfoApi::currentFixtureAttribu
     const FixtureClass* const fixture = engine.fixture(index);
     if (fixture == nullptr) return {};
 
-    CurrentFixtureAttributeDisplayData data{.number = QString::number(index + 1), .label = fixture->name};
+    CurrentFixtureAttributeDisplayData data{.number = QString::number(fixture->number()), .label = fixture->name};
     if (const LibraryFixtureClass* const type = fixture->GetType()) {
         const LibraryManufacturer* const maker =
             fixtureLibrary->FindManufacturer(static_cast<quint32>(type->manufacturerId));
@@ -132,7 +133,9 @@ std::optional<CurrentFixtureAttributeDisplayData> InfoApi::currentFixtureAttribu
         data.type = type->model + '\n' + type->modeName;
     }
     QStringList addresses;
-    for (const int address : FixtureApi::fixtureAddressList(index)) addresses += QString::number(address);
+    for (const int address : FixtureApi::fixtureAddressList(index)) {
+        addresses += QString("%1.%2").arg((address - 1) / universeSize + 1).arg((address - 1) % universeSize + 1);
+    }
     data.addresses = addresses.join(' ');
     data.rows.resize(std::ssize(fixture->attributes));
     for (int row = std::max(first, 0); row < std::min<qsizetype>(first + count, data.rows.size()); ++row) {

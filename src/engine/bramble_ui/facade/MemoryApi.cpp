@@ -184,6 +184,20 @@ int MemoryApi::memoryPageLookCount(int index) {
     return page == nullptr ? 0 : page->GetItemCount();
 }
 
+QString MemoryApi::memoryName(int page, int memory) {
+    const EngineAccess engine;
+    const LookClass* const look = FindMemory(page, memory);
+    return look == nullptr ? QString() : nameOf(*look);
+}
+
+QStringList MemoryApi::memoryNames(int index) {
+    const EngineAccess engine;
+    const LookPageClass* const page = FindPage(index);
+    QStringList names;
+    for (int n = 0; page != nullptr && n < page->GetItemCount(); ++n) names += nameOf(*page->GetItem(n));
+    return names;
+}
+
 int MemoryApi::memoryIndexAt(int index, int n) {
     const EngineAccess engine;
     const LookPageClass* const page = FindPage(index);

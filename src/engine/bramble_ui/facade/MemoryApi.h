@@ -78,7 +78,10 @@ class MemoryApi {
     static bool isMemoryRecorded(int page, int memory, int room = noRoom) {
         return memoryData(page, memory, room).isRecorded;
     }
-    static QString memoryName(int page, int memory) { return memoryData(page, memory).name; }
+    // A memory without a name is called by its number.
+    static QString memoryName(int page, int memory);
+    /// Of all that are recorded, in their order; also those with a number between two faders'.
+    static QStringList memoryNames(int page);
 
     // --- Playing ---
 

@@ -51,7 +51,7 @@ std::vector<const LookPageClass*> listLibraries(const EngineAccess& engine, int 
 PaletteEntry entryOf(const LookClass* look, int family) {
     if (look == nullptr) return {};
     const bool hasColor = family == Family::color && (look->swatch & RGB_MASK) != 0;
-    return {look->handle, look->label, hasColor ? QColor(look->swatch) : QColor()};
+    return {look->handle, nameOf(*look), hasColor ? QColor(look->swatch) : QColor()};
 }
 
 /// The console's own pages have no gaps.

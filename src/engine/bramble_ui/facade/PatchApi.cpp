@@ -46,6 +46,12 @@ void unpatchIncompleteAddresses(int number, int part, ChannelRun channels) {
     }
 }
 
+/// No light reaches from one universe into the next: one that has no room behind `output` begins there.
+int firstOutputFor(int channels, int output) {
+    const int room = universeSize - (output - 1) % universeSize;
+    return output < 1 || channels <= room || channels > universeSize ? output : output + room;
+}
+
 /// Its one channel is the intensity.
 bool isDimmer(const FixtureClass& fixture) {
     const LibraryFixtureClass* const type = fixture.GetType();
@@ -89,7 +95,13 @@ void setOnSelected(const EngineAccess& engine, Field FixtureData::*field, const 
 
 int PatchApi::outputChannelCount() {
     const EngineAccess engine;
-    return engine ? std::max(outputDevices->GetOutputCount(), 2 * universeSize) : 0;
+    if (!engine) return 0;
+    const std::vector<OutputEntry>& entries = outputDevices->GetEditPatch().entries;
+    const auto last = std::find_if(entries.rbegin(), entries.rend(),
+                                   [](const OutputEntry& entry) { return entry.source.fixture != 0; });
+    const int usedUniverses = static_cast<int>(entries.rend() - last + universeSize - 1) / universeSize;
+    return std::clamp((usedUniverses + 1) * universeSize, std::max(outputDevices->GetOutputCount(), 2 * universeSize),
+                      maxOutputs);
 }
 
 QList<OutputCellData> PatchApi::outputs(int first, int count) {
@@ -130,13 +142,15 @@ QStringList PatchApi::fixturePartNames(int index) {
     return names;
 }
 
-int PatchApi::patchFixture(int fixture, int output) {
+int PatchApi::patchFixture(int index, int output) {
     const EngineAccess engine;
+    const FixtureClass* const fixture = engine.fixture(index);
+    if (fixture == nullptr) return 0;
     int channels = 0;
-    for (int part = 0; part < partCount; ++part) {
-        channels += patchFixturePart(fixture, output < 1 ? unpatched : output + channels, part);
-    }
-    return channels;
+    for (int part = 0; part < partCount; ++part) channels += channelsOf(*fixture, part).last;
+    int next = firstOutputFor(channels, output);
+    for (int part = 0; part < partCount; ++part) next += patchFixturePart(index, next, part);
+    return next - output;
 }
 
 int PatchApi::patchFixturePart(int index, int output, int part) {
@@ -149,11 +163,12 @@ int PatchApi::patchFixturePart(int index, int output, int part) {
         outputDevices->UnpatchFixture(number, part + 1, PatchCopy::Edit);
         return 0;
     }
-    const int lastOutput = output + channels.last - 1;
+    const int firstOutput = firstOutputFor(channels.last, output);
+    const int lastOutput = firstOutput + channels.last - 1;
     if (lastOutput > outputDevices->GetOutputCount()) outputDevices->SetOutputCount(lastOutput);
-    outputDevices->PatchOutput(output, {number, part + 1, 1}, false, PatchCopy::Edit);
+    outputDevices->PatchOutput(firstOutput, {number, part + 1, 1}, false, PatchCopy::Edit);
     unpatchIncompleteAddresses(number, part + 1, channels);
-    return channels.last;
+    return lastOutput + 1 - output;
 }
 
 void PatchApi::applyPatch() {

@@ -51,12 +51,13 @@ class PatchApi {
 
     static constexpr int unpatched = -1;
 
-    /// As many as the show has, and at least those of the console's two sockets.
+    /// Up to the universe behind the last one in use, and at least those of the console's two sockets.
     static int outputChannelCount();
     static QList<OutputCellData> outputs(int first, int count);
     /// A name for each of the four parts by which a fixture can be patched; empty for one that it lacks.
     static QStringList fixturePartNames(int fixture);
-    /// Gives the fixture, or one part, a further address, or takes all away. Returns the number of its channels.
+    /// Gives the fixture, or one part, a further address, or takes all away. A light that doesn't fit into the rest of
+    /// the universe begins at the next one. Returns how far behind `output` the next light can begin.
     static int patchFixture(int fixture, int output);
     static int patchFixturePart(int fixture, int output, int part);
     static void applyPatch();

@@ -83,7 +83,7 @@ int PlaylistApi::addPlaylist(int position, const QString& name) {
 void PlaylistApi::removePlaylist(int playlist) {
     const EngineAccess engine;
     const CueListClass* const list = engine.playlist(playlist);
-    if (list == nullptr) return;
+    if (list == nullptr || list->editLock) return;
     engine.log(LogCode::PlayCues, QString("Remove playlist %1 at %2").arg(list->name, QString::number(playlist + 1)));
     cueListPool->DeleteList(list->handle);
     SetShowModified(true);

@@ -304,7 +304,7 @@ void SelectionApi::selectFixturesOfLook(Handle handle) {
 
 QString SelectionApi::groupName(int group) {
     const EngineAccess engine;
-    if (const LookClass* const look = findUserGroup(engine, group)) return look->label;
+    if (const LookClass* const look = findUserGroup(engine, group)) return nameOf(*look);
     if (const LibraryFixtureClass* const type = findGroupType(engine, group)) return type->model;
     if (group <= GroupId::firstRecent) return findRecentSelection(engine, group);
     if (group <= GroupId::firstType) return FacadeCore::tr("No Type");

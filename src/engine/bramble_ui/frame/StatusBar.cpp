@@ -20,7 +20,8 @@ StatusBar::Side playbackSide(bool isRight) {
     QString cue = isOnCue ? playlist.currentEntryName : "---";
     if (cue.size() > longestCueName) cue = cue.left(longestCueName) + "...";
     return {{},
-            playlist.name + " (" + cue + ')',
+            playlist.name,
+            " (" + cue + ')',
             playlist.timecodeSource != TimecodeSource::none && (playlist.chaseFlags & ChaseFlag::chase) == 0,
             playlist.locked};
 }
@@ -69,6 +70,7 @@ StatusBar::Text StatusBar::centreText() const {
     if (bool isHigh = false; ProgrammerApi::highlightState(&isHigh)) {
         return {isHigh ? tr("HIGHLIGHT ACTIVE") : tr("LOWLIGHT ACTIVE"), true};
     }
+    if (const QString blind = ProgrammerApi::blindCaption(); !blind.isEmpty()) return {blind, true};
     if (ProgrammerApi::isPinned()) return {tr("PINNED"), true};
     if (playbackState().memoryPin()) return {tr("MEMORY PIN"), true};
     return {QLocale().toString(QDateTime::currentDateTime(), tr("ddd MMM d h:mm:ss a"))};
@@ -80,7 +82,8 @@ QColor StatusBar::colorOf(const Text& text) const {
 
 void StatusBar::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*) {
     painter->fillRect(rect(), contents_.background);
-    const QString& centre = contents_.centre.text;
+    const QString centre =
+        QFontMetricsF(theme().font14px).elidedText(contents_.centre.text, Qt::ElideMiddle, width() / 2);
     const qreal centreWidth = ui::textWidth(centre, theme().font14px);
     if (contents_.centre.isWarning) {
         const qreal beside = (width() - centreWidth) / 2 - theme().padding;
@@ -105,6 +108,10 @@ void StatusBar::paintSide(QPainter* painter, bool isRight, qreal centreWidth) co
     const QRectF master = between(0, column - icons * icon);
     if (side.master.isWarning) drawWarningPlate(painter, master);
     ui::drawNumber(painter, master, side.master.text, theme().font14px, colorOf(side.master), alignment);
-    ui::drawLine(painter, between(column + 1, (width() - centreWidth) / 2 - theme().padding), side.playlist,
-                 theme().font14px, ui::textColorOn(contents_.background), alignment);
+    // A long name gives way to the cue.
+    const QRectF place = between(column + 1, (width() - centreWidth) / 2 - theme().padding);
+    const QFont& font = theme().font14px;
+    const QString name =
+        QFontMetricsF(font).elidedText(side.playlist, Qt::ElideRight, place.width() - ui::textWidth(side.cue, font));
+    ui::drawLine(painter, place, name + side.cue, font, ui::textColorOn(contents_.background), alignment);
 }

@@ -19,6 +19,7 @@ class StatusBar : public GraphicsItemRoundedRect {
     struct Side {
         Text master{};
         QString playlist{};
+        QString cue{};
         bool followsTimecode = false;
         bool isLocked = false;
         bool operator==(const Side&) const = default;

@@ -10,7 +10,13 @@
 
 namespace {
 Prompt* theOne = nullptr;
+
+/// The others only tell of work that is being done.
+bool needsAnswer(MessageBoxMode mode) {
+    using enum MessageBoxMode;
+    return mode != Wait && mode != Progress && mode != ProgressCancel;
 }
+}  // namespace
 
 Prompt& prompt() { return *theOne; }
 
@@ -43,7 +49,10 @@ Prompt::Prompt(PopupHost& host, BasePanel* root, const QRectF& rect, QGraphicsIt
                                {&Box::yesPressed, Answer::Yes},
                                {&Box::noPressed, Answer::No},
                                {&Box::cancelPressed, Answer::Cancel}}) {
-        connect(messageBox_, button.first, this, [this, button] { answer(message_, int(button.second)); });
+        connect(messageBox_, button.first, this, [this, button] {
+            answer(message_, int(button.second));
+            askNext();
+        });
     }
 }
 
@@ -87,10 +96,26 @@ void Prompt::askDateTime(QObject* asker, const QString& title, const DateTimeFie
 }
 
 void Prompt::ask(QObject* asker, MessageBoxMode mode, const QString& text, std::function<void(Answer)> answered) {
+    const bool isAsking = host_.isPopupOpen(messageBox_) && needsAnswer(messageBox_->mode());
+    if (!isAsking) return show({asker, mode, text, std::move(answered)});
+    // Work that is only shown goes on behind the question.
+    if (needsAnswer(mode)) waiting_.push_back({asker, mode, text, std::move(answered)});
+}
+
+void Prompt::askNext() {
+    while (!waiting_.empty() && !host_.isPopupOpen(messageBox_)) {
+        const Message next = std::move(waiting_.front());
+        waiting_.pop_front();
+        if (next.asker != nullptr) show(next);
+    }
+}
+
+void Prompt::show(const Message& message) {
+    const auto& [asker, mode, text, answered] = message;
     ++notices_;
     messageBox_->setMode(mode);
     messageBox_->setText(text);
-    const auto done = [answered](const QVariant& button) {
+    const auto done = [answered = answered](const QVariant& button) {
         if (answered) answered(Answer(button.toInt()));
     };
     open(message_, asker, done, {});
@@ -102,17 +127,21 @@ void Prompt::askYesNo(QObject* asker, const QString& text, Action yes, Action no
     });
 }
 
-Prompt::Notice Prompt::showWait(const QString& text) {
-    ask(this, MessageBoxMode::Wait, text, {});
-    return Notice(notices_);
+Prompt::Notice Prompt::showWait(const QString& text) { return notify(this, MessageBoxMode::Wait, text, {}); }
+
+/// None while a question is open.
+Prompt::Notice Prompt::notify(QObject* asker, MessageBoxMode mode, const QString& text,
+                              std::function<void(Answer)> answered) {
+    const int before = notices_;
+    ask(asker, mode, text, std::move(answered));
+    return Notice(notices_ == before ? -1 : notices_);
 }
 
 Prompt::Notice Prompt::showProgress(QObject* asker, const QString& text, Action cancelled) {
     const auto mode = cancelled ? MessageBoxMode::ProgressCancel : MessageBoxMode::Progress;
-    ask(asker, mode, text, [cancelled](Answer) {
+    return notify(asker, mode, text, [cancelled](Answer) {
         if (cancelled) cancelled();
     });
-    return Notice(notices_);
 }
 
 void Prompt::setProgress(Notice notice, double fraction) {
@@ -120,7 +149,9 @@ void Prompt::setProgress(Notice notice, double fraction) {
 }
 
 void Prompt::close(Notice notice) {
-    if (notice == Notice(notices_)) answer(message_, {});
+    if (notice != Notice(notices_)) return;
+    answer(message_, {});
+    askNext();
 }
 
 bool Prompt::isAsking(const QObject* asker) const {

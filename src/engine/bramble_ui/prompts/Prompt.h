@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QPointer>
+#include <deque>
 #include <functional>
 
 #include "bramble_ui/prompts/PanelUtility_MessageBox.h"
@@ -13,9 +14,10 @@ class PopupHost;
 class QKeyEvent;
 
 /// How every panel asks the operator: it owns the keyboard, the keypad, the date editor and the message box. Each of
-/// the four has one question at most. Its answer goes once to whoever asked, after the pop-up has closed, so the answer
-/// may ask the next question. A question that is replaced by another, is taken down, or whose asker is gone, is never
-/// answered. The tab panel owns the one that prompt() gives. GUI thread only.
+/// the four has one question at most; a message waits until the one before it is answered. Its answer goes once to
+/// whoever asked, after the pop-up has closed, so the answer may ask the next question. A question that is replaced by
+/// another, is taken down, or whose asker is gone, is never answered. The tab panel owns the one that prompt() gives.
+/// GUI thread only.
 class Prompt : public QObject {
   public:
     using Action = std::function<void()>;
@@ -75,7 +77,18 @@ class Prompt : public QObject {
     /// An invalid value cancels.
     void answer(Question& question, const QVariant& value);
 
+    struct Message {
+        QPointer<QObject> asker;
+        MessageBoxMode mode;
+        QString text;
+        std::function<void(Answer)> answered;
+    };
+    void show(const Message& message);
+    void askNext();
+    Notice notify(QObject* asker, MessageBoxMode mode, const QString& text, std::function<void(Answer)> answered);
+
     PopupHost& host_;
+    std::deque<Message> waiting_;  ///< until the question before them is answered
     Question text_, number_, dateTime_, message_;
     PanelUtility_DateTimeEditor* const dateTimeEditor_;
     PanelUtility_QWERTY* const keyboard_;

@@ -32,11 +32,11 @@ constexpr KeyboardMapping keyboardMap[] = {
     {ConsoleKey::record, {Qt::Key_R}, "R", QT_TRANSLATE_NOOP("SimulationConsole", "Record")},
     {ConsoleKey::leftGo, {Qt::Key_Space}, "SPACE", QT_TRANSLATE_NOOP("SimulationConsole", "Go on left playlist")},
     {ConsoleKey::rightGo, {Qt::Key_Period}, ".", QT_TRANSLATE_NOOP("SimulationConsole", "Go on right playlist")},
-    {ConsoleKey::leftBack, {Qt::Key_Z}, "Z", QT_TRANSLATE_NOOP("SimulationConsole", "Pause right playlist or back up")},
+    {ConsoleKey::leftBack, {Qt::Key_Z}, "Z", QT_TRANSLATE_NOOP("SimulationConsole", "Pause left playlist or back up")},
     {ConsoleKey::rightBack,
      {Qt::Key_Comma, Qt::Key_Less},
      ",",
-     QT_TRANSLATE_NOOP("SimulationConsole", "Pause left playlist or back up")},
+     QT_TRANSLATE_NOOP("SimulationConsole", "Pause right playlist or back up")},
     {ConsoleKey::dbo, {}, "", QT_TRANSLATE_NOOP("SimulationConsole", "Dead black out")},
     {ConsoleKey::blackout, {}, "", QT_TRANSLATE_NOOP("SimulationConsole", "Fader black out")},
     {ConsoleKey::release,
@@ -112,6 +112,8 @@ bool PcKeyboard::press(const QKeyEvent& event) {
     const ConsoleKeyCode code = consoleKeyOf(event);
     if (code < 0 || event.isAutoRepeat()) return false;
     if (isRepeat(event)) return true;
+    // Shift only made the question mark.
+    if (event.key() == Qt::Key_Question && consoleDisplay->shiftState()) emit keyChanged(ConsoleKey::leftShift, false);
     held_[physicalKey(event)] = code;
     emit keyChanged(code, true);
     return true;

@@ -20,6 +20,7 @@ SecondDisplay::SecondDisplay() : scene_(QRectF({}, screenSize)) {
     setFocusPolicy(Qt::NoFocus);
     setFrameShape(NoFrame);
     setScene(&scene_);
+    setInteractive(false);  // what plays the show stands on the first display, behind the lock
 
     auto* const root = new BasePanel(nullptr, scene_.sceneRect(), nullptr);
     scene_.addItem(root);

@@ -95,9 +95,9 @@ void SideButtons::followViews(const BasePanel& shown) {
     offer(buttons_[filter], dynamic_cast<const FilterablePanel*>(&shown) != nullptr, Mode::Toggle);
 }
 
-void SideButtons::showSelection(int count, int onlyIndex, bool isCaptured) {
+void SideButtons::showSelection(int count, int onlyNumber, bool isCaptured) {
     GraphicsButton* const button = buttons_[selection];
-    button->setTopCenterText(count == 1 ? '#' + QString::number(onlyIndex + 1) : QString::number(count));
+    button->setTopCenterText(count == 1 ? '#' + QString::number(onlyNumber) : QString::number(count));
     button->setBottomCenterText(isCaptured ? QCoreApplication::translate("TabPanel", "CAPT") : QString());
     button->setInverted(isCaptured);
 }

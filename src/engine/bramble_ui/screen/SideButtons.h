@@ -20,8 +20,8 @@ class SideButtons : public QObject {
 
     /// With `stepsThroughLights` the paging buttons choose the next and the previous light instead.
     void follow(const BasePanel& shown, bool stepsThroughLights);
-    /// `onlyIndex` is the place in the grid of the one selected light.
-    void showSelection(int count, int onlyIndex, bool isCaptured);
+    /// `onlyNumber` is that of the one selected light.
+    void showSelection(int count, int onlyNumber, bool isCaptured);
     void showFilter(bool isInForce);
     void raiseFilterButton();
 

@@ -1,6 +1,7 @@
 // The tab panel's tabs, sub-items and tools, and its tick.
 
 #include "bramble_ui/facade/EngineInterface.h"
+#include "bramble_ui/facade/FixtureApi.h"
 #include "bramble_ui/frame/ConsoleDisplay.h"
 #include "bramble_ui/frame/KeyLights.h"
 #include "bramble_ui/frame/PanelInterfaces.h"
@@ -49,6 +50,10 @@ void TabPanel::enterTab(Tab tab) {
     showPanel(shownPanelId());
     consoleDisplay->mainSceneStateChanged(row.displayState);
     if (hidesMemoryFaders()) panel(PanelId::Scenes)->activate({});
+    // The family that this tab showed last may be none of the lights that are selected by now.
+    if (tab == Tab::Control && subItems_[index] != consoleDisplay->encoderFamily) {
+        tabStrip_->setCurrentSubItem(consoleDisplay->encoderFamily);
+    }
 }
 
 void TabPanel::hideShownPanel() {
@@ -116,16 +121,20 @@ void TabPanel::toolStripToolActivated(const QVariant& stripId, const QVariant& t
     ProgrammerApi::setEncoderPageOverride(false);
 }
 
+/// The encoders go to intensity when the selected lights have nothing of the family that they turned.
+void TabPanel::leaveLostFamily() {
+    const bool isLost = !SelectionApi::hasActiveAttributes(consoleDisplay->encoderFamily);
+    if (!isLost || !SelectionApi::hasActiveAttributes(Family::intensity)) return;
+    tab_ == Tab::Control ? buttonDown(ConsoleKey::intensity) : familyChosen(Family::intensity);
+}
+
 void TabPanel::activeAttributesChanged() {
     if (auto* const view = panelAs<AttributePanel>(PanelId::SplitEncoderView)) view->activeAttributesChanged();
     for (int family = 0; family < ConsoleKey::familyCount; ++family) {
         tabStrip_->setSubItemEnabled(static_cast<int>(Tab::Control), family, SelectionApi::hasActiveAttributes(family));
     }
     lightFamilyKeys();
-    const bool hasLostFamily = !SelectionApi::hasActiveAttributes(consoleDisplay->encoderFamily);
-    if (tab_ == Tab::Control && hasLostFamily && SelectionApi::hasActiveAttributes(0)) {
-        buttonDown(ConsoleKey::intensity);
-    }
+    leaveLostFamily();
     toolStrips_->refreshActiveToolStrip();
     ProgrammerApi::setEncoderPageOverride(false);
 }
@@ -147,7 +156,8 @@ void TabPanel::timerInterrupt() {
     sideButtons_->follow(*shownPanel(), stepsThroughLights() || (tab_ == Tab::Select && consoleDisplay->shiftState()));
     lightEditKey();
     const int selected = SelectionApi::selectedFixtureCount();
-    sideButtons_->showSelection(selected, selected == 1 ? SelectionApi::selectedFixtureIndex(0) : 0,
+    sideButtons_->showSelection(selected,
+                                selected == 1 ? FixtureApi::fixtureNumber(SelectionApi::selectedFixtureIndex(0)) : 0,
                                 ProgrammerApi::hasProgrammerValues(false));
     if (tab_ != Tab::Record) lightReleaseKey();
     toolStrips_->timerInterrupt();

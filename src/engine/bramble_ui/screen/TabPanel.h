@@ -93,6 +93,7 @@ class TabPanel : public PanelHost {
     void enterTab(Tab tab);
     void subItemClicked(int tab, const QVariant& id);
     void familyChosen(int family);
+    void leaveLostFamily();
     void toolStripToolActivated(const QVariant& stripId, const QVariant& toolId);
     void hideShownPanel();
     void showPanel(PanelId id);

@@ -6,7 +6,6 @@
 
 namespace {
 constexpr int frameStepMs = 33;
-constexpr int shownFrameMs = 30;
 
 template <class Number>
 Number bounded(Number number, const EditableProperty& row) {
@@ -91,12 +90,19 @@ QString EditableProperty::valueText(bool twelveHourClock) const {
             return value.toDateTime().toString(twelveHourClock ? "ddd MMM d yyyy h:mm:ss a"
                                                                : "ddd MMM d hh:mm:ss yyyy");
         case QMetaType::QTime:
-            if (smpte) return value.toTime().toString("h:mm:ss.%1").arg(value.toTime().msec() / shownFrameMs);
+            if (smpte) return timecodeText(value.toTime());
             return value.toTime().toString(twelveHourClock ? "h:mm:ss a" : "hh:mm:ss");
         default:
             return {};
     }
 }
+
+int timecodeFrame(QTime time) {
+    constexpr int msPerFrame = 33, lastFrame = 29;
+    return std::min((time.msec() + 1) / msPerFrame, lastFrame);
+}
+
+QString timecodeText(QTime time) { return time.toString("h:mm:ss.%1").arg(timecodeFrame(time), 2, 10, QChar('0')); }
 
 QString durationText(double seconds) {
     const int hours = int(seconds / 3600);

@@ -52,3 +52,7 @@ struct EditableProperty {
 
 /// "5.5 s", "1:05", "1:02:05.5".
 QString durationText(double seconds);
+/// Of 30 frames a second, counted from 0.
+int timecodeFrame(QTime time);
+/// "1:02:03.29": the last number counts frames.
+QString timecodeText(QTime time);

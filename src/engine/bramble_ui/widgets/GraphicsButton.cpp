@@ -162,9 +162,11 @@ QRectF GraphicsButton::paintDecorations(QPainter* painter, QRectF area) const {
     paintSmallTexts(painter, topLine, topTexts_);
     paintSmallTexts(painter, bottomLine, bottomTexts_);
 
-    // The main text stays in the middle as long as that leaves it two lines.
+    // The main text stays in the middle as long as that leaves it the lines that it needs.
     const qreal both = std::max(above, below);
-    if (area.height() - 2 * both >= 2.5 * smallTextHeight) above = below = both;
+    const bool isOneLine = ui::textWidth(shownText(), font_) <= area.width();
+    const qreal needed = isOneLine ? QFontMetricsF(font_).height() : 2.5 * smallTextHeight;
+    if (area.height() - 2 * both >= needed) above = below = both;
     return area.adjusted(0, above, 0, -below);
 }
 

@@ -122,7 +122,7 @@ void GraphicsItemDateTimeEditor::stepTime(int encoder, int ticks) {
         if (twelveHour_) change(clock_[Hour], (clock_[Hour] + 12) % 24);
         return;
     }
-    const std::array highest{23, 59, 59, int(frameRate_)};
+    const std::array highest{23, 59, 59, int(std::ceil(frameRate_)) - 1};
     change(clock_[encoder], std::clamp(clock_[encoder] + ticks, 0, highest[encoder]));
 }
 

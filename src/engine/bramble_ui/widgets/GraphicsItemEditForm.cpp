@@ -162,6 +162,11 @@ bool GraphicsItemEditForm::isPropertyEdited(const QVariant& id) const {
     return row && row->edited;
 }
 
+bool GraphicsItemEditForm::hasEdits() const {
+    return std::ranges::any_of(
+        columns_, [](const Column& column) { return std::ranges::any_of(column, &EditableProperty::edited); });
+}
+
 void GraphicsItemEditForm::clearEditedFlags() {
     for (Column& column : columns_) {
         for (EditableProperty& row : column) change(row.edited, false);
@@ -189,7 +194,7 @@ void GraphicsItemEditForm::encoderWheel(int encoder, int ticks, bool fine) {
 void GraphicsItemEditForm::openEditorForEncoder(int encoder) {
     using enum PanelFieldDataFormat;
     for (const EditableProperty& row : Column(shownRows())) {
-        if (row.encoder != encoder || !row.entryButton) continue;
+        if (row.encoder != encoder || !row.entryButton || !row.enabled) continue;
         if (row.format == Text || row.format == HiddenText) {
             emit showQWERTY(row.id, row.label, row.value.toString(), row.format);
         } else if (row.format != DateTime) {

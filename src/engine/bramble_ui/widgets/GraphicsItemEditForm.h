@@ -57,6 +57,7 @@ class GraphicsItemEditForm : public GraphicsItemRoundedRect {
     /// The option that the value selects; invalid if it selects none.
     QVariant propertyOptionText(const QVariant& id) const;
     bool isPropertyEdited(const QVariant& id) const;
+    bool hasEdits() const;
     void clearEditedFlags();
 
     // --- Encoders: they act on the current column ---

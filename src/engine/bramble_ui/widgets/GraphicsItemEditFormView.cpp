@@ -17,7 +17,7 @@ constexpr qreal nominalRowHeight = 50;
 constexpr qreal nominalCellWidth = 300;
 constexpr qreal entryZoneWidth = 40;
 constexpr qreal knobSide = 28;
-constexpr qreal twoLineRowHeight = 34;  ///< in a lower row label and value share a line
+constexpr qreal twoLineRowHeight = 38;  ///< in a lower row label and value share a line
 
 qreal lineHeight() { return QFontMetrics(theme().font14px).height(); }
 
@@ -49,7 +49,12 @@ std::vector<GraphicsItemEditForm::Section> GraphicsItemEditForm::layOut() const 
                       height() - (wide_ ? 0 : bar) - margin * (0.5 * sectionCount + 2));
     if (room.isEmpty()) return {};
     const int across = subColumns_ > 0 ? subColumns_ : std::max(1, qRound(room.width() / nominalCellWidth));
-    const qreal lineCount = std::max(std::ceil(room.height() / nominalRowHeight), qreal(rows.size()) / across);
+    int neededLines = 0;  // each section begins a new one
+    for (const auto& [order, indexes] : members) {
+        const auto shown = std::ranges::count_if(indexes, [&](int row) { return rows[row].enabled; });
+        neededLines += std::max(1, int(shown + across - 1) / across);
+    }
+    const qreal lineCount = std::max(std::ceil(room.height() / nominalRowHeight), qreal(neededLines));
     const QSizeF cell(room.width() / across, room.height() / lineCount);
 
     std::vector<Section> sections;
@@ -105,7 +110,8 @@ bool GraphicsItemEditForm::touchRow(QPointF place) {
     const std::optional<Cell> cell = cellAt(place);
     if (!cell) return false;
     const EditableProperty row = shownRows()[cell->row];
-    const QRectF stepZones = cell->rect.adjusted(0, 0, -entryZoneWidth, 0);
+    // In a low row the keypad's picture is smaller than a finger, and leaves the rest to the "+".
+    const QRectF stepZones = cell->rect.adjusted(0, 0, -std::min(entryZoneWidth, cell->rect.height()), 0);
     if (place.x() >= stepZones.right()) {
         if (row.entryButton) openEditorByValue(row);
         return row.entryButton;

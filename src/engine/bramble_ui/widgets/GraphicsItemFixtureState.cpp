@@ -60,7 +60,7 @@ void GraphicsItemFixtureState::paint(QPainter* painter, const QStyleOptionGraphi
     const QRectF topLine(area.left() + 1, area.top(), area.width() - 2, lineHeight(cell.font));
     const bool narrow = cell.shows(GridCellLayout::ColorBar);
     const QColor ink = addressesShown_ && addresses_.isEmpty() ? look.highlightColor : look.valueColor;
-    ui::drawNumber(painter, topLine, QString::number(fixture_.fixture + 1), cell.font, ink,
+    ui::drawNumber(painter, topLine, QString::number(fixture_.number), cell.font, ink,
                    (narrow ? Qt::AlignHCenter : Qt::AlignLeft) | Qt::AlignVCenter);
     area.setTop(topLine.bottom());
     if (!narrow) area = paintName(painter, area);

@@ -26,6 +26,8 @@ class GraphicsItemLibraryTool : public GraphicsItemRoundedRect {
     void resetPositions();
 
     int currentManufacturer() const { return currentManufacturer_; }
+    /// The type in the red frame, which is the one that is chosen.
+    int currentFixture() const { return currentFixture_; }
     // All four clamp, and emit even when the entry stays the same.
     void setManufacturer(int index);
     void stepManufacturer(int steps) { setManufacturer(currentManufacturer_ + steps); }

@@ -196,6 +196,13 @@ void GraphicsItemMemorySlider::paintName(QPainter* painter, const QRectF& solidH
                                                              {handle, look.valueColor}}};
     const QString name = (texts_[0] + ' ' + texts_[1]).trimmed();
     QRectF line = track.adjusted(0, look.padding, 0, -look.padding - 1);
+    // The name stands below the handle or, where that leaves it no room, above.
+    const qreal needed = ui::textWidth(name, look.font12px);
+    const QRectF below(line.left(), solidHandle.bottom(), line.width(), line.bottom() - solidHandle.bottom());
+    const QRectF above(line.left(), line.top(), line.width(), solidHandle.top() - line.top());
+    if (!solidHandle.isEmpty() && std::max(below.height(), above.height()) >= needed) {
+        line = below.height() >= needed ? below : above;
+    }
     // A short track needs all its length, and small letters, even for "Memory 12".
     const bool isTight = track.height() < shortTrackHeight && ui::textWidth(name, look.font12px) > line.height();
     if (isTight) line = track.adjusted(0, 1, 0, -1);

@@ -6,6 +6,7 @@
 #include "bramble_ui/widgets/Painting.h"
 #include "bramble_ui/widgets/UiTheme.h"
 #include "core/LogFileClass.h"
+#include "core/NumberText.h"
 
 namespace {
 constexpr qreal markSide = 18;
@@ -60,14 +61,14 @@ QRectF GraphicsItemPlaylistItem::addArrowRect(bool after) const {
     return {width() - theme().gap - (after ? 1 : 2) * addArrowWidth, 0, addArrowWidth, height()};
 }
 
-void GraphicsItemPlaylistItem::mousePressEvent(QGraphicsSceneMouseEvent* event) {
+void GraphicsItemPlaylistItem::touched(QPointF place) {
     for (const bool after : {false, true}) {
-        if (!showsAddArrows() || !addArrowRect(after).contains(event->pos())) continue;
+        if (!showsAddArrows() || !addArrowRect(after).contains(place)) continue;
         if (playlist_.insertAbove_ == index() + after) return playlist_.playlistItemAddNone();
         return after ? playlist_.playlistItemAddAfter(id()) : playlist_.playlistItemAddBefore(id());
     }
     if (playlist_.insertAbove_ >= 0) playlist_.playlistItemAddNone();
-    ScrollRow::mousePressEvent(event);
+    ScrollRow::touched(place);
 }
 
 QString GraphicsItemPlaylistItem::timingText() const {
@@ -93,7 +94,7 @@ void GraphicsItemPlaylistItem::paintContents(QPainter* painter, QRectF area) con
 
     const QRectF runMark = takeLeft(markSide);
     if (entry_.isCurrent) ui::drawIcon(painter, runMark, ":/images/icons/go_high_contrast.png");
-    drawShadowed(ui::drawNumber, painter, takeLeft(numberWidth), QString::number(index() + 1), look.font14px, ink,
+    drawShadowed(ui::drawNumber, painter, takeLeft(numberWidth), FormatThousandths(entry_.number), look.font14px, ink,
                  Qt::AlignRight);
     takeLeft(2 * look.padding);
 

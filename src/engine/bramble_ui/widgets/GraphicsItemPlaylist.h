@@ -25,7 +25,7 @@ class GraphicsItemPlaylistItem : public ScrollRow {
   protected:
     void paintContents(QPainter* painter, QRectF area) const override;
     QString dragOutText() const override;
-    void mousePressEvent(QGraphicsSceneMouseEvent* event) override;
+    void touched(QPointF place) override;
 
   private:
     void applyLook();

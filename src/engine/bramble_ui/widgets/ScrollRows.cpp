@@ -50,14 +50,13 @@ void ScrollRow::mousePressEvent(QGraphicsSceneMouseEvent* event) {
         list_.deleteMarkedRows();
     } else {
         gesture_ = Gesture::Touch;
-        countClick();
     }
 }
 
-void ScrollRow::countClick() {
-    const bool follows = !isEditMode() && sinceLastPress_.isValid() && sinceLastPress_.elapsed() < multiClickMs;
+void ScrollRow::touched(QPointF) {
+    const bool follows = !isEditMode() && sinceLastClick_.isValid() && sinceLastClick_.elapsed() < multiClickMs;
     clickCount_ = follows ? clickCount_ % 3 + 1 : 1;
-    sinceLastPress_.start();
+    sinceLastClick_.start();
     if (clickCount_ == 1) {
         emit buttonPress(id());
     } else if (clickCount_ == 2) {
@@ -72,8 +71,8 @@ void ScrollRow::mouseMoveEvent(QGraphicsSceneMouseEvent* event) {
     const QPointF way = finger - finger_;
     if (gesture_ == Gesture::Move) return list_.floatRow(*this, finger.y());
     if (gesture_ == Gesture::Touch && way.manhattanLength() > QApplication::startDragDistance()) {
-        // Two quick swipes must not run the cue that they happen to begin on.
-        sinceLastPress_.invalidate();
+        // A touch, a swipe and a touch are no double click.
+        sinceLastClick_.invalidate();
         gesture_ = Gesture::Swipe;
         const QString text = dragOutText();
         if (!text.isEmpty() && std::abs(way.x()) > std::abs(way.y())) return startDrag(event, text);
@@ -83,8 +82,10 @@ void ScrollRow::mouseMoveEvent(QGraphicsSceneMouseEvent* event) {
     list_.scrollBy(-way.y());
 }
 
-void ScrollRow::mouseReleaseEvent(QGraphicsSceneMouseEvent*) {
-    if (std::exchange(gesture_, Gesture::None) == Gesture::Move) list_.dropRow(true);
+void ScrollRow::mouseReleaseEvent(QGraphicsSceneMouseEvent* event) {
+    const Gesture gesture = std::exchange(gesture_, Gesture::None);
+    if (gesture == Gesture::Move) list_.dropRow(true);
+    if (gesture == Gesture::Touch) touched(event->pos());
 }
 
 void ScrollRow::touchEnded() {
@@ -220,6 +221,7 @@ void ScrollRows::setRowHeight(int pitch) {
 void ScrollRows::setEditMode(bool on) {
     editMode_ = on;
     for (ScrollRow* row : rows_) row->setEditMode(on);
+    if (!on && std::exchange(hasMoved_, false) && isScrollLocked()) scrollToLockedRow();
 }
 
 void ScrollRows::deleteMarkedRows() {
@@ -264,7 +266,9 @@ bool ScrollRows::canScrollDown() const { return offset_ < pitch_ * (count_ - 1);
 bool ScrollRows::isScrollLocked() const { return lock_->isDown(); }
 
 void ScrollRows::setLockedRow(int row) {
-    if (std::exchange(lockedRow_, row) != row && isScrollLocked()) scrollToLockedRow();
+    if (std::exchange(lockedRow_, row) == row || !isScrollLocked()) return;
+    // Nobody wants to edit a list that runs away.
+    editMode_ ? void(hasMoved_ = true) : scrollToLockedRow();
 }
 
 void ScrollRows::scrollToLockedRow() {

@@ -11,9 +11,9 @@
 class GraphicsButton;
 class ScrollRows;
 
-/// A row of a list or playlist; its id is its index. Quick touches count up to a double and a triple click, and a
-/// swipe scrolls the list. In edit mode the badge at its left uncovers a "Delete" button and the grip at its right
-/// moves it. The list owns it.
+/// A row of a list or playlist; its id is its index. A touch counts when the finger leaves it, since until then it may
+/// become a swipe, which only scrolls the list. Quick touches count up to a double and a triple click. In edit mode the
+/// badge at its left uncovers a "Delete" button and the grip at its right moves it. The list owns it.
 class ScrollRow : public GraphicsItemRoundedRect {
     Q_OBJECT
 
@@ -34,6 +34,8 @@ class ScrollRow : public GraphicsItemRoundedRect {
     virtual void paintContents(QPainter* painter, QRectF area) const = 0;
     /// What the row carries when it is dragged out of its list; empty if it may not leave.
     virtual QString dragOutText() const { return {}; }
+    /// The finger has left the row where it came down.
+    virtual void touched(QPointF place);
 
     void mousePressEvent(QGraphicsSceneMouseEvent* event) override;
     void mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event) override { mousePressEvent(event); }
@@ -45,11 +47,9 @@ class ScrollRow : public GraphicsItemRoundedRect {
   private:
     enum class Gesture { None, Touch, Swipe, Move };
 
-    void countClick();
-
     ScrollRows& list_;
     Transition edit_{this}, delete_{this};
-    QElapsedTimer sinceLastPress_;
+    QElapsedTimer sinceLastClick_;
     int clickCount_ = 0;
     Gesture gesture_ = Gesture::None;
     QPointF finger_;  ///< in the list's coordinates, which stand still while the rows scroll
@@ -79,7 +79,7 @@ class ScrollRows : public GraphicsItemRect {
     void scrollToBottom();
     bool canScrollDown() const;
     bool isScrollLocked() const;
-    /// With the lock on, the list glides to it if it is another than before.
+    /// With the lock on, the list glides to it if it is another than before; after an edit, if one goes on.
     void setLockedRow(int row);
     void scrollToLockedRow();
     /// Dims the page buttons that have nowhere to go; with Shift they jump to the ends, and show it.
@@ -141,6 +141,7 @@ class ScrollRows : public GraphicsItemRect {
     int count_ = 0;
     int pitch_ = 50;
     int lockedRow_ = 0;
+    bool hasMoved_ = false;  ///< to another row, during an edit
     bool showButtons_;
     bool editMode_ = false;
 };

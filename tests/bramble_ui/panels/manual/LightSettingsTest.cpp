@@ -59,7 +59,7 @@ TEST_F(LightSettingsTest, LightsGetATypeAndThenAddressesOneBehindTheOther) {
     Select({0, 1});
     ProgrammerApi::setSelectedColor(Qt::magenta);
     ProgrammerApi::setSelectedIntensity(100, 0);
-    EXPECT_THAT(Sent(511, 6), ElementsAre(255, 0, 255, 255, 0, 255)) << "also across the end of a universe";
+    EXPECT_THAT(Sent(511, 8), ElementsAre(0, 0, 255, 0, 255, 255, 0, 255)) << "none reaches into the next universe";
     EXPECT_THAT(Sent(1, 2), ElementsAre(0, 0)) << "the dimmers that they were don't follow their red";
 }
 
@@ -107,12 +107,12 @@ TEST_F(LightSettingsTest, ALightOfSeveralPartsAsksWhichOne) {
     EXPECT_EQ(outputDevices->GetOutputEntry(401)->source, (FixtureChannel{6, 2, 1}));
 }
 
-TEST_F(LightSettingsTest, ApplyWithoutAChoiceKeepsTheTypeAndFavouritesOutliveARestart) {
+TEST_F(LightSettingsTest, ApplyGivesTheFramedTypeAndFavouritesOutliveARestart) {
     const Handle spot = TypeNamed("Moving Spot", "16 bit");
     Select({0});
     Open("Light Type");
     Touch("apply");
-    EXPECT_EQ(FixtureApi::fixtureTypeHandle(0), defaultFixtureType);
+    EXPECT_EQ(FixtureApi::fixtureTypeName(FixtureApi::fixtureTypeHandle(0)), "CMY Mixer") << "nothing else was chosen";
     TouchTool("Light Type");
     for (const Handle type : {TypeNamed("Moving Wash", "8 bit"), spot}) {
         Pick(type);

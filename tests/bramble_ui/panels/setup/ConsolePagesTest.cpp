@@ -30,6 +30,12 @@ TEST_F(ConsolePages, TheLightsAreRenumberedOnlyWhenTheirNumberWasEdited) {
 TEST_F(ConsolePages, ALocationIsChosenOrTypedAndOutlivesTheShow) {
     OpenSetup("System");
     Form().selectColumn(2);
+    const ShowApi::Location before = ShowApi::location();
+    EXPECT_EQ(Shown(9), "London") << "the city nearest to the computer's time zone";
+    EXPECT_EQ(ShowApi::location().name, before.name) << "looking at it changes nothing";
+    ShowApi::setLocation(51.05, -114.083, "North America:Canada - Alberta:Calgary");
+    Touch("Network");
+    Touch("System");
     EXPECT_EQ(Shown(9), "Calgary");
     Turn(0, -20);
     EXPECT_EQ(Shown(7), "North America");

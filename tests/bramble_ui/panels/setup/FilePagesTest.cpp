@@ -65,7 +65,7 @@ TEST_F(FilePages, AShowIsRenamedMadeATemplateAndOpenedAgain) {
     Choose(InShows("Broken.tsy"));
     Touch("Yes");
     AwaitWork();
-    EXPECT_TRUE(prompt().message().contains("corrupt"));
+    EXPECT_THAT(prompt().message().toStdString(), testing::HasSubstr("corrupt"));
     EXPECT_EQ(ShowApi::currentShowName(), "Act 1.2");
 }
 

@@ -2,6 +2,7 @@
 
 #include "bramble_ui/facade/PlaybackStateClass.h"
 #include "bramble_ui/facade/PlaylistApi.h"
+#include "bramble_ui/widgets/EditableProperty.h"
 #include "bramble_ui/widgets/GraphicsButton.h"
 #include "bramble_ui/widgets/Resources.h"
 
@@ -12,7 +13,6 @@ using Status = const PlaylistStatus&;
 // The two bytes of the chase flags of which each holds one choice.
 constexpr int directions = 0xFF00, types = 0xFF0000;
 
-constexpr int msPerFrame = 30;
 constexpr qreal lockedOpacity = 0.2;
 
 enum Trait {
@@ -65,7 +65,7 @@ void runClock(int playlist) {
 QTime timeOfDay(int milliseconds) { return QTime(0, 0).addMSecs(milliseconds); }
 void setClock(int playlist, QTime time) {
     PlaylistApi::setTimecodeTime(PlaylistApi::playlistTimecodeSource(playlist), time.hour(), time.minute(),
-                                 time.second(), time.msec() / msPerFrame);
+                                 time.second(), timecodeFrame(time));
 }
 void zeroClock(int playlist) { setClock(playlist, timeOfDay(0)); }
 void resetClock(int playlist) { setClock(playlist, timeOfDay(PlaylistApi::playlistTimecodeTime(playlist))); }
@@ -232,6 +232,6 @@ void PlaybackSoftkey::updateButton(GraphicsButton* button) {
     }
     if (function_ == Function::TimecodeResetTime) {
         const QTime start = timeOfDay(status.timecodeTime);
-        button->setText(start.toString("h:mm:ss.%1").arg(start.msec() / msPerFrame, 2, 10, QChar('0')));
+        button->setText(timecodeText(start));
     }
 }

@@ -8,6 +8,7 @@
 
 namespace {
 constexpr int noCategory = -1;
+constexpr int gone = -1;  ///< the place of what an action names and the show no longer has
 constexpr int arg1Encoder = 2;
 constexpr int noEncoder = -1;
 constexpr int defaultPriority = 100;
@@ -21,13 +22,6 @@ QStringList namesOf(int count, const Naming& name) {
 }
 
 QStringList playlistNames() { return namesOf(PlaylistApi::playlistCount(), PlaylistApi::playlistName); }
-
-/// By their positions, which a step is made from: one with a number between two faders' counts too, without a name.
-QStringList memoryNames(int page) {
-    return namesOf(MemoryApi::memoryPageLookCount(page), [page](int position) {
-        return MemoryApi::memoryName(page, MemoryApi::memoryIndexAt(page, position));
-    });
-}
 
 StoredMacroClass::Argument integer(std::int32_t value) { return {value, {}}; }
 StoredMacroClass::Argument reference(Handle handle) { return integer(static_cast<std::int32_t>(handle.value())); }
@@ -58,6 +52,7 @@ void ActionRows::add(int column, int sectionOrder) {
     form_.setPropertyOptions(category_, namesOf(count, [this](int index) { return categories_[index].name; }));
     form_.setPropertyRange(category_, noCategory, count - 1);
     form_.addPropertyChoice(category_, noCategory, tr("None"));
+    for (const int row : {arg1_, arg2_}) form_.addPropertyChoice(row, gone, "---");
     show({});
 }
 
@@ -69,6 +64,10 @@ void ActionRows::propertyEdited(const QVariant& id) {
     // The position that another kind left in the row would pass for a priority.
     if (id.toInt() <= action_ && kind != nullptr && MacroKind{kind->kindId} == MacroKind::sACNPriority)
         replaceValue(arg1_, defaultPriority);
+    // Who changes one row chooses what the others show.
+    for (const int row : {arg1_, arg2_}) {
+        if (row != id.toInt() && number(row) == gone) replaceValue(row, 0);
+    }
     refresh();
 }
 
@@ -88,7 +87,7 @@ void ActionRows::refreshArguments(const AvailMacroItemClass& kind) {
     switch (first.type) {
         case Type::Look:
             offer(arg1_, tr("Memory Page"), namesOf(MemoryApi::memoryPageCount(), MemoryApi::memoryPageName));
-            return offer(arg2_, tr("Memory"), memoryNames(number(arg1_)));
+            return offer(arg2_, tr("Memory"), MemoryApi::memoryNames(number(arg1_)));
         case Type::Cue:
             offer(arg1_, tr("Playlist"), playlistNames());
             return offer(arg2_, tr("Cue"), CueApi::playlistEntryNames(number(arg1_)));
@@ -117,10 +116,11 @@ void ActionRows::refreshArguments(const AvailMacroItemClass& kind) {
 /// A value that is none of the options becomes the first, so that what is stored is what was shown.
 void ActionRows::offer(int id, const QString& name, const QStringList& options) {
     const int count = static_cast<int>(options.size());
-    replaceValue(id, number(id) >= 0 && number(id) < count ? number(id) : 0);
+    const bool isGone = number(id) == gone;
+    replaceValue(id, isGone || (number(id) >= 0 && number(id) < count) ? number(id) : 0);
     form_.setPropertyName(id, name);
     form_.setPropertyOptions(id, options);
-    form_.setPropertyRange(id, 0, std::max(count - 1, 0));
+    form_.setPropertyRange(id, isGone ? gone : 0, std::max(count - 1, 0));
     form_.setPropertyKeypadButton(id, false);
     form_.setPropertySmpte(id, false);
     form_.setPropertyEnabled(id, true);
@@ -186,17 +186,20 @@ void ActionRows::showArguments(const AvailMacroItemClass& kind,
         replaceValue(arg1_, value1);
         replaceValue(arg2_, value2);
     };
+    const auto showGone = [&] { showBoth(gone, gone); };
     switch (kind.descriptors.front().type) {
         case Type::Look:
             if (const auto place = MemoryApi::findMemoryByHandle(object))
-                showBoth(place->page, MemoryApi::memoryLookIndex(place->page, place->memory));
-            return;
+                return showBoth(place->page, MemoryApi::memoryLookIndex(place->page, place->memory));
+            return showGone();
         case Type::Cue:
-            if (const auto place = CueApi::findPlaylistEntryByHandle(object)) showBoth(place->playlist, place->entry);
-            return;
+            if (const auto place = CueApi::findPlaylistEntryByHandle(object))
+                return showBoth(place->playlist, place->entry);
+            return showGone();
         case Type::CueList:
-            if (const int playlist = PlaylistApi::findPlaylistByHandle(object); playlist >= 0) showBoth(playlist, 0);
-            return;
+            if (const int playlist = PlaylistApi::findPlaylistByHandle(object); playlist >= 0)
+                return showBoth(playlist, 0);
+            return showGone();
         case Type::Text:
             return showBoth(arguments.front().text, 0);
         case Type::Number:

@@ -63,6 +63,7 @@ void PanelCommon_FilterSelector::activate(QVariant context) {
     const QStringList rooms = RoomApi::roomNames();
     const int room = fenceRoom_ - firstRoomHandle;
     if (room < 0 || room >= rooms.size()) fenceRoom_ = 0;
+    form_->clearEditedFlags();  // what was cancelled is forgotten, and what was confirmed is in force
     form_->setPropertyOptions(roomRow, QStringList(tr("Global")) + rooms);
     form_->setPropertyRange(roomRow, 0, static_cast<int>(rooms.size()));
     form_->setPropertyValue(roomRow, fenceRoom_ == 0 ? 0 : room + 1);

@@ -91,7 +91,8 @@ void PanelCommon_PageSelector::refreshItems() {
     int index = page_ * static_cast<int>(cells_.size());
     for (GraphicsItemIconButton* cell : std::as_const(cells_)) {
         cell->setVisible(index < count);
-        cell->setEditMode(editMode_ && index < count);
+        const bool isLocked = mode_ != memoryPages && PlaylistApi::isPlaylistLocked(index);
+        cell->setEditMode(editMode_ && index < count && !isLocked);
         if (index < count) {
             cell->setPixmap(iconOf(mode_));
             cell->setText(mode_ == memoryPages ? MemoryApi::memoryPageName(index) : PlaylistApi::playlistName(index));

@@ -93,6 +93,7 @@ void PanelManual_FixtureGrid::activate(QVariant context) {
 void PanelManual_FixtureGrid::deactivate() {
     BasePanel::deactivate();
     infoPanel_->hide();
+    addressesShown_ = false;
 }
 
 void PanelManual_FixtureGrid::timerInterrupt() {
@@ -120,7 +121,12 @@ void PanelManual_FixtureGrid::setZoomLevel(int index, bool save) {
         auto* const cell = new GraphicsItemFixtureState({}, mainRegion());
         connect(cell, &GraphicsItemFixtureState::buttonPress, this, &BasePanel::buttonDown);
         connect(cell, &GraphicsItemFixtureState::mouseWheel, this, &PanelManual_FixtureGrid::itemWheelEvent);
-        connect(cell, &GraphicsItemFixtureState::doubleClick, this, toggleSelectionFullOrOut);
+        connect(cell, &GraphicsItemFixtureState::doubleClick, this, [](const QVariant& id) {
+            // The first touch may have taken the light out of the selection that is meant.
+            const int fixture = fixtureOfCell(id);
+            if (!SelectionApi::isFixtureSelected(fixture)) SelectionApi::setFixtureSelected(fixture, true, false);
+            toggleSelectionFullOrOut();
+        });
         cells_.append(cell);
         appendItem(cell);
     }
@@ -200,9 +206,10 @@ void PanelManual_FixtureGrid::touchCell(int fixture) {
     if (!consoleDisplay->shiftState() || fixture == anchor) {
         const bool selects = !SelectionApi::isFixtureSelected(fixture);
         SelectionApi::setFixtureSelected(fixture, selects);
-        engineLog.Write(
-            QString("Fixture %1 %2 (fixture grid)").arg(fixture + 1).arg(selects ? "selected" : "deselected"),
-            LogCode::Select);
+        engineLog.Write(QString("Fixture %1 %2 (fixture grid)")
+                            .arg(FixtureApi::fixtureNumber(fixture))
+                            .arg(selects ? "selected" : "deselected"),
+                        LogCode::Select);
     } else if (anchor >= 0) {
         const bool selects = SelectionApi::isFixtureSelected(anchor);
         for (int each = anchor; each != fixture;) {
@@ -213,8 +220,9 @@ void PanelManual_FixtureGrid::touchCell(int fixture) {
 }
 
 void PanelManual_FixtureGrid::itemWheelEvent(const QVariant& id, int ticks) {
-    SelectionApi::setFixtureSelected(fixtureOfCell(id), true);
-    ProgrammerApi::adjustFixtureAttribute(fixtureOfCell(id), 0, ticks);
+    const int fixture = fixtureOfCell(id);
+    if (!SelectionApi::isFixtureSelected(fixture)) SelectionApi::setFixtureSelected(fixture, true);
+    ProgrammerApi::adjustFixtureAttribute(fixture, 0, ticks);
 }
 
 void PanelManual_FixtureGrid::sliderValue(QVariant fader, int value) {

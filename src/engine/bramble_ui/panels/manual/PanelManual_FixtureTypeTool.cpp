@@ -57,10 +57,8 @@ void PanelManual_FixtureTypeTool::build() {
     libraryTool_ = new GraphicsItemLibraryTool(mainRegion()->rect(), mainRegion());
     connect(libraryTool_, &GraphicsItemLibraryTool::manufacturerSelected, this,
             &PanelManual_FixtureTypeTool::refreshFixtureTypes);
-    connect(libraryTool_, &GraphicsItemLibraryTool::fixtureSelected, this, [this](int index) {
-        selectedType_ = index >= 0 && index < types_.size() ? types_[index].handle : Handle();
-        refreshFavoriteButtons();
-    });
+    connect(libraryTool_, &GraphicsItemLibraryTool::fixtureSelected, this,
+            &PanelManual_FixtureTypeTool::refreshFavoriteButtons);
     favorites_ = new PanelManual_FavoriteFixtureTypeTool(this, mainRegion());
     favorites_->hide();
 
@@ -89,7 +87,6 @@ void PanelManual_FixtureTypeTool::activate(QVariant context) {
 
 void PanelManual_FixtureTypeTool::loadLibrary() {
     manufacturers_ = PatchApi::manufacturers();
-    selectedType_ = {};
     libraryTool_->clearAll();
     libraryTool_->resetPositions();
     for (const EngineManufacturer& maker : std::as_const(manufacturers_)) libraryTool_->addManufacturer(maker.name);
@@ -121,11 +118,11 @@ void PanelManual_FixtureTypeTool::showFavorites(bool shown) {
 }
 
 Handle PanelManual_FixtureTypeTool::chosenType() const {
-    return areFavoritesShown() ? favorites_->chosenType() : selectedType_;
+    return areFavoritesShown() ? favorites_->chosenType() : types_.value(libraryTool_->currentFixture()).handle;
 }
 
 void PanelManual_FixtureTypeTool::refreshFavoriteButtons() {
-    const bool canRemove = areFavoritesShown() || PatchApi::favoriteFixtureTypes().contains(selectedType_);
+    const bool canRemove = areFavoritesShown() || PatchApi::favoriteFixtureTypes().contains(chosenType());
     removeFavorite_->setVisible(canRemove);
     addFavorite_->setVisible(!canRemove);
 }

@@ -50,5 +50,4 @@ class PanelManual_FixtureTypeTool : public BasePanel {
     GraphicsButton *addFavorite_ = nullptr, *removeFavorite_ = nullptr;
     QList<EngineManufacturer> manufacturers_;
     QList<EngineFixtureType> types_;  ///< of the manufacturer that is shown
-    Handle selectedType_;
 };

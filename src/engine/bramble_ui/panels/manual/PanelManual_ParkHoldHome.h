@@ -16,6 +16,7 @@ class PanelManual_ParkHoldHome : public BasePanel, public FamilyPanel {
 
     void build() override;
     void activate(QVariant context) override;
+    void timerInterrupt() override { refreshButtonStates(); }
     void setFamily(int family) override;
 
   private:

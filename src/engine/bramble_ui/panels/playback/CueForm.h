@@ -8,8 +8,8 @@ class ActionRows;
 class FieldEditor;
 
 /// Fills the cue editor's form from the selected cues of a playlist, and writes what the operator has changed to every
-/// one of them. The form shows the first, and marks the rows in which the others differ. An edit outlasts a change of
-/// the selection.
+/// one of them. The form shows the first, and marks the rows in which the others differ. An edit outlasts a new
+/// filling.
 class CueForm : public QObject {
     Q_OBJECT
 

@@ -8,6 +8,7 @@
 #include "bramble_ui/frame/softkeys/PlaybackSoftkey.h"
 #include "bramble_ui/frame/strips/StripCode.h"
 #include "bramble_ui/prompts/Prompt.h"
+#include "bramble_ui/widgets/EditableProperty.h"
 #include "bramble_ui/widgets/GraphicsItemEncoderBubble.h"
 #include "bramble_ui/widgets/GraphicsItemIconButton.h"
 #include "bramble_ui/widgets/Resources.h"
@@ -19,7 +20,6 @@ using enum PlaybackSoftkey::Function;
 
 constexpr int firstHintControl = 3008;
 constexpr int valueEncoder = 3;
-constexpr int msPerFrame = 30, lastFrame = 29;
 
 /// Rows and columns count from 0.
 constexpr struct {
@@ -217,8 +217,7 @@ void PanelPlayback_PlaylistButtons::editClock(int source) {
         const QTime time = value.toTime();
         const bool wasRunning = PlaylistApi::isTimecodeRunning(source);
         if (wasRunning) PlaylistApi::setTimecodeRunning(source, false);
-        PlaylistApi::setTimecodeTime(source, time.hour(), time.minute(), time.second(),
-                                     std::min(time.msec() / msPerFrame, lastFrame));
+        PlaylistApi::setTimecodeTime(source, time.hour(), time.minute(), time.second(), timecodeFrame(time));
         if (wasRunning) PlaylistApi::setTimecodeRunning(source, true);
     };
     prompt().askDateTime(this, "Timecode Time", timecodeField(PlaylistApi::timecodeTime(source)), setClock);

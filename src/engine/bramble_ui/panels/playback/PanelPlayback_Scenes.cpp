@@ -160,7 +160,19 @@ void PanelPlayback_Scenes::select(int fader) {
     loadSelectedMemory();
 }
 
+/// Edits belong to the memory that the form showed, wherever it stands by now.
+void PanelPlayback_Scenes::applyEdits() {
+    if (const auto place = MemoryApi::findMemoryByHandle(shownMemory_); place && form_->hasEdits()) {
+        memoryForm_->apply(place->page, place->memory);
+        MemoryApi::syncRoomMemoryPages(false);
+    }
+    form_->clearEditedFlags();
+}
+
 bool PanelPlayback_Scenes::showSelectedMemory() {
+    const Handle memory = MemoryApi::memoryHandle(currentPage(), selectedMemory());
+    if (editMode_ && memory != shownMemory_) applyEdits();
+    shownMemory_ = memory;
     const bool isRecorded = memoryForm_->show(currentPage(), selectedMemory());
     bank_->highlight(isRecorded ? selectedFader_ : noFader);
     return isRecorded;
@@ -257,9 +269,8 @@ void PanelPlayback_Scenes::buttonPressed(const QString& button) {
     const int page = currentPage();
     const int memory = selectedMemory();
     if (button == DoneAndCancel::done) {
-        memoryForm_->apply(page, memory);
+        applyEdits();
         setEditMode(false);
-        MemoryApi::syncRoomMemoryPages(false);
     } else if (button == blind) {
         ProgrammerApi::editMemoryInBlind(page, memory);
         emit blindModeEntered();

@@ -75,6 +75,7 @@ class PanelPlayback_Scenes : public BaseSplitPanel,
     void setEditMode(bool on);
     /// False when there is none.
     bool showSelectedMemory();
+    void applyEdits();
     void loadSelectedMemory();
 
     const bool isCompact_;
@@ -89,6 +90,7 @@ class PanelPlayback_Scenes : public BaseSplitPanel,
     GraphicsItemIconButton* blindButton_ = nullptr;
     PanelCommon_PageSelector* pageSelector_ = nullptr;
     PanelPlayback_AerialMemoryView* aerialView_ = nullptr;
+    Handle shownMemory_;  ///< in the form
     int selectedFader_ = 0;
     bool editMode_ = false;
 };

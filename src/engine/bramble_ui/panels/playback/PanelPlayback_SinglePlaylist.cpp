@@ -44,7 +44,8 @@ void PanelPlayback_SinglePlaylist::build() {
         refreshCueForm();
     });
     // After these the selected rows stand for other cues.
-    connect(cues_->list(), &ScrollRows::itemsDeleted, this, &Self::refreshCueForm);
+    connect(cues_->list(), &ScrollRows::itemsDeleted, this,
+            [this] { editMode_ && cues_->list()->itemCount() == 0 ? setEditMode(false) : refreshCueForm(); });
     connect(cues_->list(), &ScrollRows::itemMoved, this, &Self::refreshCueForm, Qt::QueuedConnection);
     connect(facadeCore, &FacadeCore::showFileOpened, this, [this] {
         if (editMode_) setEditMode(false);
@@ -94,7 +95,7 @@ void PanelPlayback_SinglePlaylist::timerInterrupt() {
 void PanelPlayback_SinglePlaylist::buttonDown(QVariant value) {
     const int code = value.toInt();
     if (value == DoneAndCancel::done) {
-        cueForm_->apply(playlist(), cues_->list()->selectedRows());
+        applyEdits();
         setEditMode(false);
     } else if (value == DoneAndCancel::cancel) {
         setEditMode(false);
@@ -184,4 +185,27 @@ void PanelPlayback_SinglePlaylist::setEditMode(bool on) {
     consoleDisplay->setKeyLight(ConsoleKey::record, theme().ledDim, Blink::steady);
 }
 
-void PanelPlayback_SinglePlaylist::refreshCueForm() { cueForm_->show(playlist(), cues_->list()->selectedRows()); }
+/// Edits belong to the cues that the form showed, wherever these stand by now.
+void PanelPlayback_SinglePlaylist::applyEdits() {
+    int playlist = -1;
+    QList<int> entries;
+    for (const Handle cue : std::as_const(shownCues_)) {
+        const auto place = CueApi::findPlaylistEntryByHandle(cue);
+        if (!place) continue;
+        playlist = place->playlist;
+        entries += place->entry;
+    }
+    if (form_->hasEdits() && !entries.isEmpty()) cueForm_->apply(playlist, entries);
+    form_->clearEditedFlags();
+}
+
+void PanelPlayback_SinglePlaylist::refreshCueForm() {
+    const QList<int> entries = cues_->list()->selectedRows();
+    QList<Handle> cues;
+    for (const int entry : entries) cues += CueApi::playlistEntryHandle(playlist(), entry);
+    // Further cues may join the selection and take the edits too; another choice ends them.
+    const bool isSameChoice = std::ranges::all_of(shownCues_, [&](Handle cue) { return cues.contains(cue); });
+    if (editMode_ && !isSameChoice) applyEdits();
+    shownCues_ = cues;
+    cueForm_->show(playlist(), entries);
+}

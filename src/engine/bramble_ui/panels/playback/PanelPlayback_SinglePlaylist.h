@@ -3,6 +3,7 @@
 #include "bramble_ui/frame/BaseSplitPanel.h"
 #include "bramble_ui/frame/PanelInterfaces.h"
 #include "bramble_ui/panels/playback/EditorParts.h"
+#include "core/Handle.h"
 
 class CueForm;
 class FieldEditor;
@@ -11,8 +12,8 @@ class PanelPlayback_Playlist;
 class PanelPlayback_PlaylistButtons;
 
 /// The editor of one playback's playlist: its cues on that playback's side of the screen, and on the other its soft
-/// keys or, after Edit, the form of the selected cues. Done writes the edits and Cancel drops them. A locked playlist
-/// can't be edited.
+/// keys or, after Edit, the form of the selected cues. Done, and the choice of another cue, write the edits; Cancel
+/// drops them. A locked playlist can't be edited.
 class PanelPlayback_SinglePlaylist : public BaseSplitPanel, public EditablePanel, public PageablePanel {
     Q_OBJECT
 
@@ -49,6 +50,7 @@ class PanelPlayback_SinglePlaylist : public BaseSplitPanel, public EditablePanel
     void keyPressed(int key);
     void setEditMode(bool on);
     void refreshCueForm();
+    void applyEdits();
 
     PanelPlayback_Playlist* cues_ = nullptr;
     PanelPlayback_PlaylistButtons* playlistButtons_ = nullptr;
@@ -57,6 +59,7 @@ class PanelPlayback_SinglePlaylist : public BaseSplitPanel, public EditablePanel
     FieldEditor* editor_ = nullptr;
     CueForm* cueForm_ = nullptr;
     DoneAndCancel buttons_;
+    QList<Handle> shownCues_;  ///< in the form
     int side_ = 0;
     int selectedEntry_ = 0;  ///< the one that was touched last
     bool editMode_ = false;

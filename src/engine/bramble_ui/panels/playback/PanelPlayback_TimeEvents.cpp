@@ -28,7 +28,7 @@ void PanelPlayback_TimeEvents::build() {
     BaseSplitPanel::build();
     list_ = new GraphicsItemList(part(0)->rect(), part(0));
     list_->setBrush(theme().playbackModeDark);
-    connect(list_, &ScrollRows::itemSelected, this, &PanelPlayback_TimeEvents::select);
+    connect(list_, &ScrollRows::itemSelected, this, &PanelPlayback_TimeEvents::choose);
     connect(list_, &ScrollRows::itemTripleClicked, this, &TimeEventApi::runTimeEventMacro);
     connect(list_, &ScrollRows::itemsDeleted, this, &PanelPlayback_TimeEvents::itemsDeleted);
     connect(list_, &ScrollRows::itemMoved, this, &PanelPlayback_TimeEvents::itemMoved);
@@ -120,6 +120,11 @@ QString PanelPlayback_TimeEvents::statusText(const TimeEventRow& event) {
     return {};
 }
 
+void PanelPlayback_TimeEvents::choose(int index) {
+    applyEdits();
+    select(index);
+}
+
 void PanelPlayback_TimeEvents::select(int index) {
     list_->setItemCount(TimeEventApi::timeEventCount());
     selected_ = index < list_->itemCount() ? index : 0;
@@ -129,6 +134,7 @@ void PanelPlayback_TimeEvents::select(int index) {
 
 void PanelPlayback_TimeEvents::itemsDeleted(const QList<int>& indexes) {
     if (indexes.isEmpty()) return;
+    applyEdits();
     for (auto index = indexes.rbegin(); index != indexes.rend(); ++index) {
         TimeEventApi::deleteTimeEvent(*index);
         engineLog.Write(QString("Time Event %1 deleted ").arg(*index), LogCode::UserSoftware);
@@ -139,6 +145,7 @@ void PanelPlayback_TimeEvents::itemsDeleted(const QList<int>& indexes) {
 }
 
 void PanelPlayback_TimeEvents::itemMoved(int from, int to) {
+    applyEdits();
     TimeEventApi::moveTimeEvent(from, to);
     engineLog.Write(QString("Time Event %1 moved to: %2").arg(from).arg(to + 1), LogCode::PlayCues);
     select(to);
@@ -212,6 +219,12 @@ void PanelPlayback_TimeEvents::followType() {
     form_->setPropertyName(time, chosen.hasOffset() ? tr("Offset") : tr("Time"));
     form_->setTwelveHourClock(isTimeOfDay);
     editor_->isTwelveHour = isTimeOfDay;
+}
+
+/// Before another event comes into the form.
+void PanelPlayback_TimeEvents::applyEdits() {
+    if (editMode_ && form_->hasEdits()) applyForm();
+    form_->clearEditedFlags();
 }
 
 /// The form can't show every type and macro that an event may have; those two stay unless they were edited.

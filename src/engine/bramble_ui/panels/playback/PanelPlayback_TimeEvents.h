@@ -33,6 +33,7 @@ class PanelPlayback_TimeEvents : public BaseSplitPanel, public EditablePanel {
     ActionRows actionRows() const;
     static QString statusText(const TimeEventRow& event);
     void refreshList();
+    void choose(int index);
     void select(int index);
     void itemsDeleted(const QList<int>& indexes);
     void itemMoved(int from, int to);
@@ -41,6 +42,7 @@ class PanelPlayback_TimeEvents : public BaseSplitPanel, public EditablePanel {
     void loadForm();
     void followType();
     void applyForm();
+    void applyEdits();
 
     GraphicsItemList* list_ = nullptr;
     GraphicsItemEditForm* form_ = nullptr;

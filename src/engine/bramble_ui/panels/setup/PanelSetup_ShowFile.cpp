@@ -70,7 +70,9 @@ void PanelSetup_ShowFile::activate(QVariant) {
 }
 
 void PanelSetup_ShowFile::showName() {
-    currentShowLabel_->setText(tr("Current Show") + ": " + ShowApi::currentShowName());
+    const QString text = tr("Current Show") + ": " + ShowApi::currentShowName();
+    currentShowLabel_->setText(
+        QFontMetricsF(currentShowLabel_->font()).elidedText(text, Qt::ElideMiddle, mainWidth() - iconButtonSize));
 }
 
 void PanelSetup_ShowFile::encoderTick(QVariant encoder, int ticks) {
@@ -137,7 +139,7 @@ void PanelSetup_ShowFile::createArchiveCopy() {
 
 void PanelSetup_ShowFile::chooseShowToDelete() {
     fileChooser_->setDirectory(QFileInfo(ShowApi::currentShowPath()).path());
-    fileChooser_->setSkipNewest(true);
+    fileChooser_->setSkippedFile(ShowApi::currentShowPath());
     fileChooser_->setNameFilters({"*.tsq", "*.tsy"});
     fileChooser_->activate({});
     fileChooser_->show();

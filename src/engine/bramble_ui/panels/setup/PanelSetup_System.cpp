@@ -102,12 +102,13 @@ void PanelSetup_System::showCoordinates(LocationTable::Coordinates place, bool i
 }
 
 void PanelSetup_System::loadLocation() {
-    if (ShowApi::location().name.count(':') < levelCount - 1)
-        ShowApi::setLocation(51.05, -114.083, defaultLocation, false);
     const ShowApi::Location stored = ShowApi::location();
-    LocationTable::Path path{};
+    // The place that a new show has from the computer's time zone is none of the table's.
+    const bool isFromTable = stored.name.count(':') >= levelCount - 1;
+    LocationTable::Path path =
+        isFromTable ? LocationTable::Path{} : locations_.nearest({stored.latitude, stored.longitude});
     bool isRegionKnown = true;
-    for (int level = 0; level < levelCount; ++level) {
+    for (int level = 0; isFromTable && level < levelCount; ++level) {
         const QStringList names = locations_.names(path, level);
         qsizetype found = isRegionKnown ? names.indexOf(stored.name.section(':', level, level)) : -1;
         if (level == 1) isRegionKnown = found >= 0;

@@ -6,11 +6,13 @@
 #include "core/EngineState.h"
 
 namespace {
-/// "( 2d 1:02:03 ago)", "( 5:09 ago)", "( 9s ago)"; the days are those of the calendar.
+/// "( 2d 1:02:03 ago)", "( 5:09 ago)", "( 9s ago)".
 QString ageText(const QDateTime& changed) {
     const QDateTime now = QDateTime::currentDateTime();
-    const qint64 days = changed.daysTo(now);
-    const QTime time = QTime(0, 0).addSecs(static_cast<int>(std::max<qint64>(changed.secsTo(now), 0) % 86400));
+    constexpr qint64 secondsPerDay = 86400;
+    const qint64 seconds = std::max<qint64>(changed.secsTo(now), 0);
+    const qint64 days = seconds / secondsPerDay;
+    const QTime time = QTime(0, 0).addSecs(static_cast<int>(seconds % secondsPerDay));
     const QString clock = time.toString(time.hour() > 0 ? "h:mm:ss" : time.minute() > 0 ? "m:ss" : "s's'");
     return PanelUtility_FileChooser::tr("( %1 ago)").arg((days > 0 ? QString("%1d ").arg(days) : QString()) + clock);
 }
@@ -39,7 +41,7 @@ void PanelUtility_FileChooser::activate(QVariant) {
 void PanelUtility_FileChooser::rebuildList() {
     const QString folder = directory_ == usbStick ? consolePaths.usbStickFolder() : directory_;
     entries_ = folder.isEmpty() ? QFileInfoList() : QDir(folder).entryInfoList(nameFilters_, QDir::Files, QDir::Time);
-    if (skipsNewest_) entries_ = entries_.mid(1);
+    entries_.removeIf([this](const QFileInfo& file) { return file == QFileInfo(skippedFile_); });
     rowTexts_.clear();
     for (const QFileInfo& file : entries_) rowTexts_ += file.fileName() + " " + ageText(file.lastModified());
 }

@@ -19,7 +19,7 @@ class PanelUtility_FileChooser : public BasePanel {
     /// An empty path is no folder at all.
     void setDirectory(const QString& path);
     void setNameFilters(const QStringList& patterns);
-    void setSkipNewest(bool skips) { skipsNewest_ = skips; }
+    void setSkippedFile(const QString& path) { skippedFile_ = path; }
     void activate(QVariant context) override;
     void buttonDown(QVariant value) override;
     void encoderTick(QVariant encoder, int ticks) override;
@@ -35,7 +35,7 @@ class PanelUtility_FileChooser : public BasePanel {
 
     QString directory_;
     QStringList nameFilters_;
-    bool skipsNewest_ = false;
+    QString skippedFile_;
     QFileInfoList entries_;
     QStringList rowTexts_;
     int selectedIndex_ = 0;

@@ -2,6 +2,7 @@
 
 #include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/frame/ConsoleDisplay.h"
+#include "bramble_ui/panels/common/ConsolePaths.h"
 #include "bramble_ui/panels/utility/PanelUtility_SimplePlaylistControl.h"
 #include "bramble_ui/panels/utility/PanelUtility_Station.h"
 #include "bramble_ui/prompts/FormRows.h"
@@ -106,13 +107,17 @@ void PanelUtility_LockPanel::deactivate() {
 }
 
 void PanelUtility_LockPanel::loadLogo() {
-    const QPixmap splash(SplashImagePath());
-    if (splash.isNull()) return engineLog.Write("Unable to load custom lock screen image", LogCode::Software);
-    logo_->setPixmap(splash.scaled(mainWidth(), mainHeight(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    const QString custom = consolePaths.customLogo();
+    QPixmap picture;
+    if (QFile::exists(custom) && !picture.load(custom)) {
+        engineLog.Write("Unable to load custom lock screen image", LogCode::Software);
+    }
+    if (picture.isNull()) picture.load(SplashImagePath());
+    logo_->setPixmap(picture.scaled(mainWidth(), mainHeight(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
 }
 
 void PanelUtility_LockPanel::showLogo() {
-    if (logo_->pixmap().isNull()) loadLogo();
+    loadLogo();  // another may have been imported
     constexpr int allButPower = ConsoleKey::count - 1;
     consoleDisplay->setKeyColor(ConsoleKey::first, theme().ledDim, allButPower);
     consoleDisplay->setKeyBlink(ConsoleKey::first, Blink::steady, allButPower);

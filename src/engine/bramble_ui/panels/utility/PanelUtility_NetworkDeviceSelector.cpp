@@ -35,12 +35,12 @@ void PanelUtility_NetworkDeviceSelector::activate(QVariant) {
 }
 
 void PanelUtility_NetworkDeviceSelector::highlight(int index) {
-    index_ = index;
+    index_ = std::clamp(index, 0, std::max(static_cast<int>(rows_.size()) - 1, 0));
     text_->setHtml(htmlList(rows_, index_, static_cast<int>(rows_.size())));
 }
 
 void PanelUtility_NetworkDeviceSelector::buttonDown(QVariant value) {
-    if (value == "up" || value == "down") return highlight(index_ + (value == "up" ? 1 : -1));
+    if (value == "up" || value == "down") return highlight(index_ + (value == "up" ? -1 : 1));
     const QString row = value == "ok" ? rows_.value(index_) : QString();
     if (row.isEmpty() && value != "cancel") return;
     const RowTaker chosen = std::exchange(chosen_, {});
@@ -48,6 +48,4 @@ void PanelUtility_NetworkDeviceSelector::buttonDown(QVariant value) {
     if (!row.isEmpty() && chosen && asker_ != nullptr) chosen(row);
 }
 
-void PanelUtility_NetworkDeviceSelector::encoderTick(QVariant, int ticks) {
-    highlight(std::clamp(index_ + ticks, 0, static_cast<int>(rows_.size())));
-}
+void PanelUtility_NetworkDeviceSelector::encoderTick(QVariant, int ticks) { highlight(index_ + ticks); }

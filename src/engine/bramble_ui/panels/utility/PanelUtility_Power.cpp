@@ -54,7 +54,9 @@ void PanelUtility_Power::build() {
 void PanelUtility_Power::activate(QVariant) {
     const PanelHost* const host = consoleDisplay->host();
     isAboveLock_ = host->isPopupOpen(host->panel(PanelId::Lock));
-    showText_->setText(tr("Current Show") + ": " + ShowApi::currentShowName());
+    showText_->setText(QFontMetricsF(showText_->font())
+                           .elidedText(tr("Current Show") + ": " + ShowApi::currentShowName(), Qt::ElideMiddle,
+                                       mainWidth() - iconButtonSize));
     consoleDisplay->setKeyColor(ConsoleKey::power, theme().ledGreen);
     consoleDisplay->setKeyColor(ConsoleKey::release, theme().ledRed);
     for (GraphicsButton* const button : {exit_, done_, setup_}) button->setDown(false, true);
@@ -90,6 +92,7 @@ void PanelUtility_Power::buttonDown(QVariant value) {
     if (value == ConsoleKey::help || value == "?") {
         emit displayHelp();
     } else if (value == "lock") {
+        countdown_.stop();  // nobody would see it there
         emit displayLockPanel();
     } else if (value == "SETUP") {
         emit cancelPowerPanel();
