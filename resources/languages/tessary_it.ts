@@ -764,9 +764,9 @@ Il file dello show è danneggiato e non può essere aperto.
 Carica una versione precedente.</translation>
     </message>
     <message>
-        <source>Unsaved changes of this show, from %1, are in
+        <source>Unsaved changes from %1 are in
 %2</source>
-        <translation>Le modifiche non salvate di questo show, del %1, sono in
+        <translation>Le modifiche non salvate del %1 sono in
 %2</translation>
     </message>
     <message>

@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <iostream>
 #include <mutex>
 
 #include "core/EngineLock.h"
@@ -118,6 +119,11 @@ bool IsSameFile(const QString& path, const QString& other) {
     return QFile::exists(path) && QFileInfo(path) == QFileInfo(other);
 }
 
+QString NoteOfChanges(const QFileInfo& left, const QString& path) {
+    return Translated(QT_TRANSLATE_NOOP("FacadeCore", "Unsaved changes from %1 are in\n%2"))
+        .arg(QLocale().toString(left.lastModified(), QLocale::ShortFormat), path);
+}
+
 class ShowChange {
   public:
     explicit ShowChange(const NextShow& next)
@@ -125,7 +131,7 @@ class ShowChange {
           path_(next.path.isEmpty() ? next.source : next.path),
           isLegacy_(next.source.endsWith(legacyShowExtension, Qt::CaseInsensitive)),
           isMadeHere_(!next.contents && (next.source.isEmpty() || isLegacy_)),
-          isInPlace_(!next.contents && (path_.isEmpty() || IsSameFile(next.source, path_))) {}
+          isInPlace_(!next.contents && (next.source == path_ || IsSameFile(next.source, path_))) {}
     ~ShowChange() {
         if (!isInPlace_) QFile::remove(NewFile());
     }
@@ -177,7 +183,9 @@ class ShowChange {
         library_ = FindFixtureLibrary(path_.isEmpty() ? QString() : QFileInfo(path_).path());
         return true;
     }
-    bool RefuseDamaged(const QString& damage) {
+    bool RefuseDamaged(QString damage) {
+        const QString file = next_.source.isEmpty() ? path_ : next_.source;
+        if (!damage.contains(file)) damage += "\n" + file;
         return Refuse(Translated(QT_TRANSLATE_NOOP("FacadeCore", "Show Read Error: %1")).arg(damage), true);
     }
 
@@ -187,7 +195,7 @@ class ShowChange {
         if (!source.open(QIODevice::ReadOnly)) return RefuseCopy(source.errorString());
         legacy_ = source.readAll();
         const QString damage = CheckLegacyShow(legacy_);
-        return damage.isEmpty() || RefuseDamaged(damage + " " + next_.source);
+        return damage.isEmpty() || RefuseDamaged(damage);
     }
 
     /// Complete before it gets its name. In the place of a show that is yet to be made lies what a small one needs.
@@ -289,9 +297,7 @@ class ShowChange {
             const QString copy = ArchiveCheckpoint(left, path_);
             const QFileInfo file(left);
             if (file.lastModified() <= QFileInfo(path_).lastModified()) continue;
-            outcome_.notes +=
-                Translated(QT_TRANSLATE_NOOP("FacadeCore", "Unsaved changes of this show, from %1, are in\n%2"))
-                    .arg(QLocale().toString(file.lastModified(), QLocale::ShortFormat), copy);
+            outcome_.notes += NoteOfChanges(file, copy);
         }
     }
 
@@ -305,6 +311,16 @@ class ShowChange {
     QByteArray library_;
     ShowOutcome outcome_;
 };
+/// What a show without a file left in the home folder becomes one of the console's shows. Returns what to say of it.
+QStringList TakeInNamelessShow() {
+    const QString left = CheckpointFileName({});
+    if (!QFile::exists(left)) return {};
+    QString path = PathInShowsFolder("Untitled");
+    for (int number = 2; QFile::exists(path); ++number) path = PathInShowsFolder(QString("Untitled %1").arg(number));
+    const QFileInfo file(left);
+    const QString note = NoteOfChanges(file, path);
+    return {QFile::rename(left, path) ? note : NoteOfChanges(file, left)};
+}
 }  // namespace
 
 ShowOutcome ChangeShow(const NextShow& next) {
@@ -343,7 +359,11 @@ ShowOutcome OpenFirstShow(const StartChoice& choice) {
         opens({.isChosen = false});
     };
     openAny();
-    if (!first.problem.isEmpty()) PostToConsole(first.problem);  // only now, for every new show clears the log
+    if (productMode) first.notes += TakeInNamelessShow();
+    if (!productMode && !first.notes.isEmpty()) PostToConsole(first.notes.join("\n"));
+    if (first.problem.isEmpty()) return first;
+    std::cerr << first.problem.toStdString() << std::endl;
+    PostToConsole(first.problem);  // only now, for every new show clears the log
     return first;
 }
 

@@ -366,6 +366,21 @@ TEST_F(ShowApiTest, ChangesThatTheDiskRefusesGoHomeAndAreFoundThere) {
     EXPECT_EQ(MarkOfShow(), "precious");
 }
 
+TEST_F(ShowApiTest, AShowWithoutAFileIsFoundAgainToo) {
+    const QString folder = ShowApi::showsFolder(), away = folder + " away";
+    NewShow();
+    Mark("precious");
+    ASSERT_TRUE(QDir().rename(folder, away));
+    WriteWholeFile(folder, "no folder");
+    Stop();
+    QFile::remove(folder);
+    ASSERT_TRUE(QDir().rename(away, folder));
+    Start();
+    EXPECT_THAT(ShowApi::takeStartMessage().toStdString(), testing::EndsWith("/Untitled.tsy"));
+    ShowApi::openShowFile(PathOf("Untitled"));
+    EXPECT_EQ(MarkOfShow(), "precious");
+}
+
 TEST_F(ShowApiTest, TheSameShowAgainGoesOnWhereItStood) {
     Light(0, 100);
     CueApi::addCueToPlaylist(0, 0, false, RecordSource{}, "on stage");

@@ -14,8 +14,6 @@ namespace {
 /// An operator who records, plays, opens, saves and starts again in any order, on a console whose disk fails at times.
 class ShowLife : public RunningFacade {
   protected:
-    explicit ShowLife(quint32 seed = 1) : random_(seed) {}
-
     int Below(int limit) { return static_cast<int>(random_.bounded(limit)); }
     QString AnyName() { return QString("Show ") + QChar('A' + Below(4)); }
 
@@ -27,7 +25,6 @@ class ShowLife : public RunningFacade {
         CueApi::addCueToPlaylist(0, last, false, RecordSource{}, name);
         edits_ += name;
     }
-    static void Play() { PlaylistApi::playlistGo(0); }
     /// Any file that the console or a visitor has, at times with a few wrong bytes or without its end.
     QString AnyFile() {
         QStringList files;
@@ -65,67 +62,66 @@ class ShowLife : public RunningFacade {
         }
         return lost;
     }
-    std::vector<int> Levels() { return Stage(0ms); }
+
+    /// Those that are drawn more often stand there twice.
+    enum Deed { Record, RecordMore, Play, Save, SaveAs, Open, OpenMore, Create, Archive, Wait, StartAgain, deedCount };
 
     QByteArrayList edits_;
     const TestFolder stick_;
 
   private:
-    QRandomGenerator random_;
+    static inline quint32 lives_ = 0;
+    QRandomGenerator random_{++lives_};
 };
 }  // namespace
 
 /// Each repetition of the test (--gtest_repeat) draws another life.
 TEST_F(ShowLife, LosesNoWorkAndDarkensNoStage) {
-    static quint32 seed = 0;
-    QRandomGenerator draw(++seed);
     for (int step = 0; step < 120; ++step) {
         showSettings->checkpointIntervalSeconds = 12;
-        const bool isDiskFull = draw.bounded(6) == 0;
-        const int deed = static_cast<int>(draw.bounded(12));
+        const bool isDiskFull = Below(6) == 0;
+        const int deed = Below(deedCount);
         SCOPED_TRACE("step " + std::to_string(step) + ", deed " + std::to_string(deed) + (isDiskFull ? ", full" : ""));
         Pass(6s);  // what plays has come to rest
-        const std::vector<int> levels = Levels();
-        const QString path = currentShowPath;
+        const std::vector<int> levels = Stage(0ms);
         const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
         bool hasFailed = false, staysOpen = true;
         {
             const auto disk = isDiskFull ? std::make_unique<FullDisk>(2000) : nullptr;
-            const QString source = deed >= 6 && deed <= 8 ? AnyFile() : QString();
+            const QString source = deed >= Open && deed <= Create ? AnyFile() : QString();
             const QByteArray before = source.isEmpty() ? QByteArray() : ReadWholeFile(source);
             switch (deed) {
-                case 0:
-                case 1:
-                case 2:
+                case Record:
+                case RecordMore:
                     Edit();
                     break;
-                case 3:
-                    Play();
+                case Play:
+                    PlaylistApi::playlistGo(0);
                     break;
-                case 4:
+                case Save:
                     hasFailed = !ShowApi::saveFile();
                     break;
-                case 5:
+                case SaveAs:
                     hasFailed = !ShowFolderApi::saveUnderNewName(AnyName());
                     break;
-                case 6:
-                case 7:
+                case Open:
+                case OpenMore:
                     ShowApi::openShowFile(source);
-                    staysOpen = false;
+                    staysOpen = !ShowApi::showOpenError().isEmpty();
                     break;
-                case 8:
-                    hasFailed = !ShowApi::newShowFromTemplate(AnyName(), draw.bounded(2) == 0 ? source : "");
-                    staysOpen = false;
+                case Create:
+                    hasFailed = !ShowApi::newShowFromTemplate(AnyName(), Below(2) == 0 ? source : "");
+                    staysOpen = hasFailed;
                     break;
-                case 9:
+                case Archive:
                     hasFailed = !ShowFolderApi::createArchiveCopy(AnyName());
                     break;
-                case 10:
+                case Wait:
                     Pass(24s);
                     break;
                 default:
                     if (!isDiskFull) Start();
-                    staysOpen = false;
+                    staysOpen = isDiskFull;
             }
             if (source.startsWith(stick_.path())) EXPECT_EQ(ReadWholeFile(source), before);
         }
@@ -137,8 +133,7 @@ TEST_F(ShowLife, LosesNoWorkAndDarkensNoStage) {
         ASSERT_TRUE(engineReady);
         ASSERT_THAT(LostEdits(), testing::IsEmpty());
         if (hasFailed) EXPECT_GT(messages.size(), 0) << "nobody was told";
-        if (hasFailed && deed == 8) staysOpen = true;
-        if (staysOpen && deed > 3) EXPECT_EQ(Levels(), levels);
+        if (staysOpen && deed >= Save) EXPECT_EQ(Stage(0ms), levels);
         if (!currentShowPath.isEmpty()) EXPECT_EQ(ShowApi::currentShowPath(), currentShowPath);
         if (::testing::Test::HasFailure()) break;
     }

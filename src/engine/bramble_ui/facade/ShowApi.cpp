@@ -158,11 +158,15 @@ void ShowApi::followShow() {
 
 // --- Saving ---
 
-bool ShowApi::closeShow() {
+bool ShowApi::keepChanges() {
     QString problem;
     const bool isKept = KeepOpenShow(&problem);
     tell(problem);
-    if (!isKept) return false;
+    return isKept;
+}
+
+bool ShowApi::closeShow() {
+    if (!keepChanges()) return false;
     {
         const EngineAccess engine;
         if (engine) facadeState.closedShowPath = ::currentShowPath;

@@ -25,7 +25,9 @@ class ShowApi {
 
     /// Opens the file of the open show again, or of the one that closeShow has closed.
     static void openShow(bool keepsPlayback = false);
-    /// Saves the changes first. False when no place took them; the show then stays open.
+    /// Saves them, or puts them where there is room. False when no place took them.
+    static bool keepChanges();
+    /// Keeps the changes first. False when that failed; the show then stays open.
     static bool closeShow();
     /// Opens a copy of that file in the shows folder; one of the older format is converted. A file that is damaged, or
     /// can't be copied, leaves the open show playing and all files where they are.

@@ -114,9 +114,13 @@ void PanelUtility_Power::startCountdown() {
 }
 
 void PanelUtility_Power::shutdownTimerTick() {
-    if (remainingSeconds_ < 0) return consoleDisplay->endProgram();
+    if (remainingSeconds_ < 0) {
+        countdown_.stop();  // who can't save his changes may choose to stay
+        showButtons();
+        return consoleDisplay->endProgram();
+    }
     if (remainingSeconds_ == 0) {
-        switchConsoleOff();
+        if (ShowApi::keepChanges()) switchConsoleOff();
         countdown_.start(lastMoment);
     }
     countdownText_->setText(tr("Exiting in %1 seconds").arg(remainingSeconds_--));
