@@ -24,7 +24,7 @@ struct Operator {
         consoleSessionOwner.reset();
         CloseShow();
     }
-    void Press(Key key) { ConsoleSession()->GetProgrammer().commandLine.ProcessKey(key, KeyEvent::Press); }
+    void Press(Key key) { ConsoleSession()->GetProgrammer().commandLine.ProcessKey(key); }
     void Type(int number) {
         for (const QChar digit : QString::number(number)) Press(Key::Digit0 + digit.digitValue());
     }

@@ -9,8 +9,8 @@ struct EffectEditingTest : RunningEffects {
     static CmdLineClass& line() { return console().GetProgrammer().commandLine; }
     void Press(std::initializer_list<Key> keys) {
         for (const Key key : keys) {
-            line().ProcessKey(key, KeyEvent::Press);
-            line().ProcessKey(key, KeyEvent::Release);
+            line().ProcessKey(key);
+            line().ProcessKey({key, KeyEvent::Release});
             Pass(600ms);
         }
     }

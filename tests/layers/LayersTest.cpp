@@ -2,6 +2,7 @@
 
 #include <QDirIterator>
 #include <QRegularExpression>
+#include <functional>
 
 #include "Support.h"
 
@@ -40,31 +41,58 @@ TEST(Layers, IncludeOnlyTheirFoundations) {
     EXPECT_GT(includes, 20);
 }
 
-// The touch screen has layers of its own, and a border: only the facade's sources see engine objects or take the lock.
-TEST(Layers, OfTheTouchScreenKeepTheirBorder) {
-    const QStringList layers = Layers("screen_layers");
-    ASSERT_EQ(layers.size(), 6);
-    // Plain values and services, and the link to the keys and lamps, which lives on the GUI thread.
-    static const QRegularExpression forAll(
-        "^(core/(?!EngineLock|PtrMapClass|MessageLogClass)|records/StoredMacroClass|records/MacroKind|library/"
-        "AttributeFamily|"
-        "surfaces/hardware/HardwareInterface)");
+namespace {
+/// Calls back with every include of a screen's files, both from its folder on.
+void ForEachInclude(const QString& screen,
+                    const std::function<void(const QString& path, const QString& target)>& visit) {
     static const QRegularExpression include(R"re(^\s*#\s*include\s*"([^"]+)")re", QRegularExpression::MultilineOption);
-    const QString screenFolder = engineFolder + "bramble_ui/";
-    QDirIterator files(screenFolder, {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
+    const QString folder = engineFolder + screen;
+    QDirIterator files(folder, {"*.cpp", "*.h"}, QDir::Files, QDirIterator::Subdirectories);
     ASSERT_TRUE(files.hasNext());
     while (files.hasNext()) {
-        const QString path = files.next().mid(screenFolder.size());
-        const QString layer = path.section('/', 0, 0);
-        EXPECT_TRUE(layers.contains(layer)) << path.toStdString() << " lies in a folder that is no layer";
-        for (const auto& found : include.globalMatch(QString(ReadWholeFile(screenFolder + path)))) {
-            const QString target = found.captured(1);
-            bool isAllowed = forAll.match(target).hasMatch() || (layer == "facade" && path.endsWith(".cpp"));
-            if (target.startsWith("bramble_ui/")) {
-                isAllowed = layers.indexOf(target.section('/', 1, 1)) <= layers.indexOf(layer);
-            }
-            if (target.endsWith("/EngineInterface.h")) isAllowed = layer == "facade" || layer == "screen";
-            EXPECT_TRUE(isAllowed) << path.toStdString() << " includes " << target.toStdString();
+        const QString path = files.next().mid(folder.size());
+        for (const auto& found : include.globalMatch(QString(ReadWholeFile(folder + path)))) {
+            visit(path, found.captured(1));
         }
     }
+}
+}  // namespace
+
+// Only a few sources of each screen see engine objects or take the lock.
+TEST(Layers, OfTheScreensReachTheEngineByOneWay) {
+    const struct {
+        QString screen;
+        QRegularExpression forAll;  ///< plain values and services
+        QRegularExpression door;
+    } borders[] = {
+        // And the link to the keys and lamps, which lives on the GUI thread.
+        {"bramble_ui/",
+         QRegularExpression("^(core/(?!EngineLock|PtrMapClass|MessageLogClass)|records/StoredMacroClass|"
+                            "records/MacroKind|library/AttributeFamily|surfaces/hardware/HardwareInterface)"),
+         QRegularExpression(R"(^facade/.*\.cpp$)")},
+        {"tarsel_ui/",
+         QRegularExpression("^(core/(?!EngineLock|PtrMapClass|MessageLogClass)|programming/keys/KeyCode|"
+                            "values/ValueSources|outputs/DataLog)"),
+         QRegularExpression(R"(^session/EngineConnection\.cpp$)")},
+    };
+    for (const auto& [screen, forAll, door] : borders) {
+        ForEachInclude(screen, [&](const QString& path, const QString& target) {
+            const bool isScreen = target.startsWith("bramble_ui/widgets/") || target.startsWith(screen);
+            EXPECT_TRUE(isScreen || forAll.match(target).hasMatch() || door.match(path).hasMatch())
+                << (screen + path + " includes " + target).toStdString();
+        });
+    }
+}
+
+TEST(Layers, OfTheTouchScreenIncludeOnlyTheirFoundations) {
+    const QStringList layers = Layers("screen_layers");
+    ASSERT_EQ(layers.size(), 6);
+    ForEachInclude("bramble_ui/", [&](const QString& path, const QString& target) {
+        const QString layer = path.section('/', 0, 0);
+        EXPECT_TRUE(layers.contains(layer)) << path.toStdString() << " lies in a folder that is no layer";
+        if (!target.startsWith("bramble_ui/")) return;
+        bool isAllowed = layers.indexOf(target.section('/', 1, 1)) <= layers.indexOf(layer);
+        if (target.endsWith("/EngineInterface.h")) isAllowed = layer == "facade" || layer == "screen";
+        EXPECT_TRUE(isAllowed) << path.toStdString() << " includes " << target.toStdString();
+    });
 }

@@ -53,7 +53,8 @@ struct Console : ShowPools {
         return messages.empty() ? QString() : messages.back().text;
     }
 
-    static void Press(Key key, KeyEvent event = KeyEvent::Press) { line().ProcessKey(key, event); }
+    static void Press(Key key, KeyEvent event = KeyEvent::Press) { line().ProcessKey({key, event}); }
+    static void Press(const KeyStroke& stroke) { line().ProcessKey(stroke); }
     static void Press(std::uint32_t key) { Press(Key{key}); }
     /// The keypad: digits, "+-@." as they are, "/" for Thru, "!" for Enter, "<" for Clear; and the letters of some
     /// commands.

@@ -40,8 +40,8 @@ class PanelOperator : public TypingOperator {
     static LookClass& look(int number) { return *page().FindItemByNumber(number * 1000); }
     static Key KeyOf(Control control, std::uint32_t element) { return Key(0x14320000 | control << 8 | element); }
 
-    void Hold(Control control, std::uint32_t element, bool isDown = true) {
-        line().ProcessKey(KeyOf(control, element), isDown ? KeyEvent::Press : KeyEvent::Release);
+    void Hold(Control control, std::uint32_t element, bool isDown = true, int position = 0) {
+        line().ProcessKey({KeyOf(control, element), isDown ? KeyEvent::Press : KeyEvent::Release, position});
         Pass(300ms);
     }
     void Tap(Control control, std::uint32_t element) {
@@ -49,8 +49,5 @@ class PanelOperator : public TypingOperator {
         Hold(control, element, false);
     }
     /// To a position from 0 to 255.
-    void Move(Control control, std::uint32_t element, int position) {
-        line().valueX = position;
-        Hold(control, element);
-    }
+    void Move(Control control, std::uint32_t element, int position) { Hold(control, element, true, position); }
 };

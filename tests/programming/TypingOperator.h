@@ -23,9 +23,8 @@ class TypingOperator : public RunningConsole {
     static LookPageClass& page(const QString& name = "Sub Page 1") { return *lookPagePool->FindListByName(name); }
 
     static void Press(Key key, std::int32_t value = 0) {
-        line().valueX = value;
-        line().ProcessKey(key, KeyEvent::Press);
-        line().ProcessKey(key, KeyEvent::Release);
+        line().ProcessKey({key, value});
+        line().ProcessKey({key, KeyEvent::Release});
     }
     static void Press(Key key, Handle value) { Press(key, static_cast<std::int32_t>(value.value())); }
 
@@ -81,7 +80,8 @@ class TypingOperator : public RunningConsole {
             {"Down", Key{0x1431001A}}, {"Delta", Key{0x14310023}}, {"State", Key{0x1431002D}},
             {"Trackback", Key{0x1431004E}}, {"Palettes", Key{0x14310051}}, {"+Col", Key{0x14310013}},
             {"AndFollow", Key{0x14310006}}, {"Inhibitive", Key{0x14310028}}, {"Exit", Key{0x143000DA}},
-            {"PowerOff", Key{0x143000D9}},
+            {"PowerOff", Key{0x143000D9}}, {"RemDim", Key::RemDim}, {"Up", Key::Up}, {"Select", Key::Select},
+            {".", Key::Point},
         };
         // clang-format on
         if (word[0] == '\'') {

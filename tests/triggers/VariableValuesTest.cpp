@@ -131,7 +131,7 @@ TEST_F(Variables, GetTheirDefaultsAndBindingsWhenTheShowOpens) {
 TEST_F(Variables, AreOnWhileTheirKeyIsDown) {
     SessionClass& session = *ConsoleSession();
     const auto send = [&](Key key, KeyEvent event) {
-        session.GetProgrammer().commandLine.ProcessKey(key, event);
+        session.GetProgrammer().commandLine.ProcessKey({key, event});
         Tick();
         return Variable(2).value;
     };

@@ -27,7 +27,7 @@ class RunningEffects : public EffectRunner {
 
     bool Stop(Handle handle) override {
         EffectsClass* const effect = FindEffect(handle);
-        return effect != nullptr && effect->Stop();
+        return effect != nullptr && !effect->isHeldBack && effect->Stop();
     }
 
     void StopAll() override {

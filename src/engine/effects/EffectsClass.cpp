@@ -242,7 +242,9 @@ void MapEffectsClass::StopRunningEffect(Handle handle) {
 
 void MapEffectsClass::StopAllEffects() {
     const std::vector<Handle> stopped = runningEffects;
-    for (const Handle effect : std::views::reverse(stopped)) StopRunningEffect(effect);
+    for (const Handle effect : std::views::reverse(stopped)) {
+        if (!Find(effect)->isHeldBack) StopRunningEffect(effect);
+    }
 }
 
 void MapEffectsClass::StepRunningEffects() {

@@ -50,6 +50,8 @@ CueListClass* SessionClass::GetCueList() const {
     return current != nullptr && !current->isFree ? current : cueListPool->GetListByIndex(0);
 }
 
+void SessionClass::WorkWith(const CueListClass& list) { currentCueList = list.handle; }
+
 void SessionClass::PickItem(Handle item, bool isWhole) {
     GetProgrammer().holdsWholeItem = isWhole;
     state.GetProgrammer().pickedItem = item;

@@ -101,6 +101,8 @@ class SessionClass {
 
     /// The current cue list, else the first one; null when the show has none.
     CueListClass* GetCueList() const;
+    /// Whoever starts, asserts or pauses a list by hand works with it from then on: Record and Goto mean it.
+    void WorkWith(const CueListClass& list);
     /// The cue or look that Update means from now on; it was just loaded.
     void PickItem(Handle item, bool isWhole = false);
     /// The programmer's values were recorded; the screen hears of it.
@@ -155,8 +157,9 @@ class SessionClass {
     std::uint32_t surfaceMode = 0;
     bool& isShiftHeld = state.isShiftHeld;
     bool isSecondModifierHeld = false;
-    bool isLocked = false;      ///< hears nothing but the keys that unlock it
-    std::vector<Key> heldKeys;  ///< went down while it was not locked, and are heard going up all the same
+    bool isMacroActing = false;  ///< keys and scripts come from a macro that something in the show started
+    bool isLocked = false;       ///< hears nothing but the keys that unlock it
+    std::vector<Key> heldKeys;   ///< went down while it was not locked, and are heard going up all the same
     bool isEditingEffects = false;
     const EffectParameterDescriptor* currentEffectParameter = nullptr;  ///< that a value is typed for
 
@@ -175,6 +178,7 @@ class SessionClass {
     Handle currentVariablePage;
     Handle currentVariable;
     bool areDigitsVariableKeys = false;  ///< from Shift with a digit until such a key comes up
+    std::uint32_t heldVariables = 0;     ///< a bit for each variable whose key is down
     Handle currentTimeEventPage;
     Handle currentTimeEvent;
     std::uint32_t currentAttribute = 0;  ///< the id of the one that the encoders touched last

@@ -5,8 +5,8 @@
 #include <QMenuBar>
 
 #include "core/EngineState.h"
-#include "surfaces/panel/HardwareLinkClass.h"
 #include "tarsel_ui/dialogs/StatusDialog.h"
+#include "tarsel_ui/session/EngineConnection.h"
 
 EngineWindow::EngineWindow() {
     auto* const layout = new QGridLayout(this);
@@ -49,7 +49,7 @@ void EngineWindow::ShowOutputs() {
 }
 
 void EngineWindow::FollowHardware() {
-    const bool wasOnline = std::exchange(isHardwareOnline_, IsHardwareOnline());
+    const bool wasOnline = std::exchange(isHardwareOnline_, EngineConnection::isHardwareOnline());
     const QString change = isHardwareOnline_ ? tr("Console Hardware Online ") : tr("No Hardware Detected ");
     trayIcon_.setToolTip(wasOnline == isHardwareOnline_ ? QString() : change);
 }

@@ -86,8 +86,10 @@ int ClearFixtures(SessionState& session, std::uint32_t mask) {
 bool ClearAllValues(SessionState& session) {
     const int count = ClearFixtures(session, ValueFlag::Held);
     const Handle buffer = session.GetOutputBuffer();
-    if (!IsOnStage(buffer)) DiscardBuffer(buffer);
-    session.isBlindEdited = false;
+    if (!IsOnStage(buffer)) {
+        DiscardBuffer(buffer);
+        session.isBlindEdited = false;
+    }
     session.GetProgrammer().pickedItem = {};  // an update would empty it
     return count > 0;
 }

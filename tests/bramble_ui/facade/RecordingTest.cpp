@@ -222,7 +222,7 @@ TEST_F(FacadeRecording, BlindEditsReachTheItemAndNotTheStage) {
 TEST_F(FacadeRecording, ATypedPreviewBeginsABlindEditWhichKeysUpdate) {
     const auto type = [](const std::string& before, Key key = Key::None, const std::string& after = {}) {
         Run("KX.UIMacro('" + before + "')");
-        ConsoleSession()->GetProgrammer().commandLine.ProcessKey(key, KeyEvent::Press);
+        ConsoleSession()->GetProgrammer().commandLine.ProcessKey(key);
         Run("KX.UIMacro('" + after + "')");
         EngineInterface::followEngine();
     };

@@ -75,7 +75,7 @@ TEST_F(FixtureCommandTest, FixturesGoToTheLevelThatIsTyped) {
                           {"3@!", {50196, 66666, 100000, 0}}}) {
         EXPECT_EQ(LevelsAfter(c.keys), c.levels) << c.keys;
     }
-    EXPECT_FALSE(line().isExecuted()) << "a level is missing";
+    EXPECT_TRUE(line().isExecuted()) << "without a level it is done with, too";
     Type("1/2@80!");
     Press(Key::Proportional);
     EXPECT_THAT(LevelsAfter("50!", 3), ElementsAre(40000, 40000, 100000));
@@ -182,8 +182,7 @@ TEST_F(FixtureCommandTest, ChangesOtherAttributes) {
     Press(Key::RemoveDelta);
     EXPECT_EQ(Manual(12, panId).state & ValueFlag::Changed, 0U);
     Type("12");
-    line().valueX = 3;
-    Press(Key::AssignPart);
+    Press({Key::AssignPart, 3});
     EXPECT_EQ(text(), "12 Assign Part C*");
     EXPECT_EQ(Manual(12, panId).timingPart, 3);
 }
@@ -207,8 +206,7 @@ TEST_F(FixtureCommandTest, RecallsLooksAndPalettes) {
     EXPECT_EQ(text(), "11 thru 12 At Places ");
     Type("9!");
     EXPECT_EQ(Attribute(12, panId).finalValue, 0) << "no such palette";
-    line().valueX = positionFamily;
-    Press(Key::AtPalette);
+    Press({Key::AtPalette, positionFamily});
     Type("2!");
     Tick(100ms);
     EXPECT_EQ(Attribute(12, panId).finalValue, -30000);

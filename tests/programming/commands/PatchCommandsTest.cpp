@@ -37,10 +37,7 @@ struct PatchCommandsTest : testing::Test, Console {
         }
         return texts;
     }
-    static void PressWith(std::uint32_t key, std::int32_t value) {
-        line().valueX = value;
-        Press(key);
-    }
+    static void PressWith(std::uint32_t key, std::int32_t value) { Press({Key{key}, value}); }
     static bool isAsking() { return text().endsWith("sure? << "); }
 };
 }  // namespace

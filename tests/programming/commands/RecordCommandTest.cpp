@@ -53,7 +53,7 @@ TEST_F(RecordCommandTest, OnlyYesChangesACueThatExists) {
         {"Enter", "2=20"},
         {"Replace Enter", "2=20"},
         {"Merge Enter", "1=10 2=20"},
-        {"Record", "1=10 2=20"},
+        {"Record", "1=10"},
     };
     for (const auto& [answer, levels] : cases) {
         NewShow();

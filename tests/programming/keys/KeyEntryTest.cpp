@@ -56,8 +56,7 @@ TEST(KeyEntry, SendsKeysToTheMainConsole) {
     QByteArray sent;
     mainConsole = {7, [&](const QByteArray& line) { sent += line; }};
     remoteHardware = true;
-    console.line().valueX = 255;
-    console.Type("1");
+    console.Press({Key::Digit0 + 1, 255});
     console.Press(Key::Enter, KeyEvent::Release);
     remoteHardware = false;
     mainConsole = {};
@@ -70,7 +69,7 @@ TEST(KeyEntry, SendsKeysToTheMainConsole) {
 TEST(KeyEntry, HandsKeysToTheScreen) {
     const Console console;
     console.Type("1/5");
-    console.line().ProcessKey(Key::At, KeyEvent::Press, 5);
+    console.line().ProcessKey(Key::At, 5);
     console.session().surfaceMode = SessionClass::ScreenTakesAllKeys;
     console.Press(Key::Enter, KeyEvent::Release);
     EXPECT_THAT(console.session().TakeKeys(), ElementsAre(0x1452000F, 0x14920012));
@@ -82,10 +81,7 @@ TEST(KeyEntry, HandsKeysToTheScreen) {
 
 TEST(KeyEntry, TurnsWheels) {
     const Console console;
-    const auto turn = [&](Key wheel, int steps) {
-        console.line().valueX = steps;
-        console.Press(wheel);
-    };
+    const auto turn = [](Key wheel, int steps) { Console::Press({wheel, steps}); };
     turn(Key::AttributeWheel, 3);
     turn(Key::AttributeWheel + 1, 3);
     turn(Key::AttributeWheel, 4);
@@ -97,7 +93,7 @@ TEST(KeyEntry, TurnsWheels) {
     EXPECT_EQ(console.text(), "1 thru 5 Down 12*");
     console.session().isShiftHeld = true;
     turn(Key::IntensityWheel, 5);
-    EXPECT_EQ(console.text(), "1 thru 5 Up 0.05*");
+    EXPECT_EQ(console.text(), "1 thru 5 Up 0.5*");
     EXPECT_TRUE(console.session().isShiftHeld);
     console.session().isShiftHeld = false;
     turn(Key::AttributeWheel + 5, std::numeric_limits<int>::min());
@@ -142,9 +138,9 @@ TEST(KeyEntry, SurvivesWhateverIsPressed) {
         if (below(200) == 0)
             console.session().state.currentBuffer = Handle(0x01003001 + static_cast<std::uint32_t>(below(0x1D)));
         if (below(200) == 0) console.session().entryMode = SessionClass::EntryMode(below(2));
-        console.line().valueX = static_cast<std::int32_t>(random()) >> below(32);
+        const std::int32_t value = static_cast<std::int32_t>(random()) >> below(32);
         const Key key = below(3) == 0 ? Key::Digit0 + static_cast<int>(below(20)) : Key{keys[below(keys.size())]};
-        console.Press(key, below(8) == 0 ? KeyEvent::Release : KeyEvent::Press);
+        console.Press({key, below(8) == 0 ? KeyEvent::Release : KeyEvent::Press, value});
         if (console.session().isLocked) console.Press(Key::Unlock);
         EXPECT_LT(console.line().lines().size(), 50U);
         if (i % 100 == 0) console.Purge();

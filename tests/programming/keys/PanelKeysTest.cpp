@@ -110,10 +110,10 @@ TEST_F(PanelKeysTest, APageButtonNamesItsLookToRecord) {
 
     Type("7 At 40 Enter Record");
     Tap(LookButton, 5);
+    Tap(LookButton, 5);
+    EXPECT_EQ(Levels(*second.GetItem(0)), "7=100") << "only Enter answers the question";
     Tap(LookButton, 6);
-    EXPECT_EQ(Levels(*second.GetItem(0)), "7=100") << "another button doesn't answer the question";
-    Tap(LookButton, 6);
-    EXPECT_EQ(Levels(*second.GetItem(0)), "7=40") << text();
+    EXPECT_EQ(Levels(*second.GetItem(0)) + "|" + Levels(*second.GetItem(1)), "7=100|7=40") << text();
 }
 
 TEST_F(PanelKeysTest, TheWingPlaysChannelsOrTheButtonPage) {
@@ -172,9 +172,9 @@ TEST_F(PanelKeysTest, ThePlaybackRowsPlayTheListsOfTheGroup) {
     session().TakeKeys();
     Hold(ChooseButton, 2);
     EXPECT_THAT(session().TakeKeys(), ElementsAre(0x14550001, second.handle.value()));
-    line().ProcessKey(Key::Release, KeyEvent::Press);
+    line().ProcessKey(Key::Release);
     Tap(ChooseButton, 2);
-    line().ProcessKey(Key::Release, KeyEvent::Release);
+    line().ProcessKey({Key::Release, KeyEvent::Release});
     EXPECT_TRUE(second.run.isReleased);
     EXPECT_FALSE(first.run.isReleased) << "the Release key has done its work";
     Tap(ChooseButton, 1);

@@ -32,7 +32,7 @@ TEST_F(PlaybackKeysTest, ListKeysPlayTheirListOrTheSessions) {
             << kind << " " << element;
     }
     session().TakeKeys();
-    line().ProcessKey(Surface(0x0B, 1), KeyEvent::Press);
+    line().ProcessKey(Surface(0x0B, 1));
     EXPECT_THAT(session().TakeKeys(), ElementsAre(0x1452002B, list().handle.value()));
     const CueListClass* const second = cueListPool->CreateList("Second");
     Press(Surface(0x0B, second->index + 1));
@@ -44,8 +44,7 @@ TEST_F(PlaybackKeysTest, FadersMoveTheMastersOfTheirGroup) {
     list().groupStart = second.groupStart = 1;
     cueListPool->RenumberLists();
     const auto move = [this](Key fader, int position) {
-        line().valueX = position;
-        line().ProcessKey(fader, KeyEvent::Press);
+        line().ProcessKey({fader, position});
         Pass(300ms);
     };
     Type("Go");
@@ -63,8 +62,7 @@ TEST_F(PlaybackKeysTest, FadersMoveTheMastersOfTheirGroup) {
 TEST_F(PlaybackKeysTest, ABumpEndsThoughTheConsoleWasLockedMeanwhile) {
     const LookClass& look = *lookPagePool->Find(firstSceneLookPage)->FindItemByNumber(7000);
     const auto bump = [&](KeyEvent event) {
-        line().valueX = 0x100;
-        line().ProcessKey(Surface(0x05, 7), event);
+        line().ProcessKey({Surface(0x05, 7), event, 0x100});
         Pass(0ms);
         return look.GetLevel();
     };
@@ -79,7 +77,7 @@ TEST_F(PlaybackKeysTest, ABumpEndsThoughTheConsoleWasLockedMeanwhile) {
 
 TEST_F(PlaybackKeysTest, TriggerContactsRunTheirMacros) {
     triggerInputs = {};
-    line().ProcessKey(Surface(0x16, 2), KeyEvent::Press);
+    line().ProcessKey(Surface(0x16, 2));
     triggerInputs.RunMacros();
     EXPECT_EQ(lastMessage(), "Trigger B down event");
     triggerInputs = {};

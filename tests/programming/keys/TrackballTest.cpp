@@ -18,10 +18,7 @@ struct TrackballTest : testing::Test, Console {
         StreamingDevicesClass::BindFixtures();
         Type("2!");
     }
-    static void Roll(int x, int y) {
-        line().valueX = x * 0x10000 + (y & 0xFFFF);
-        Press(Key::Trackball);
-    }
+    static void Roll(int x, int y) { Press({Key::Trackball, x * 0x10000 + (y & 0xFFFF)}); }
     /// Where fixture 2 looks, in degrees.
     static std::pair<int, int> Aim() {
         const FixtureClass& fixture = *fixturePool->GetFixture(2);

@@ -160,8 +160,8 @@ TEST(CmdLineClass, SelectsTheFixturesOfLooksAndGroups) {
     EXPECT_EQ(console.session().GetProgrammer().feedback.heading, "---Look---") << "while the number is typed";
     console.line().Clear();
     console.Type("L");
-    console.line().valueX = static_cast<std::int32_t>(others.handle.value());
-    console.Type("P2");
+    console.Press({Key::LookPage, static_cast<std::int32_t>(others.handle.value())});
+    console.Type("2");
     EXPECT_EQ(console.text(), "Cold: Look 2");
     EXPECT_EQ(console.session().GetProgrammer().feedback.heading, "---Look---");
     console.Type("!");

@@ -89,8 +89,7 @@ class KeywordWalk {
         line.Clear();
         fixturePool->GetFixture(1)->Select(Console::session().state.GetOutputBuffer());
         for (const Key key : keys) {
-            line.valueX = 4;
-            line.HandleKey(key);
+            line.HandleKey({key, 4});
             for (const TokenLineClass& part : line.lines()) reached.insert(&part.keyword);
             if ((numbers & 1) != 0) line.HandleKey(Key::Digit0 + 1);
             numbers >>= 1;

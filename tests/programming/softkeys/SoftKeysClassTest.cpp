@@ -265,10 +265,7 @@ TEST_F(SoftKeysTest, EncodersHoldTheChosenFamily) {
     EXPECT_THAT(Upper(), StartsWith("Color A|Color B|Color C"));
     PressUpper(8);
     EXPECT_THAT(Upper(), StartsWith("||Zoom|")) << "a soft key is like the console's";
-    const auto turn = [&](int wheel) {
-        line().valueX = 10;
-        Press(Key::AttributeWheel + wheel);
-    };
+    const auto turn = [](int wheel) { Press({Key::AttributeWheel + wheel, 10}); };
     turn(3);
     const std::int32_t zoom = Value(zoomId);
     EXPECT_GT(zoom, 0);

@@ -54,6 +54,48 @@ class Macros : public AutomatedShow {
 };
 }  // namespace
 
+TEST_F(Macros, ActOnStageWhateverIsPreparedBlind) {
+    SessionClass& session = *ConsoleSession();
+    Run("API.SetLevel('5','50%')");
+    for (const Handle mode : {blindBuffer, blindBuffer2}) {
+        session.SwitchMode(mode);
+        Run("API.SetLevel('7','70%')");
+        const Handle waves = StartEffectOnSelection(session.state, EffectType::Wave, intensityId);
+        ASSERT_TRUE(waves);
+        Run("API.SetLevel('6','60%')");
+        EXPECT_EQ(Level(5), 50);
+        EXPECT_EQ(Level(7), 0);
+
+        Do(StopAllEffects);
+        EXPECT_EQ(ListRunningEffects(0xFF, true).size(), 1U) << "it is held back, and runs no more than before";
+        Do(MacroKind::ReleaseAll);
+        EXPECT_EQ(Level(5), 0);
+        EXPECT_TRUE(session.state.isBlindEdited);
+        RunStoredMacro(Script("API.SetLevel('5','50%') KX.UIMacro('8@80{enter}')"), {});
+        EXPECT_EQ(Level(5), 50);
+        EXPECT_EQ(Level(8), 80);
+        EXPECT_EQ(Level(6) + Level(7), 0);
+        EXPECT_EQ(session.state.currentBuffer, mode);
+        EXPECT_EQ(fixturePool->GetFixture(7)->intensity->GetCurrentValue(session.state.handle), 70000);
+        DropHeldBackEffects();
+    }
+    session.SwitchMode(liveBuffer);
+}
+
+TEST_F(Macros, NeitherAnswerTheOperatorNorLetHimAnswer) {
+    const StoredMacroClass enters = Script("KX.UIMacro('{enter}')");
+    ConsoleSession()->currentCueList = list->handle;
+    Run("KX.UIMacro('{delete}{cue}2{enter}')");
+    RunStoredMacro(enters, {});
+    Run("KX.UIMacro('{enter}')");
+    EXPECT_EQ(list->GetItemCount(), 3);
+    RunStoredMacro(Script("KX.UIMacro('{delete}{cue}2{enter}')"), {});
+    Run("KX.UIMacro('{enter}')");
+    EXPECT_EQ(list->GetItemCount(), 3);
+    RunStoredMacro(Script("KX.UIMacro('{delete}{cue}2{enter}{enter}')"), {});
+    EXPECT_EQ(list->GetItemCount(), 2) << "but a macro answers its own question";
+}
+
 TEST_F(Macros, EachEditionHasItsKinds) {
     const auto dataOf = [](MacroKind kind, std::size_t index) {
         return AvailMacroClass::FindItem(kind)->descriptors.at(index).data.replace('\1', ':').replace('\2', '|');

@@ -27,8 +27,8 @@ class RemoteHardwareClientTest : public TypingOperator {
     }
     void PressOnStation(Key key) {
         const QScopedValueRollback remote(remoteHardware, true);
-        stationSession_.live.commandLine.ProcessKey(key, KeyEvent::Press);
-        stationSession_.live.commandLine.ProcessKey(key, KeyEvent::Release);
+        stationSession_.live.commandLine.ProcessKey(key);
+        stationSession_.live.commandLine.ProcessKey({key, KeyEvent::Release});
     }
     /// Both run, a second at a time, until something is so.
     template <class Condition>

@@ -44,6 +44,7 @@ void returnToStage(const EngineAccess& engine) {
     pinnedBuffer = {};
     facadeState.show.blindItem = {};
     facadeState.show.blindCaption.clear();
+    facadeState.show.isBlindLeft = false;
     engine.afterwards(SelectionApi::followSelection);
     engine.afterwards(ProgrammerApi::updateRecordKeyLed);
 }
@@ -156,6 +157,10 @@ void ProgrammerApi::followCommandLine() {
         if (code == CodeOf(Key::DisplayBlind, KeyEvent::Press)) beginBlindEdit(engine, picked);
         if (code == CodeOf(Key::UpdateBlindCue, KeyEvent::Press) && isPinned()) recordBlindItem(engine, picked, false);
     }
+    // Keys lead back to the stage at once. What was changed blind waits for an answer.
+    const bool isLeft = isBlindMode() && !session.state.IsBlind();
+    if (!isLeft || std::exchange(facadeState.show.isBlindLeft, true)) return;
+    engine.afterwards([isModified = isProgrammerModified()] { requestBlindExit(isModified); });
 }
 
 void ProgrammerApi::requestBlindExit(bool ask) {
@@ -166,7 +171,14 @@ void ProgrammerApi::requestBlindExit(bool ask) {
 
 void ProgrammerApi::blindModeUpdateItem() {
     const EngineAccess engine;
-    if (engine && isBlindMode() && !isShowNew && !recordBlindItem(engine, facadeState.show.blindItem, true)) return;
+    if (engine && isBlindMode() && !isShowNew) {
+        const Handle item = facadeState.show.blindItem;
+        Handle& mode = engine.session().state.currentBuffer;
+        const Handle present = std::exchange(mode, item.kind() == HandleKind::Cue ? blindBuffer : blindBuffer2);
+        const bool isRecorded = recordBlindItem(engine, item, true);
+        mode = present;
+        if (!isRecorded) return;
+    }
     blindModeUpdateItemCancelled();
 }
 

@@ -97,7 +97,8 @@ struct FacadeState {
     /// What holds for one show only.
     struct OfShow {
         bool isPinned = false;
-        Handle blindItem;  ///< the cue or memory that is edited blind
+        Handle blindItem;          ///< the cue or memory that is edited blind
+        bool isBlindLeft = false;  ///< keys led back to the stage, and the operator is asked what becomes of the edit
         QString blindCaption;
         Handle copySource;  ///< the fixture whose attributes are being copied
         int fixtureFilter = 0;

@@ -39,6 +39,7 @@ void play(int playlist, const Play& operation) {
     CueListClass* const list = engine.playlist(playlist);
     if (list == nullptr) return;
     playbackState().setCurrentPlaylist(playlist);
+    engine.session().WorkWith(*list);
     operation(*list);
 }
 

@@ -74,7 +74,7 @@ struct Order {
     }
     ValueTimes firstTimes() const { return {times().fadeMs.first, times().delayMs.first}; }
     ValueTarget Within(std::uint32_t families) const { return {target.families & families, target.attributeId}; }
-    bool isEntered() const { return session().GetProgrammer().keys.last.key == Key::Enter; }
+    bool isEntered() const { return line.key() == Key::Enter; }
 };
 
 // --- What can be done. Each answers false when the line lacks something and waits for more keys. ---
@@ -392,7 +392,7 @@ void ExecuteFixture(CmdLineClass& line, TokenLineClass* active) {
         return;
     }
     if (line.GetLastTokenId() == TokenId::ModifyEffect) {
-        const bool isTakenBack = line.session().GetProgrammer().keys.last.key == Key::Clear;
+        const bool isTakenBack = line.key() == Key::Clear;
         return isTakenBack || ModifyEffect(line.session()) ? line.MarkExecuted() : line.Clear();
     }
     const TokenLineClass* const keyword = FindAction(line);
@@ -401,9 +401,10 @@ void ExecuteFixture(CmdLineClass& line, TokenLineClass* active) {
         return;
     }
     // More families may follow; and what is left when one is taken back doesn't act by that.
-    const Key key = line.session().GetProgrammer().keys.last.key;
-    if (key == Key::Clear || (key != Key::Enter && EndsInFamily(line))) return;
-    if (!Act(line, *keyword)) return;
-    line.session().GetProgrammer().isSelectionFinished = true;
-    line.MarkExecuted();
+    const bool isEnd = line.key() == Key::Enter || line.key() == Key::FinishValue;
+    if (line.key() == Key::Clear || (!isEnd && EndsInFamily(line))) return;
+    const bool isDone = Act(line, *keyword);
+    if (isDone) line.session().GetProgrammer().isSelectionFinished = true;
+    // A keyword that got no value is done with, too: the next command must find the line free.
+    if (isDone || isEnd) line.MarkExecuted();
 }

@@ -273,7 +273,7 @@ void ExecuteOutput(CmdLineClass& line, TokenLineClass* active) {
     SessionClass& session = line.session();
     session.GetProgrammer().feedback = {"---Patch Output---", {}, {}};
     FlashWhilePatching(line);
-    if (session.GetProgrammer().keys.last.key == Key::Enter) {
+    if (line.key() == Key::Enter) {
         if (active == nullptr) Act(line);
     } else if (NeedsNoEnter(line)) {
         line.HandleKey(Key::Enter);

@@ -23,7 +23,7 @@ void ExecutePalette(CmdLineClass& line, const TokenLineClass* active) {
     SessionClass& session = line.session();
     if (active != nullptr) {
         MatchPalettes(session, *active);
-    } else if (session.GetProgrammer().keys.last.key == Key::Enter) {
+    } else if (line.key() == Key::Enter) {
         if (session.palettes.empty()) return line.MarkExecuted();
         TakePalette(line, session.palettes.front());
     }

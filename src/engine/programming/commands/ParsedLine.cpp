@@ -72,7 +72,7 @@ std::vector<Item*> FindItemsOnce(const RunItemListOf<Item>& list, const ItemRang
 ParsedLine::ParsedLine(CmdLineClass& line)
     : line(line),
       session(line.session()),
-      key(session.GetProgrammer().keys.last.key),
+      key(line.key()),
       command(line.GetFirstTokenId()),
       isSelective(std::ranges::find(selectiveCommands, command) != std::end(selectiveCommands)),
       isCueOnly(Has(TokenId::CueOnly) || (!Has(TokenId::Track) && !showSettings->cueLoadTracking)) {

@@ -12,7 +12,7 @@
 namespace {
 /// The patch changes by Enter alone, not when another key ends what is being typed.
 bool IsEntered(const CmdLineClass& line, const TokenLineClass* active, std::size_t keywords) {
-    const Key key = line.session().GetProgrammer().keys.last.key;
+    const Key key = line.key();
     return active == nullptr && key == Key::Enter && line.lines().size() == keywords;
 }
 

@@ -229,5 +229,5 @@ void ExecutePatchFixture(CmdLineClass& line, TokenLineClass* active) {
     SessionClass& session = line.session();
     session.GetProgrammer().feedback = {"---Patch Fixture---", {}, {}};
     FlashWhilePatching(line);
-    if (active == nullptr && session.GetProgrammer().keys.last.key == Key::Enter) Act(line);
+    if (active == nullptr && line.key() == Key::Enter) Act(line);
 }

@@ -90,7 +90,7 @@ void DeleteRoutes(CmdLineClass& line) {
 
 void ExecutePatchRouting(CmdLineClass& line, TokenLineClass*) {
     ProgrammerBlock& programmer = line.session().GetProgrammer();
-    const Key key = programmer.keys.last.key;
+    const Key key = line.key();
     const auto* const chosen = std::ranges::find(protocolKeywords, key, &ProtocolKeyword::key);
     if (chosen != std::end(protocolKeywords) && chosen->device != ProtocolType()) lastProtocol = chosen;
     programmer.feedback = {"---Patch Routing---", lastProtocol->name, {}};

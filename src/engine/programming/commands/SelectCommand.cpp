@@ -5,6 +5,7 @@
 #include "programming/commands/Commands.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
+#include "values/Programmer.h"
 #include "values/SelectionFilter.h"
 #include "values/SelectionText.h"
 
@@ -26,10 +27,14 @@ constexpr struct {
 };
 
 void SelectPrevious(SessionClass& session) {
-    if (session.state.recentSelections.empty()) return;
-    const QString text = session.state.recentSelections.front();
+    const Handle buffer = session.state.GetOutputBuffer();
+    const QString present = FormatSelectionAsText(buffer);
+    const auto other = std::ranges::find_if(session.state.recentSelections,
+                                            [&present](const QString& recent) { return recent != present; });
+    if (other == session.state.recentSelections.end()) return;
+    const QString text = *other;
     session.EndFinishedSelection();
-    SelectFixturesFromText(session.state.GetOutputBuffer(), text);
+    SelectFixturesFromText(buffer, text);
 }
 
 /// "2 every 5" keeps the first two of every five, typed the other way round the last two; one number alone every so

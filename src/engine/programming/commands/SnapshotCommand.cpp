@@ -10,7 +10,7 @@
 // The command that takes the levels which come in from another console into the programmer.
 
 void ExecuteSnapshot(CmdLineClass& line, TokenLineClass*) {
-    if (line.session().GetProgrammer().keys.last.key != Key::Enter) return;
+    if (line.key() != Key::Enter) return;
     const Handle buffer = line.session().state.GetOutputBuffer();
     std::vector<FixtureClass*> fixtures = GetSelectedFixtures(buffer);
     if (fixtures.empty() && line.GetFirstTokenId() == TokenId::Snapshot)

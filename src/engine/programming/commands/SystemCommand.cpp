@@ -2,6 +2,7 @@
 #include "programming/SessionClass.h"
 #include "programming/commands/Commands.h"
 #include "programming/line/EnablePredicates.h"
+#include "programming/line/KeywordTables.h"
 #include "show/ShowFiles.h"
 
 // The command that ends the program, or switches the console off.
@@ -28,14 +29,16 @@ void Exit(CmdLineClass& line) {
 }  // namespace
 
 void ExecuteSystem(CmdLineClass& line, TokenLineClass*) {
-    const Key key = line.session().GetProgrammer().keys.last.key;
+    const Key key = line.key();
     const TokenId last = line.GetLastTokenId();
     if (last == TokenId::ExitCancelled) {
         line.Clear();
     } else if (IsShowModifiedWithoutExit(line)) {
         OfferToSave(line, key);
     } else if (key != Key::Enter) {
-        if (last != TokenId::Undo) SetLastText(line, ">> Are You Sure? <<");
+        // Behind the command's own word: exit and power off must be told apart.
+        const QString command = line.lines().size() == 1 ? line.lines().front().keyword.displayText : "";
+        if (last != TokenId::Undo) SetLastText(line, command + ">> Are You Sure? <<");
     } else if (line.GetFirstTokenId() == TokenId::Exit) {
         Exit(line);
     } else {

@@ -24,7 +24,7 @@ std::vector<Handle> FindNamedItems(const CmdLineClass& line, const ItemPageClass
 }
 
 bool IsEntered(const CmdLineClass& line, const TokenLineClass* active) {
-    return active == nullptr && line.session().GetProgrammer().keys.last.key == Key::Enter;
+    return active == nullptr && line.key() == Key::Enter;
 }
 }  // namespace
 

@@ -35,7 +35,7 @@ void Release(CmdLineClass& line) {
 void ExecuteUndo(CmdLineClass& line, TokenLineClass*) {
     const SessionState& state = line.session().state;
     if (line.lines().size() == 1) {
-        const bool isEntered = line.session().GetProgrammer().keys.last.key == Key::Enter;
+        const bool isEntered = line.key() == Key::Enter;
         if (isEntered) line.HandleKey(Key::AllAttributes);
         return;
     }

@@ -1,17 +1,14 @@
 #pragma once
 
 #include <array>
-#include <cstdint>
 #include <vector>
 
 #include "programming/keys/KeyCode.h"
 
-/// A key as it was typed, with what was held down and what came with it.
+/// A key as it was typed, with what was held down.
 struct RecordedKey {
-    Key key;
-    KeyEvent event;
+    KeyStroke stroke;
     int extra;
-    std::int32_t valueX;
     bool isShiftHeld;
     bool isSecondModifierHeld;
 };

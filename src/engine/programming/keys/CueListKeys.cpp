@@ -15,29 +15,32 @@ CueListClass* FindList(const SessionClass& session, int index) {
     return index == currentList ? session.GetCueList() : cueListPool->GetListByIndex(index);
 }
 
-void Go(const SessionClass& session, CueListClass& list) {
+void Go(SessionClass& session, CueListClass& list) {
+    session.WorkWith(list);
     session.isShiftHeld ? list.AssertCurrentCue(CueTime::Assert, CueTime::Assert) : list.Go(&session.state);
 }
-void HaltOrBack(const SessionClass& session, CueListClass& list) {
+void HaltOrBack(SessionClass& session, CueListClass& list) {
+    session.WorkWith(list);
     if (session.isShiftHeld) {
         list.Step(-1, CueTime::Own, CueTime::Own);
     } else {
         list.HaltOrBack();
     }
 }
-void Release(const SessionClass& session, CueListClass& list) {
+void Release(SessionClass& session, CueListClass& list) {
     if (session.isShiftHeld) {
         cueListPool->ForEach([](CueListClass& other) { other.Release(CueTime::Release, true); });
     } else {
         list.Release(CueTime::Release, true);
     }
 }
-void ReleaseAll(const SessionClass&, CueListClass&) {
+void ReleaseAll(SessionClass&, CueListClass&) {
     cueListPool->ForEach([](CueListClass& list) { list.Release(CueTime::Release, true); });
 }
 
 /// A released list only moves to another cue; one that plays goes there.
-void StepTo(CueListClass& list, int index, const char* whileReleased, const char* whilePlaying) {
+void StepTo(SessionClass& session, CueListClass& list, int index, const char* whileReleased, const char* whilePlaying) {
+    session.WorkWith(list);
     list.ResetLoopCounters();
     const int wanted = std::clamp(index, 0, std::max(list.GetItemCount() - 1, 0));
     if (!list.run.isReleased) {
@@ -48,17 +51,19 @@ void StepTo(CueListClass& list, int index, const char* whileReleased, const char
         list.PostAboutCue(whileReleased, MessageColour::Plain);
     }
 }
-void StepToFirst(const SessionClass&, CueListClass& list) { StepTo(list, 0, "Step to First Cue ", "Goto First Cue "); }
-void StepToLast(const SessionClass&, CueListClass& list) {
-    StepTo(list, list.GetItemCount() - 1, "Step to Last Cue ", "Goto Last Cue ");
+void StepToFirst(SessionClass& session, CueListClass& list) {
+    StepTo(session, list, 0, "Step to First Cue ", "Goto First Cue ");
 }
-void StepBack(const SessionClass& session, CueListClass& list) {
+void StepToLast(SessionClass& session, CueListClass& list) {
+    StepTo(session, list, list.GetItemCount() - 1, "Step to Last Cue ", "Goto Last Cue ");
+}
+void StepBack(SessionClass& session, CueListClass& list) {
     if (session.isShiftHeld) return StepToFirst(session, list);
-    StepTo(list, list.GetCurrentIndex() - 1, "Step Back to Cue ", "Back Goto Cue ");
+    StepTo(session, list, list.GetCurrentIndex() - 1, "Step Back to Cue ", "Back Goto Cue ");
 }
-void StepForward(const SessionClass& session, CueListClass& list) {
+void StepForward(SessionClass& session, CueListClass& list) {
     if (session.isShiftHeld) return StepToLast(session, list);
-    StepTo(list, list.GetCurrentIndex() + 1, "Step Fwd to Cue ", "Fwd Goto Cue ");
+    StepTo(session, list, list.GetCurrentIndex() + 1, "Step Fwd to Cue ", "Fwd Goto Cue ");
 }
 
 enum When { Down = 1, Up = 2, Both = 3 };
@@ -66,7 +71,7 @@ enum When { Down = 1, Up = 2, Both = 3 };
 constexpr struct {
     Key key;
     int list;
-    void (*act)(const SessionClass& session, CueListClass& list);
+    void (*act)(SessionClass& session, CueListClass& list);
     When when = Down;
 } keys[] = {
     {Key::HaltBackA, 0, HaltOrBack},
@@ -91,7 +96,7 @@ bool IsReleaseKey(Key key) { return key == Key::Release || key == Key::ReleaseAl
 
 /// The list becomes the one that the operator works with, and the screen hears of it.
 void Choose(const SurfaceKey& button, Key key, const CueListClass& list) {
-    if (button.isPress()) button.session.currentCueList = list.handle;
+    if (button.isPress()) button.session.WorkWith(list);
     button.session.QueueKey(key, button.event);
     button.session.QueueKey(list.handle.value());
 }
@@ -110,14 +115,14 @@ void ChooseOrRelease(const SurfaceKey& button, CueListClass& list) {
 /// The element 0 is the session's list.
 CueListClass* FindList(const SurfaceKey& button) { return FindList(button.session, button.element - 1); }
 
-Key ActOnPress(const SurfaceKey& button, void (*act)(const SessionClass& session, CueListClass& list)) {
+Key ActOnPress(const SurfaceKey& button, void (*act)(SessionClass& session, CueListClass& list)) {
     CueListClass* const list = FindList(button);
     if (list != nullptr && button.isPress()) act(button.session, *list);
     return Key::None;
 }
 }  // namespace
 
-Key PlayCueList(const KeyPress& press) {
+KeyStroke PlayCueList(const KeyPress& press) {
     const auto* const row = std::ranges::find(keys, press.key, [](const auto& entry) { return entry.key; });
     const When when = press.isPress ? Down : Up;
     if (IsReleaseKey(press.key) && panelDriver != nullptr && std::exchange(panelDriver->isReleaseDone, false))
@@ -136,13 +141,16 @@ Key CollectListKey(const SurfaceKey& button) {
 
 Key PressListGo(const SurfaceKey& button) { return button.element == 0 ? Key::None : ActOnPress(button, Go); }
 Key PressListBack(const SurfaceKey& button) {
-    return ActOnPress(button, [](const SessionClass&, CueListClass& list) { list.HaltOrBack(); });
+    return ActOnPress(button, [](SessionClass& session, CueListClass& list) {
+        session.WorkWith(list);
+        list.HaltOrBack();
+    });
 }
 Key PressListStepForward(const SurfaceKey& button) { return ActOnPress(button, StepForward); }
 Key PressListStepBack(const SurfaceKey& button) { return ActOnPress(button, StepBack); }
 
 Key PressListRelease(const SurfaceKey& button) {
-    const SessionClass& session = button.session;
+    SessionClass& session = button.session;
     if (button.element != 0 && !session.isShiftHeld && !session.isSecondModifierHeld)
         return ActOnPress(button, Release);
     if (CueListClass* const list = FindList(session, currentList)) Release(session, *list);

@@ -6,7 +6,7 @@
 
 using namespace std::chrono_literals;
 
-Key ModifyEffects(const KeyPress& press) {
+KeyStroke ModifyEffects(const KeyPress& press) {
     constexpr auto doublePress = 250ms;
     if (press.isPress) return FinishFirst(press);
     SessionClass& session = press.session;

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "core/Handle.h"
+
 /// What happened to a key.
 enum class KeyEvent : int { Press = 2, Release = 3 };
 
@@ -341,3 +343,17 @@ constexpr int IndexInRow(Key key, Key first, int count) {
 }
 /// The number on a digit key; -1 for other keys.
 constexpr int DigitOf(Key key) { return IndexInRow(key, Key::Digit0, 10); }
+
+/// A key that goes down or up, and what comes with it: a fader's position, the way of a wheel, the handle of a page, a
+/// family of attributes, a part. Most keys have no value.
+struct KeyStroke {
+    constexpr KeyStroke(Key key = Key::None, std::int32_t value = 0) : key(key), value(value) {}
+    constexpr KeyStroke(Key key, KeyEvent event, std::int32_t value = 0) : key(key), event(event), value(value) {}
+
+    constexpr bool isPress() const { return event == KeyEvent::Press; }
+    constexpr Handle handle() const { return Handle(static_cast<std::uint32_t>(value)); }
+
+    Key key;
+    KeyEvent event = KeyEvent::Press;
+    std::int32_t value;
+};

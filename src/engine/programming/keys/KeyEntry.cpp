@@ -1,9 +1,12 @@
+#include <algorithm>
+
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/MainConsole.h"
 #include "programming/keys/SurfaceKeys.h"
+#include "programming/line/EnablePredicates.h"
 #include "programming/line/KeywordTables.h"
 
 // The way of a key from where it was pressed to the command line.
@@ -21,16 +24,16 @@ bool IsHeard(SessionClass& session, Key key, bool isPress) {
 }
 }  // namespace
 
-void CmdLineClass::ProcessKey(Key key, KeyEvent event, int extra) {
+void CmdLineClass::ProcessKey(const KeyStroke& stroke, int extra) {
     const EngineGuard guard;
     if (!engineReady && !remoteHardware) return;
     if (isExecuting_) {
         // What the waiting keys set off in their turn is dropped: it might never end.
         const bool hasRoom = !isTakingWaitingKeys_ && waitingKeys_.size() < CmdLineMacroStore::mostKeys;
-        if (hasRoom) waitingKeys_.push_back({key, event, extra, std::exchange(valueX, 0), false, false});
+        if (hasRoom) waitingKeys_.push_back({stroke, extra, false, false});
         return;
     }
-    TakeKey(key, event, extra);
+    TakeKey(stroke, extra);
     session_.softKeys.Update();
     TakeWaitingKeys();
 }
@@ -38,15 +41,13 @@ void CmdLineClass::ProcessKey(Key key, KeyEvent event, int extra) {
 void CmdLineClass::TakeWaitingKeys() {
     if (waitingKeys_.empty()) return;
     isTakingWaitingKeys_ = true;
-    for (const RecordedKey& waiting : std::exchange(waitingKeys_, {})) {
-        valueX = waiting.valueX;
-        ProcessKey(waiting.key, waiting.event, waiting.extra);
-    }
+    for (const RecordedKey& waiting : std::exchange(waitingKeys_, {})) ProcessKey(waiting.stroke, waiting.extra);
     isTakingWaitingKeys_ = false;
 }
 
-void CmdLineClass::TakeKey(Key key, KeyEvent event, int extra) {
-    const bool isPress = event == KeyEvent::Press;
+void CmdLineClass::TakeKey(const KeyStroke& stroke, int extra) {
+    const Key key = stroke.key;
+    const bool isPress = stroke.isPress();
     const bool isModifier = key == Key::Shift || key == Key::SecondModifier;
     if (key == Key::SecondModifier) session_.isSecondModifierHeld = isPress;
     if (key == Key::Shift) HoldShift(isPress);
@@ -56,7 +57,7 @@ void CmdLineClass::TakeKey(Key key, KeyEvent event, int extra) {
     }
     if (!IsHeard(session_, key, isPress)) return;
     if (remoteHardware) {
-        SendToMainConsole(key, isPress, extra);
+        SendToMainConsole(stroke, extra);
         return;
     }
     const int macro = IndexInRow(key, Key::RunMacro1, CmdLineMacroStore::macroCount);
@@ -66,33 +67,42 @@ void CmdLineClass::TakeKey(Key key, KeyEvent event, int extra) {
     if (isModifier || macro >= 0 || recorded >= 0) return;
     if (macroStore_.recording >= 0) {
         std::vector<RecordedKey>& keys = macroStore_.macros[static_cast<std::size_t>(macroStore_.recording)].keys;
-        const RecordedKey typed{key, event, extra, valueX, session_.isShiftHeld, session_.isSecondModifierHeld};
+        const RecordedKey typed{stroke, extra, session_.isShiftHeld, session_.isSecondModifierHeld};
         if (keys.size() < CmdLineMacroStore::mostKeys) keys.push_back(typed);
     }
-    EnterKey(key, event, extra);
-    valueX = 0;
+    EnterKey(stroke, extra);
 }
 
-void CmdLineClass::EnterKey(Key key, KeyEvent event, int extra) {
+void CmdLineClass::EnterKey(KeyStroke stroke, int extra) {
     const std::uint32_t screenBits = session_.surfaceMode | SessionClass::ScreenTakesAllKeys;
     const bool isForScreen = (session_.surfaceMode & SessionClass::ScreenTakesAllKeys) != 0 ||
                              (static_cast<std::uint32_t>(extra) & screenBits) != 0;
-    key = TranslateSurfaceKey(session_, key, event);
-    if (const int digit = DigitOf(key); digit >= 0 && session_.isShiftHeld && !isForScreen) {
-        key = Key::FirstHoldingVariable + (digit + 9) % 10;  // 1 is the first, 0 the tenth
+    stroke = TranslateSurfaceKey(session_, stroke);
+    if (const int digit = DigitOf(stroke.key); digit >= 0 && session_.isShiftHeld && !isForScreen) {
+        stroke.key = Key::FirstHoldingVariable + (digit + 9) % 10;  // 1 is the first, 0 the tenth
     }
-    if (key == Key::None) return;
+    if (stroke.key == Key::None) return;
     if (isForScreen) {
         HandleKey(Key::FinishValue);
-        session_.QueueKey(key, event);
+        session_.QueueKey(stroke.key, stroke.event);
         return;
     }
-    key = session_.softKeys.HandleKey(key, event);
-    if (key == Key::None) return;
-    HandleKey(key, event);
+    stroke = session_.softKeys.HandleKey(stroke);
+    if (stroke.key == Key::None) return;
+    if (stroke.isPress()) AnswerQuestion(stroke.key);
+    HandleKey(stroke);
+    isAnswered_ = false;
     // The console's Up and Down keys take one step and need no number.
-    const bool isStep = (key == Key::Up || key == Key::Down) && event == KeyEvent::Press;
-    if (isStep && !IsEmptyOrExecuted() && lines_.back().keyword.keyCode == key) HandleKey(Key::Enter);
+    const bool isStep = (stroke.key == Key::Up || stroke.key == Key::Down) && stroke.isPress();
+    if (isStep && !IsEmptyOrExecuted() && lines_.back().keyword.keyCode == stroke.key) HandleKey(Key::Enter);
+}
+
+void CmdLineClass::AnswerQuestion(Key key) {
+    constexpr Key answers[] = {Key::Undo, Key::Clear, Key::AnswerMerge, Key::AnswerReplace};
+    const bool namesOtherLook = IndexInRow(key, Key::LookButton1, 100) >= 0 && IsRecordingCommandOpen(*this);
+    if (!IsAnswerAwaited(*this) || namesOtherLook) return;
+    isAnswered_ = key == Key::Enter && isAskedByMacro_ == session_.isMacroActing;
+    if (!isAnswered_ && std::ranges::find(answers, key) == std::end(answers)) Clear();
 }
 
 void CmdLineClass::HoldShift(bool isPress) {
@@ -115,14 +125,13 @@ void CmdLineClass::LockConsole(bool isLocked) {
     session_.messageLog.Post(isLocked ? "Console Locked" : "Console Unlocked", MessageColour::Red, true);
 }
 
-void CmdLineClass::SendToMainConsole(Key key, bool isPress, int extra) {
-    const std::int32_t value = std::exchange(valueX, 0);
+void CmdLineClass::SendToMainConsole(const KeyStroke& stroke, int extra) {
     if (!mainConsole.sendLine) return;
     mainConsole.sendLine(QString("KX.ProcessKey( %1 , %2 , %3 , %4 , %5 )\r\n")
                              .arg(mainConsole.stationNumber)
-                             .arg(ValueOf(key))
-                             .arg(isPress ? "true" : "false")
-                             .arg(value)
+                             .arg(ValueOf(stroke.key))
+                             .arg(stroke.isPress() ? "true" : "false")
+                             .arg(stroke.value)
                              .arg(extra)
                              .toLatin1());
 }
@@ -138,8 +147,7 @@ void CmdLineClass::RunMacro(int number) {
     for (const RecordedKey& key : std::vector(macro.keys)) {  // the keys may be recorded into this macro again
         session_.isShiftHeld = key.isShiftHeld;
         session_.isSecondModifierHeld = key.isSecondModifierHeld;
-        valueX = key.valueX;
-        ProcessKey(key.key, key.event, key.extra);
+        ProcessKey(key.stroke, key.extra);
     }
     session_.isShiftHeld = wasShiftHeld;
     session_.isSecondModifierHeld = wasModifierHeld;

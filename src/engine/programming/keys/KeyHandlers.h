@@ -14,78 +14,81 @@ struct KeyPress {
     SessionClass& session;
     Key key;
     bool isPress;
+    std::int32_t value;  ///< that came with the key
 
     /// For keys that mean something only when they go down.
-    Key GoOn() const { return isPress ? key : Key::None; }
+    KeyStroke GoOn() const { return isPress ? KeyStroke(key, value) : KeyStroke(); }
 };
 
 /// Completes the value that is being typed, and lets the key go on.
-Key FinishFirst(const KeyPress& press);
+KeyStroke FinishFirst(const KeyPress& press);
 
 // --- Cue lists, in CueListKeys.cpp ---
 
 /// Go, back, step and release. The keys that release hear of the key going up.
-Key PlayCueList(const KeyPress& press);
+KeyStroke PlayCueList(const KeyPress& press);
 /// The playback faders get the lists of another group; in PlaybackKeys.cpp.
-Key StepCueListGroupPage(const KeyPress& press);
+KeyStroke StepCueListGroupPage(const KeyPress& press);
 
 // --- The selection, in SelectionKeys.cpp ---
 
 /// Selects the next fixture that has a type, alone.
-Key SelectNeighbour(const KeyPress& press);
+KeyStroke SelectNeighbour(const KeyPress& press);
 /// The next fixture or output takes the place of the last one on the line, or follows a plus.
-Key TypeNeighbour(const KeyPress& press);
-Key PressHighlight(const KeyPress& press);
+KeyStroke TypeNeighbour(const KeyPress& press);
+KeyStroke PressHighlight(const KeyPress& press);
 /// Pressed twice at once, it also dims the lights that the current cue list leaves alone.
-Key DimRest(const KeyPress& press);
+KeyStroke DimRest(const KeyPress& press);
 
 // --- Values, encoders and tools, in ValueKeys.cpp ---
 
-Key PressBlackout(const KeyPress& press);
+KeyStroke PressBlackout(const KeyPress& press);
 /// The second key of an encoder brings its attribute home, with Shift.
-Key PressEncoder(const KeyPress& press);
-Key UseTool(const KeyPress& press);
+KeyStroke PressEncoder(const KeyPress& press);
+KeyStroke UseTool(const KeyPress& press);
 /// The screen lets the operator choose a look or cue in place of a level.
-Key ChooseOnScreen(const KeyPress& press);
-Key PressChoosePalette(const KeyPress& press);
+KeyStroke ChooseOnScreen(const KeyPress& press);
+KeyStroke PressChoosePalette(const KeyPress& press);
+/// Back from the patch, or from a cue or memory that was shown blind.
+KeyStroke ShowLive(const KeyPress& press);
 /// The attributes of the family come to the encoders. Behind "At" it is the values of one of its palettes.
-Key PressFamily(const KeyPress& press);
+KeyStroke PressFamily(const KeyPress& press);
 /// The first page of the family that came with the key.
-Key FindPalettePage(const KeyPress& press);
+KeyStroke FindPalettePage(const KeyPress& press);
 /// Lets go of the values that the line is about; where it names none, of what the programmer holds, stage by stage.
-Key PressClearValues(const KeyPress& press);
+KeyStroke PressClearValues(const KeyPress& press);
 
 // --- Effects, in EffectKeys.cpp ---
 
 /// Asks the screen for effects when there are none to modify yet, and always when pressed twice at once.
-Key ModifyEffects(const KeyPress& press);
+KeyStroke ModifyEffects(const KeyPress& press);
 
 // --- Variables, in VariableKeys.cpp ---
 
 /// A variable of the session's page is on while its key is down. Shift with a digit is such a key too.
-Key PressVariable(const KeyPress& press);
+KeyStroke PressVariable(const KeyPress& press);
 /// A digit that went down with Shift stays a variable's key until it comes up, also when Shift is let go first.
-Key PressDigit(const KeyPress& press);
+KeyStroke PressDigit(const KeyPress& press);
 
 // --- Looks on the button wings, in WingKeys.cpp ---
 
-Key TurnWingPage(const KeyPress& press);
+KeyStroke TurnWingPage(const KeyPress& press);
 /// The hundred buttons of the wings; each row runs across all four. The screen hears of them too.
-Key PressLookButton(const KeyPress& press);
+KeyStroke PressLookButton(const KeyPress& press);
 /// Names a look to a command that waits for one.
 void TypeLook(CmdLineClass& line, Handle page, int number);
 
 // --- The panels for looks, in PanelKeys.cpp ---
 
 /// Which looks the panel's faders move.
-Key ChooseFaderUse(const KeyPress& press);
+KeyStroke ChooseFaderUse(const KeyPress& press);
 
 // --- Recording and taking back, in RecordKeys.cpp ---
 
-Key PressRecord(const KeyPress& press);
+KeyStroke PressRecord(const KeyPress& press);
 /// Types its keyword, or updates the cue or look that was loaded.
-Key PressUpdate(const KeyPress& press);
+KeyStroke PressUpdate(const KeyPress& press);
 /// Answers no to a question.
-Key RefuseQuestion(const KeyPress& press);
-Key PressUndo(const KeyPress& press);
-Key PressRedo(const KeyPress& press);
+KeyStroke RefuseQuestion(const KeyPress& press);
+KeyStroke PressUndo(const KeyPress& press);
+KeyStroke PressRedo(const KeyPress& press);

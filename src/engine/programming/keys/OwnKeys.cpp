@@ -10,7 +10,7 @@
 namespace {
 struct OwnKey {
     Key first;
-    Key (*handle)(const KeyPress&);
+    KeyStroke (*handle)(const KeyPress&);
     int count = 1;  ///< of keys that follow each other
 };
 
@@ -54,6 +54,7 @@ constexpr OwnKey ownKeys[] = {
     {Key::Look, ChooseOnScreen},
     {Key::Cue, ChooseOnScreen},
     {Key::ChoosePalette, PressChoosePalette},
+    {Key::DisplayLive, ShowLive},
     {Key::Color, PressFamily},
     {Key::Position, PressFamily},
     {Key::Gobo, PressFamily},
@@ -96,19 +97,20 @@ constexpr OwnKey lineKeys[] = {
 };
 // clang-format on
 
-Key HandleBy(std::span<const OwnKey> keys, CmdLineClass& line, Key key, KeyEvent event) {
-    const auto own =
-        std::ranges::find_if(keys, [key](const OwnKey& row) { return IndexInRow(key, row.first, row.count) >= 0; });
-    return own == keys.end() ? key : own->handle({line, line.session(), key, event == KeyEvent::Press});
+KeyStroke HandleBy(std::span<const OwnKey> keys, CmdLineClass& line, const KeyStroke& stroke) {
+    const auto own = std::ranges::find_if(
+        keys, [&stroke](const OwnKey& row) { return IndexInRow(stroke.key, row.first, row.count) >= 0; });
+    if (own == keys.end()) return stroke;
+    return own->handle({line, line.session(), stroke.key, stroke.isPress(), stroke.value});
 }
 }  // namespace
 
-Key FinishFirst(const KeyPress& press) {
+KeyStroke FinishFirst(const KeyPress& press) {
     if (press.isPress) press.line.HandleKey(Key::FinishValue);
     return press.GoOn();
 }
 
-void TakeBackAt(CmdLineClass& line) {
+void TakeBackLast(CmdLineClass& line) {
     const ShiftReleased shiftReleased(line.session());  // with Shift the selection would go too
     line.HandleKey(Key::Clear);
 }
@@ -117,5 +119,5 @@ bool TypesKeyword(const SessionClass& session) {
     return session.isShiftHeld == (consolePersonality == personality::asserting);
 }
 
-Key HandleOwnKey(CmdLineClass& line, Key key, KeyEvent event) { return HandleBy(ownKeys, line, key, event); }
-Key HandleKeyOfLine(CmdLineClass& line, Key key) { return HandleBy(lineKeys, line, key, KeyEvent::Press); }
+KeyStroke HandleOwnKey(CmdLineClass& line, const KeyStroke& stroke) { return HandleBy(ownKeys, line, stroke); }
+KeyStroke HandleKeyOfLine(CmdLineClass& line, const KeyStroke& stroke) { return HandleBy(lineKeys, line, stroke); }

@@ -9,12 +9,12 @@ class SessionClass;
 // with, None when there is nothing left to do.
 
 /// Before the line looks at a key.
-Key HandleOwnKey(CmdLineClass& line, Key key, KeyEvent event);
+KeyStroke HandleOwnKey(CmdLineClass& line, const KeyStroke& stroke);
 /// When the line is ready for another keyword.
-Key HandleKeyOfLine(CmdLineClass& line, Key key);
+KeyStroke HandleKeyOfLine(CmdLineClass& line, const KeyStroke& stroke);
 
-/// Takes the "At" from the line that the operator wants something else behind.
-void TakeBackAt(CmdLineClass& line);
+/// Takes back what was typed last: an "At" behind which the operator wants something else, or a question.
+void TakeBackLast(CmdLineClass& line);
 
 /// Some keys have a keyword and a panel of the screen. Most consoles have the keyword on the key and the panel on
 /// Shift; one has them the other way round.

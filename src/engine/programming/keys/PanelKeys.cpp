@@ -49,12 +49,7 @@ int GetRateMs(int position) {
 
 Key PressLookPanelButton(const SurfaceKey& button) {
     if (panelDriver == nullptr || button.element == 0) return Key::None;
-    CmdLineClass& line = GetLine(button);
-    const bool isOtherButton =
-        button.isPress() && std::exchange(panelDriver->lastTypedButton, button.element) != button.element;
-    // Only the button that raised the question of an existing look answers it.
-    if (!isOtherButton || !IsQuestionOpen(line) || !IsRecordingCommandOpen(line))
-        PressPageButton(button, button.element - 1);
+    PressPageButton(button, button.element - 1);
     return Key::None;
 }
 
@@ -79,7 +74,7 @@ Key PressPlaybackButton(const SurfaceKey& button, PlaybackRow row) {
     return Key::None;
 }
 
-Key ChooseFaderUse(const KeyPress& press) {
+KeyStroke ChooseFaderUse(const KeyPress& press) {
     using PageSet = USBDriverClass::PageSet;
     if (panelDriver == nullptr || !press.isPress) return Key::None;
     if (press.key == Key::FadersOnFixedPage) panelDriver->SetFaderMode(FaderMode::FixedPage);
@@ -111,7 +106,7 @@ Key MoveFixedPageFader(const SurfaceKey& fader) {
 
 Key MoveRateFader(const SurfaceKey& fader) {
     if (panelDriver == nullptr) return Key::None;
-    (fader.element == 2 ? panelDriver->aRateMs : panelDriver->bRateMs) = GetRateMs(fader.GetValue());
+    (fader.element == 2 ? panelDriver->aRateMs : panelDriver->bRateMs) = GetRateMs(fader.value);
     return Key::None;
 }
 
@@ -120,7 +115,7 @@ Key MoveCrossFader(const SurfaceKey& fader) {
     if (fader.element != 0 && panelDriver->pageSet() != USBDriverClass::PageSet::Two) return Key::None;
     // The faders of B and D are at full at the bottom, so that a pair that moves together crosses over.
     const bool isInverted = fader.element != 0 && fader.element % 2 == 0;
-    const int level = LevelOfFader(fader.GetValue());
+    const int level = LevelOfFader(fader.value);
     FadePageMaster(FixedLookPageAt(fader.element), isInverted ? fullLevel - level : level,
                    isInverted ? panelDriver->bRateMs : panelDriver->aRateMs);
     return Key::None;

@@ -19,14 +19,14 @@ Key MovePlaybackFader(const SurfaceKey& fader) {
     if (cueListPool == nullptr) return Key::None;
     if (showSettings->console.playbacksAsLookmasters) return MovePageFader(fader);
     if (CueListClass* const list = cueListPool->GetListInGroup(fader.session.playbackGroup, fader.element - 1)) {
-        list->FadeMaster(SourceOfPlayback(fader.element), LevelOfFader(fader.GetValue()), faderFadeMs);
+        list->FadeMaster(SourceOfPlayback(fader.element), LevelOfFader(fader.value), faderFadeMs);
     }
     return Key::None;
 }
 
 Key MoveGrandMaster(const SurfaceKey& fader) {
     if (fader.element == 1 || fader.element == 2)
-        FadeGrandMaster(fader.element - 1, LevelOfFader(fader.GetValue()), faderFadeMs);
+        FadeGrandMaster(fader.element - 1, LevelOfFader(fader.value), faderFadeMs);
     return Key::None;
 }
 
@@ -36,7 +36,7 @@ Key SetTriggerInput(const SurfaceKey& contact) {
     return Key::None;
 }
 
-Key StepCueListGroupPage(const KeyPress& press) {
+KeyStroke StepCueListGroupPage(const KeyPress& press) {
     const int count = cueListPool == nullptr ? 0 : cueListPool->CountGroups();
     if (!press.isPress || count < 1) return Key::None;
     int& group = press.session.playbackGroup;

@@ -19,7 +19,7 @@ void LogStandIn(Key key) {
 }
 
 /// Ends what is being typed and leaves the rest to the screen.
-Key SendToScreen(const KeyPress& press, Key key) {
+KeyStroke SendToScreen(const KeyPress& press, Key key) {
     LogStandIn(key);
     press.line.HandleKey(Key::FinishValue);
     press.session.QueueKey(key, KeyEvent::Press);
@@ -34,7 +34,7 @@ bool IsAboutSelection(SessionClass& session) {
 }
 }  // namespace
 
-Key PressRecord(const KeyPress& press) {
+KeyStroke PressRecord(const KeyPress& press) {
     if (TypesKeyword(press.session) || !press.isPress) return press.GoOn();
     KeyMemory& keys = press.session.GetProgrammer().keys;
     keys.last.key = Key::RecordPressed;
@@ -51,19 +51,19 @@ Key PressRecord(const KeyPress& press) {
     return SendToScreen(press, isShifted ? Key::RecordPanelShifted : Key::RecordPanel);
 }
 
-Key PressUpdate(const KeyPress& press) {
+KeyStroke PressUpdate(const KeyPress& press) {
     if (TypesKeyword(press.session)) return press.key;
     press.line.UpdateEditedItem();
     return Key::None;
 }
 
-Key RefuseQuestion(const KeyPress& press) {
+KeyStroke RefuseQuestion(const KeyPress& press) {
     if (!IsQuestionOpen(press.line)) return press.GoOn();
     if (press.isPress) press.line.Clear();
     return Key::None;
 }
 
-Key PressUndo(const KeyPress& press) {
+KeyStroke PressUndo(const KeyPress& press) {
     const TokenId command = press.line.GetFirstTokenId();
     const bool isOutput = command == TokenId::Output || (press.line.IsEmpty() && IsOutputPatchMode(press.line));
     if (isOutput) return press.session.isShiftHeld ? Key::UnparkOutput : Key::ReleaseCapture;
@@ -73,7 +73,7 @@ Key PressUndo(const KeyPress& press) {
     return Key::None;
 }
 
-Key PressRedo(const KeyPress& press) {
+KeyStroke PressRedo(const KeyPress& press) {
     const bool isOutput = !press.line.isExecuted() && press.line.GetFirstTokenId() == TokenId::Output;
     return isOutput ? Key::UnparkOutput : press.key;
 }

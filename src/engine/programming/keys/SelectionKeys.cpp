@@ -33,7 +33,7 @@ FixtureClass* FindNeighbour(SessionClass& session, int step, const Test& test) {
 }
 }  // namespace
 
-Key SelectNeighbour(const KeyPress& press) {
+KeyStroke SelectNeighbour(const KeyPress& press) {
     if (!press.isPress) return Key::None;
     const bool isBack =
         press.key == Key::PreviousFixture || (press.key == Key::NextFixture && press.session.isShiftHeld);
@@ -46,7 +46,7 @@ Key SelectNeighbour(const KeyPress& press) {
     return Key::None;
 }
 
-Key TypeNeighbour(const KeyPress& press) {
+KeyStroke TypeNeighbour(const KeyPress& press) {
     CmdLineClass& line = press.line;
     if (!press.isPress || IsRecordingCommandOpen(line)) return press.GoOn();
     const int step = press.key == Key::Next ? 1 : -1;
@@ -76,7 +76,7 @@ Key TypeNeighbour(const KeyPress& press) {
     return Key::None;
 }
 
-Key PressHighlight(const KeyPress& press) {
+KeyStroke PressHighlight(const KeyPress& press) {
     using Mode = SessionState::HighlightMode;
     if (press.line.GetFirstTokenId() == TokenId::Output) return press.isPress ? Key::HighlightOutput : Key::None;
     SessionState& state = press.session.state;
@@ -88,10 +88,10 @@ Key PressHighlight(const KeyPress& press) {
     return Key::None;
 }
 
-Key DimRest(const KeyPress& press) {
+KeyStroke DimRest(const KeyPress& press) {
     constexpr auto doublePress = 500ms;
     if (!press.isPress) return Key::None;
-    press.line.HandleKey(Key::Enter);
+    press.line.EndEntry();
     SessionClass& session = press.session;
     const EngineTime now = GetEngineTimeMs();
     const bool isDouble = now - std::exchange(session.lastRemDim, now) <= doublePress;

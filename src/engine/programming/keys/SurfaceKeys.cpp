@@ -83,22 +83,28 @@ Key TurnWheel(const SurfaceKey& wheel, Wheel kind, int steps) {
     const bool isFine = session.isShiftHeld;
     const ShiftReleased shiftReleased(session);
     line.HandleKey(steps > 0 ? Key::Up : Key::Down);
-    if (isFine) line.HandleKey(Key::Point);
-    line.HandleKey(Key::Digit0);  // a single digit would mean tens
-    line.TypeNumber(std::abs(steps));
+    const int size = std::abs(steps);
+    if (isFine) {  // tenths
+        line.TypeNumber(size / 10);
+        line.HandleKey(Key::Point);
+        line.TypeNumber(size % 10);
+    } else {
+        line.HandleKey(Key::Digit0);  // a single digit would mean tens
+        line.TypeNumber(size);
+    }
     line.HandleKey(Key::Enter);
     return Key::None;
 }
 
 Key TurnIntensityWheel(const SurfaceKey& wheel) {
-    return TurnWheel(wheel, Wheel::Intensity, static_cast<std::int8_t>(wheel.GetValue()));
+    return TurnWheel(wheel, Wheel::Intensity, static_cast<std::int8_t>(wheel.value));
 }
-Key TurnAttributeWheel(const SurfaceKey& wheel) { return TurnWheel(wheel, Wheel::Attribute, wheel.GetValue()); }
+Key TurnAttributeWheel(const SurfaceKey& wheel) { return TurnWheel(wheel, Wheel::Attribute, wheel.value); }
 
 // --- The trackball ---
 
 Key RollTrackball(const SurfaceKey& ball) {
-    const std::int32_t way = ball.GetValue();
+    const std::int32_t way = ball.value;
     if (ball.isPress()) {
         ball.session.trackball.Roll(ball.session, static_cast<std::int16_t>(way >> 16), static_cast<std::int16_t>(way));
     }
@@ -272,12 +278,10 @@ constexpr struct {
 // clang-format on
 }  // namespace
 
-std::int32_t SurfaceKey::GetValue() const { return session.GetProgrammer().commandLine.valueX; }
-
-Key TranslateSurfaceKey(SessionClass& session, Key key, KeyEvent event) {
-    const std::uint32_t code = ValueOf(key);
+KeyStroke TranslateSurfaceKey(SessionClass& session, const KeyStroke& stroke) {
+    const std::uint32_t code = ValueOf(stroke.key);
     const auto* const found =
         std::ranges::find(surfaceKeys, code >> 8 & 0xFF, [](const auto& row) { return row.kind; });
-    if (code >> 16 != surfaceGroup || found == std::end(surfaceKeys)) return key;
-    return found->handle({session, static_cast<int>(code & 0xFF), event});
+    if (code >> 16 != surfaceGroup || found == std::end(surfaceKeys)) return stroke;
+    return {found->handle({session, static_cast<int>(code & 0xFF), stroke.event, stroke.value}), stroke.event};
 }

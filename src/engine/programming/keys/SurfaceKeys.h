@@ -6,22 +6,22 @@
 class CueListClass;
 class SessionClass;
 
-/// A key by which a wheel, fader or button speaks. Its value, if it has one, waits in the command line's valueX.
+/// A key by which a wheel, fader or button speaks.
 struct SurfaceKey {
     SessionClass& session;
     int element;  ///< the number of the wheel or button
     KeyEvent event;
+    std::int32_t value;
 
     bool isPress() const { return event == KeyEvent::Press; }
-    std::int32_t GetValue() const;
     /// The first byte of the value is where a fader stands, the second which of the fixed look pages is meant.
-    int GetPosition() const { return GetValue() & 0xFF; }
-    int GetPagePlace() const { return GetValue() >> 8 & 0xFF; }
+    int GetPosition() const { return value & 0xFF; }
+    int GetPagePlace() const { return value >> 8 & 0xFF; }
 };
 
 /// Wheels and button wings speak with keys of their own. Returns the key of the command line that one stands for; None
 /// when it was dealt with here.
-Key TranslateSurfaceKey(SessionClass& session, Key key, KeyEvent event);
+KeyStroke TranslateSurfaceKey(SessionClass& session, const KeyStroke& stroke);
 
 // What the kinds of keys do; the table in SurfaceKeys.cpp says which kind calls which.
 

@@ -39,7 +39,7 @@ std::optional<int> ReleaseNamedValues(CmdLineClass& line) {
 }
 }  // namespace
 
-Key PressBlackout(const KeyPress& press) {
+KeyStroke PressBlackout(const KeyPress& press) {
     if (showSettings == nullptr) return Key::None;
     const int index = IndexInRow(press.key, Key::BlackoutA, 2);
     const GrandMaster& master = showSettings->grandMasters[static_cast<std::size_t>(index)];
@@ -49,7 +49,7 @@ Key PressBlackout(const KeyPress& press) {
     return Key::None;
 }
 
-Key PressEncoder(const KeyPress& press) {
+KeyStroke PressEncoder(const KeyPress& press) {
     constexpr int encoderCount = 4;
     if (!press.isPress) return Key::None;
     const int key = IndexInRow(press.key, Key::Encoder1, 2 * encoderCount);
@@ -65,50 +65,51 @@ Key PressEncoder(const KeyPress& press) {
     return Key::None;
 }
 
-Key UseTool(const KeyPress& press) {
+KeyStroke UseTool(const KeyPress& press) {
     if (!press.isPress) return Key::None;
     if ((press.session.surfaceMode & SessionClass::ScreenTakesPanelKeys) != 0) {
         press.session.QueueKey(press.key, KeyEvent::Press);
         return Key::None;
     }
-    press.line.HandleKey(IsSelectionAwaitingModifier(press.line) ? Key::Enter : Key::FinishValue);
+    press.line.EndEntry();
     return press.session.softKeys.RepeatTool();
 }
 
-Key ChooseOnScreen(const KeyPress& press) {
+KeyStroke ChooseOnScreen(const KeyPress& press) {
     if (!FollowsAt(press)) return press.GoOn();
     if (!press.isPress) return Key::None;
     press.session.QueueKey(ValueOf(press.key == Key::Cue ? Key::AtCue : Key::AtLook));
-    TakeBackAt(press.line);
+    TakeBackLast(press.line);
     return Key::None;
 }
 
-Key PressChoosePalette(const KeyPress& press) {
+KeyStroke PressChoosePalette(const KeyPress& press) {
     if (press.isPress) press.session.QueueKey(ValueOf(Key::AtLook));
     return Key::None;
 }
 
-Key PressFamily(const KeyPress& press) {
-    if (!press.isPress) return Key::None;
-    if (!FollowsAt(press)) return ChooseEncoderFamily(press.session, press.key);
-    TakeBackAt(press.line);
-    const ShiftReleased shiftReleased(press.session);  // which would type the selection anew
-    press.line.HandleKey(Key::Enter);
-    press.line.valueX = std::ranges::find(encoderFamilies, press.key, &EncoderFamily::key)->family;
-    press.line.HandleKey(Key::AtPalette);
+KeyStroke ShowLive(const KeyPress& press) {
+    if (press.isPress) press.session.softKeys.AskScreen(ScreenRequest::LiveDisplay);
     return Key::None;
 }
 
-Key FindPalettePage(const KeyPress& press) {
-    const auto family = static_cast<std::uint8_t>(std::exchange(press.line.valueX, 0));
-    if (lookPagePool == nullptr) return Key::None;
-    const std::vector<Handle> pages = lookPagePool->CollectPagesByMask(family);
-    if (pages.empty()) return Key::None;
-    press.line.valueX = static_cast<std::int32_t>(pages.front().value());
-    return press.key;
+KeyStroke PressFamily(const KeyPress& press) {
+    if (!press.isPress) return Key::None;
+    if (!FollowsAt(press)) return ChooseEncoderFamily(press.session, press.key);
+    TakeBackLast(press.line);
+    press.line.EndEntry();
+    press.line.HandleKey({Key::AtPalette, std::ranges::find(encoderFamilies, press.key, &EncoderFamily::key)->family});
+    return Key::None;
 }
 
-Key PressClearValues(const KeyPress& press) {
+KeyStroke FindPalettePage(const KeyPress& press) {
+    if (lookPagePool == nullptr) return Key::None;
+    const std::vector<Handle> pages = lookPagePool->CollectPagesByMask(static_cast<std::uint8_t>(press.value));
+    if (pages.empty()) return Key::None;
+    return {press.key, static_cast<std::int32_t>(pages.front().value())};
+}
+
+KeyStroke PressClearValues(const KeyPress& press) {
     CmdLineClass& line = press.line;
     SessionState& state = press.session.state;
     if (line.IsEmptyOrExecuted()) return press.key;

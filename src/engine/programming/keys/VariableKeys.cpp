@@ -7,7 +7,10 @@
 namespace {
 constexpr int keyCount = 12;
 
-Key PressVariableAt(const KeyPress& press, int index, bool isHolding) {
+KeyStroke PressVariableAt(const KeyPress& press, int index, bool isHolding) {
+    const std::uint32_t bit = 1U << index;
+    std::uint32_t& held = press.session.heldVariables;
+    held = press.isPress ? held | bit : held & ~bit;
     if (!press.isPress) press.session.areDigitsVariableKeys = false;
     if (variablePagePool == nullptr) return Key::None;
     const VariablePageClass* page = variablePagePool->Find(press.session.currentVariablePage);
@@ -23,13 +26,15 @@ Key PressVariableAt(const KeyPress& press, int index, bool isHolding) {
 }
 }  // namespace
 
-Key PressVariable(const KeyPress& press) {
+KeyStroke PressVariable(const KeyPress& press) {
     const int holding = IndexInRow(press.key, Key::FirstHoldingVariable, keyCount);
     return PressVariableAt(press, holding >= 0 ? holding : IndexInRow(press.key, Key::Variable1, keyCount),
                            holding >= 0);
 }
 
-Key PressDigit(const KeyPress& press) {
-    if (!press.session.areDigitsVariableKeys) return press.key;
-    return PressVariableAt(press, (DigitOf(press.key) + 9) % 10, false);  // 1 is the first, 0 the tenth
+KeyStroke PressDigit(const KeyPress& press) {
+    const int index = (DigitOf(press.key) + 9) % 10;  // 1 is the first, 0 the tenth
+    const bool isHeldVariable = !press.isPress && (press.session.heldVariables >> index & 1) != 0;
+    if (!press.session.areDigitsVariableKeys && !isHeldVariable) return press.GoOn();
+    return PressVariableAt(press, index, false);
 }

@@ -3,6 +3,7 @@
 #include "playback/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/KeyHandlers.h"
+#include "programming/keys/OwnKeys.h"
 #include "programming/line/EnablePredicates.h"
 #include "records/ShowSettings.h"
 #include "values/FixtureClass.h"
@@ -30,7 +31,7 @@ void SelectFixturesOf(const LookClass& look, SessionClass& session) {
     }
 }
 
-Key PressLook(const KeyPress& press, LookClass& look, int action, bool isDouble) {
+KeyStroke PressLook(const KeyPress& press, LookClass& look, int action, bool isDouble) {
     SessionClass& session = press.session;
     if (session.isShiftHeld && action != Bump) action = SelectFixtures;
     if (!press.line.isExecuted() && press.line.GetFirstTokenId() == TokenId::Select) {
@@ -49,14 +50,14 @@ Key PressLook(const KeyPress& press, LookClass& look, int action, bool isDouble)
 }  // namespace
 
 void TypeLook(CmdLineClass& line, Handle page, int number) {
-    line.valueX = static_cast<std::int32_t>(page.value());
-    line.HandleKey(Key::LookPage);
+    if (IsQuestionOpen(line)) TakeBackLast(line);  // it was about another look
+    line.HandleKey({Key::LookPage, static_cast<std::int32_t>(page.value())});
     line.HandleKey(Key::Look);
     line.TypeNumber(number);
     line.HandleKey(Key::Enter);
 }
 
-Key TurnWingPage(const KeyPress& press) {
+KeyStroke TurnWingPage(const KeyPress& press) {
     constexpr struct {
         Key key;
         int wing;
@@ -74,7 +75,7 @@ Key TurnWingPage(const KeyPress& press) {
     return Key::None;
 }
 
-Key PressLookButton(const KeyPress& press) {
+KeyStroke PressLookButton(const KeyPress& press) {
     constexpr auto doublePress = 2000ms;
     SessionClass& session = press.session;
     CmdLineClass& line = press.line;
@@ -96,15 +97,11 @@ Key PressLookButton(const KeyPress& press) {
         return Key::None;
     }
 
+    if (IsRecordingCommandOpen(line)) {
+        if (page != nullptr) TypeLook(line, page->handle, place + 1);
+        return Key::None;
+    }
     const bool isDouble = session.GetProgrammer().keys.IsSamePressedWithin(doublePress);
     line.HandleKey(Key::FinishValue);
-    if (page == nullptr) return Key::None;
-    if (IsQuestionOpen(line)) {
-        line.HandleKey(Key::Enter);
-    } else if (IsRecordingCommandOpen(line)) {
-        TypeLook(line, page->handle, place + 1);
-    } else if (look != nullptr) {
-        return PressLook(press, *look, wingPage.action, isDouble);
-    }
-    return Key::None;
+    return look == nullptr ? KeyStroke() : PressLook(press, *look, wingPage.action, isDouble);
 }

@@ -69,7 +69,6 @@ void CmdLineClass::Clear() {
 }
 
 void CmdLineClass::MarkExecuted() {
-    valueX = 0;
     isExecuted_ = true;
     isExecuting_ = false;
     if (!IsEmpty()) engineLog.Write("CMD>>" + GetText(), LogCode::Software);
@@ -78,10 +77,11 @@ void CmdLineClass::MarkExecuted() {
 
 bool CmdLineClass::Confirm() {
     if (!IsQuestionOpen(*this)) {
+        isAskedByMacro_ = session_.isMacroActing;
         HandleKey(Key::Question);
         return false;
     }
-    if (session_.GetProgrammer().keys.last.key != Key::Enter) return false;
+    if (!std::exchange(isAnswered_, false)) return false;
     lines_.pop_back();
     return true;
 }
@@ -94,30 +94,36 @@ void CmdLineClass::SetLastLineText(const QString& text) {
     Changed();
 }
 
-TokenLineClass* CmdLineClass::StartCommand(Key key) {
+std::optional<CmdLineClass::Beginning> CmdLineClass::FindCommand(const KeyStroke& stroke) const {
     for (const AvailCmdClass& command : AvailableCommands()) {
         for (const KeywordEntry& keyword : command.entries) {
             if (keyword.slot != 1) break;
-            if (keyword.keyCode != key || !keyword.IsEnabled(*this)) continue;
-            std::optional<TokenClass> token = MakeKeywordToken(session_, keyword);
-            if (!token) continue;
-            if (keyword.beginsNewSelection) session_.BeginNewSelection();
-            session_.SaveSelection();
-            command_ = &command;
-            lines_.clear();
-            AppendLine(keyword, std::move(*token));
-            return &lines_.back();
+            if (keyword.keyCode != stroke.key || !keyword.IsEnabled(*this)) continue;
+            if (auto token = MakeKeywordToken(session_, keyword, stroke.value)) {
+                return Beginning{command, keyword, std::move(*token)};
+            }
         }
     }
-    return nullptr;
+    return {};
 }
 
-bool CmdLineClass::MatchKey(Key key) {
+TokenLineClass* CmdLineClass::StartCommand(const KeyStroke& stroke) {
+    std::optional<Beginning> found = FindCommand(stroke);
+    if (!found) return nullptr;
+    if (found->keyword.beginsNewSelection) session_.BeginNewSelection();
+    session_.SaveSelection();
+    command_ = &found->command;
+    lines_.clear();
+    AppendLine(found->keyword, std::move(found->token));
+    return &lines_.back();
+}
+
+bool CmdLineClass::MatchKey(const KeyStroke& stroke) {
     if (command_ == nullptr) return false;
     for (const KeywordEntry& keyword : command_->entries) {
-        if (keyword.slot == 1 || keyword.keyCode != key || !keyword.IsEnabled(*this)) continue;
+        if (keyword.slot == 1 || keyword.keyCode != stroke.key || !keyword.IsEnabled(*this)) continue;
         FinishActiveValue();  // the keyword may name what is selected now
-        std::optional<TokenClass> token = MakeKeywordToken(session_, keyword);
+        std::optional<TokenClass> token = MakeKeywordToken(session_, keyword, stroke.value);
         if (!token) continue;
         std::erase_if(lines_, [&](const TokenLineClass& line) { return line.keyword.slot == keyword.slot; });
         const bool isNamedList =

@@ -26,9 +26,12 @@ class CmdLineClass {
 
     /// Where every key enters: of the console, its panels, the network or a script. Some surfaces say with the bits of
     /// extra that a key is for the screen.
-    void ProcessKey(Key key, KeyEvent event, int extra = 0);
+    void ProcessKey(const KeyStroke& stroke, int extra = 0);
     /// Handles a key on this line, without regard to lock, macros and surfaces. Commands type with it too.
-    void HandleKey(Key key, KeyEvent event = KeyEvent::Press);
+    void HandleKey(const KeyStroke& stroke);
+    /// Ends what is being typed, for a key that does something by itself. Fixtures get what was typed for them; other
+    /// commands wait on for the operator's Enter, and a question is withdrawn.
+    void EndEntry();
     /// Presses the digits of a number.
     void TypeNumber(int number);
 
@@ -57,15 +60,17 @@ class CmdLineClass {
     // --- For commands ---
 
     /// Begins the first command that fits the key; null when none does.
-    TokenLineClass* StartCommand(Key key);
+    TokenLineClass* StartCommand(const KeyStroke& stroke);
     /// The command's keyword of this key joins the line, if it has one that fits now.
-    bool MatchKey(Key key);
+    bool MatchKey(const KeyStroke& stroke);
     /// Completes the value that is being typed.
     void FinishActiveValue();
     /// For a command that is done: the line can be read until the next one begins, and goes to the log file.
     void MarkExecuted();
-    /// Asks whether the operator is sure, once the command is complete. True when Enter was the answer; the question
-    /// has left the line then.
+    /// The key for which the command is carried out: the one that was typed last, or the code that ends a value.
+    Key key() const { return key_; }
+    /// Asks whether the operator is sure, once the command is complete. True when he answered by Enter, before any
+    /// other key; the question has left the line then.
     bool Confirm();
     void Clear();
     /// Puts a text in the place of what was typed last.
@@ -80,30 +85,36 @@ class CmdLineClass {
     /// That item takes the programmer's values; without one the screen asks what is to be updated.
     void UpdateEditedItem();
 
-    /// Comes with a key: the position of a fader or wheel, a mask of attribute families, a page.
-    std::int32_t valueX = 0;
-
   private:
     // --- From the surface to the line, in KeyEntry.cpp ---
     void TakeWaitingKeys();
-    void TakeKey(Key key, KeyEvent event, int extra);
-    void EnterKey(Key key, KeyEvent event, int extra);
+    void TakeKey(const KeyStroke& stroke, int extra);
+    void EnterKey(KeyStroke stroke, int extra);
+    /// Another key than an answer withdraws the question, with the command that asked.
+    void AnswerQuestion(Key key);
     void HoldShift(bool isPress);
     void LockConsole(bool isLocked);
-    void SendToMainConsole(Key key, bool isPress, int extra);
+    static void SendToMainConsole(const KeyStroke& stroke, int extra);
     void RunMacro(int number);
     void ToggleRecording(int number);
 
-    // --- What a key does on the line, in KeyHandler.cpp. These answer whether it meant anything. ---
-    bool RetypeLooks(Key key);
-    bool CloseSelection(Key key);
-    bool TypeKey(Key key);
-    bool BeginCommand(Key key);
+    // --- What a key does on the line, in KeyHandler.cpp ---
+    void Type(KeyStroke stroke);
+    // These answer whether the key meant anything.
+    bool RetypeLooks(const KeyStroke& stroke);
+    bool CloseSelection(const KeyStroke& stroke);
+    bool TypeKey(const KeyStroke& stroke);
+    bool BeginCommand(const KeyStroke& stroke);
+    /// What is being typed ends where a key begins another command. Values that are complete are set; a command that
+    /// still waited for Enter is dropped.
+    bool BeginNextCommand(const KeyStroke& stroke);
+    /// "Undo 2" or "Record 2" can't go on with At: the number turns out to be the first fixture of the next command.
+    bool TypeLooseNumberAnew();
     bool BeginWithNumber(Key key);
     bool TypeObject(Key key);
-    bool TypeValue(Key key);
+    bool TypeValue(const KeyStroke& stroke);
     /// What ends the number of an attribute is meant for that attribute.
-    bool TypeBehindAttributeNumber(TokenLineClass& number, Key key);
+    bool TypeBehindAttributeNumber(TokenLineClass& number, const KeyStroke& stroke);
     /// "5.1" becomes "5 Pan": the number behind the point names an attribute. False when the fixture has none such.
     bool NameTypedAttribute(TokenLineClass& number);
 
@@ -117,6 +128,13 @@ class CmdLineClass {
     Key TakeBackKeyword();
     void Execute();
 
+    /// A keyword that begins a command, and its token.
+    struct Beginning {
+        const AvailCmdClass& command;
+        const KeywordEntry& keyword;
+        TokenClass token;
+    };
+    std::optional<Beginning> FindCommand(const KeyStroke& stroke) const;
     void AppendLine(const KeywordEntry& keyword, TokenClass token);
     void Changed() { NextSequenceNumber(changeStamp_); }
 
@@ -124,6 +142,9 @@ class CmdLineClass {
     const AvailCmdClass* command_ = nullptr;
     std::list<TokenLineClass> lines_;
     bool isExecuted_ = false;
+    Key key_ = Key::None;
+    bool isAnswered_ = false;      ///< the Enter that is being handled says yes to the question on the line
+    bool isAskedByMacro_ = false;  ///< and no operator answers that, nor a macro the operator's
     int changeStamp_ = 0;
     CmdLineMacroStore macroStore_;
 

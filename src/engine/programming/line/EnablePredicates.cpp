@@ -65,6 +65,12 @@ bool IsPatchOrProgrammingModeIdle(const CmdLineClass& line) {
 bool IsQuestionOpen(const CmdLineClass& line) {
     return !line.isExecuted() && IsOneOf(line.GetLastTokenId(), {TokenId::Question, TokenId::ItemExists});
 }
+bool IsAnswerAwaited(const CmdLineClass& line) {
+    constexpr TokenId answers[] = {TokenId::AnswerMerge, TokenId::AnswerReplace};
+    if (line.IsEmptyOrExecuted()) return false;
+    return IsQuestionOpen(line) || BeginsWith(line, {TokenId::Exit, TokenId::PowerOff}) ||
+           std::ranges::find(answers, line.GetLastTokenId()) != std::end(answers);
+}
 bool IsLineOpen(const CmdLineClass& line) { return !line.isExecuted() && !IsQuestionOpen(line); }
 bool IsLevelEntryNotView(const CmdLineClass& line) { return IsLevelEntry(line) && !BeginsWith(line, {TokenId::View}); }
 bool IsNotOutputCommand(const CmdLineClass& line) { return !BeginsWith(line, {TokenId::Output}); }
@@ -84,6 +90,7 @@ bool IsRecordingCommandOpen(const CmdLineClass& line) {
 bool IsUndoCommand(const CmdLineClass& line) {
     return BeginsWith(line, {line.isExecuted() ? TokenId::Undone : TokenId::Undo});
 }
+bool IsBareUndo(const CmdLineClass& line) { return IsLineOpen(line) && line.GetTokenCount() == 1; }
 
 bool IsSelectionCommandOpen(const CmdLineClass& line) {
     return IsLevelEntry(line) && !line.isExecuted() && BeginsWithSelection(line);

@@ -25,6 +25,8 @@ bool IsPatchOrProgrammingModeIdle(const CmdLineClass& line);
 // --- What is being typed ---
 bool IsLineOpen(const CmdLineClass& line);      ///< neither carried out nor waiting for an answer
 bool IsQuestionOpen(const CmdLineClass& line);  ///< waits for an answer
+/// The same, also while an answer that was chosen still needs Enter, and while the program is about to end.
+bool IsAnswerAwaited(const CmdLineClass& line);
 bool IsLevelEntryNotView(const CmdLineClass& line);
 bool IsNotOutputCommand(const CmdLineClass& line);
 bool IsAddRouteOpen(const CmdLineClass& line);
@@ -34,6 +36,7 @@ bool IsSelectiveRecordCommand(const CmdLineClass& line);
 bool IsUpdateCommandOpen(const CmdLineClass& line);
 bool IsRecordingCommandOpen(const CmdLineClass& line);  ///< one of these four
 bool IsUndoCommand(const CmdLineClass& line);
+bool IsBareUndo(const CmdLineClass& line);  ///< without a number
 
 // --- Fixtures ---
 bool IsSelectionCommandOpen(const CmdLineClass& line);

@@ -38,8 +38,7 @@ const LookPageClass* PageOfKeyword(const SessionClass& session, const TokenClass
 }
 
 /// The page of the looks whose keyword stands last on the line, as a surface names it with its key.
-bool ChoosePage(TokenLineClass& line) {
-    const Handle handle(static_cast<std::uint32_t>(std::exchange(line.owner().valueX, 0)));
+bool ChoosePage(TokenLineClass& line, Handle handle) {
     const LookPageClass* const page = PtrMapClass::Find(lookPagePool, handle);
     int position = line.GetTokenCount() - 1;
     while (position >= 0 && line.GetTokenId(position) != TokenId::RecallLook) --position;
@@ -119,7 +118,7 @@ void SelectTyped(const TokenLineClass& line) {
             if (i + 2 < tokens.size() && tokens[i + 1].id == TokenId::Thru) part.last = tokens[i += 2].values[1];
             const LookPageClass* const page = token.id == TokenId::Look ? lookPage : GetCurrentLookPage();
             if (page == nullptr) continue;
-            SelectLooks(draft, part, *page, line.isFollowedByCommand);
+            SelectLooks(draft, part, *page, line.isFollowedByCommand && token.id == TokenId::Look);
             TellOfLook(session, *page, token.id, " " + QString::number(token.values[0]));
         }
     }
@@ -127,12 +126,12 @@ void SelectTyped(const TokenLineClass& line) {
 }
 }  // namespace
 
-bool PV_FixtureClass::Type(TokenLineClass& line, Key key) const {
-    switch (key) {
+bool PV_FixtureClass::Type(TokenLineClass& line, const KeyStroke& stroke) const {
+    switch (stroke.key) {
         case Key::Enter:  // with Shift
             return RetypeSelection(line);
         case Key::LookPage:
-            return ChoosePage(line);
+            return ChoosePage(line, stroke.handle());
         case Key::Thru:
             return words.thru && TypeWord(line, TokenId::Thru, " thru ");
         case Key::ThruOn:
@@ -142,23 +141,26 @@ bool PV_FixtureClass::Type(TokenLineClass& line, Key key) const {
         case Key::Minus:
             return words.minus && TypeWord(line, TokenId::Minus, " - ");
         case Key::Look:
-            return takesLooks && TypeLooks(line, TokenId::RecallLook, "Look ");
+            if (takesLooks) TypeLooks(line, TokenId::RecallLook, "Look ");
+            return takesLooks;  // twice it says no more
         case Key::Group:
-            return takesLooks && TypeLooks(line, TokenId::Group, "Group ");
+            if (takesLooks) TypeLooks(line, TokenId::Group, "Group ");
+            return takesLooks;
         default:
             break;
     }
     const TokenId last = line.GetTokenId(-1);
-    if (DigitOf(key) >= 0 && (last == TokenId::Plus || last == TokenId::Minus) && NumberKind(line) != TokenId::Number) {
+    if (DigitOf(stroke.key) >= 0 && (last == TokenId::Plus || last == TokenId::Minus) &&
+        NumberKind(line) != TokenId::Number) {
         AppendWord(line, TokenId::Fixture, "");  // behind "Group 2 +" a number is a fixture's again
     }
-    if (DigitOf(key) >= 0 && last == TokenId::RecallLook) {
+    if (DigitOf(stroke.key) >= 0 && last == TokenId::RecallLook) {
         SessionClass& session = line.owner().session();
         if (const LookPageClass* const page = PageOfKeyword(session, line.tokens().back())) {
             TellOfLook(session, *page, TokenId::Look);
         }
     }
-    return TypeNumber(line, key, NumberForm::Whole);
+    return TypeNumber(line, stroke.key, NumberForm::Whole);
 }
 
 bool PV_FixtureClass::TypeWord(TokenLineClass& line, TokenId word, const char* text) const {
@@ -168,13 +170,13 @@ bool PV_FixtureClass::TypeWord(TokenLineClass& line, TokenId word, const char* t
     return (isFirst || EndsInNumber(line)) && AppendWord(line, word, text);
 }
 
-bool PV_FixtureClass::TypeLooks(TokenLineClass& line, TokenId keyword, const char* text) const {
+void PV_FixtureClass::TypeLooks(TokenLineClass& line, TokenId keyword, const char* text) const {
     Complete(line);
-    if (keyword == TokenId::Group && line.GetTokenId(-1) == TokenId::GroupNumber) return false;
+    if (keyword == TokenId::Group && line.GetTokenId(-1) == TokenId::GroupNumber) return;
     if (EndsInNumber(line)) AppendWord(line, TokenId::Plus, " + ");
     const TokenId last = line.GetTokenId(-1);
     const bool fits = last == TokenId::Plus || last == TokenId::Minus || last == TokenId::Fixture;
-    return fits && AppendWord(line, keyword, text);
+    if (fits) AppendWord(line, keyword, text);
 }
 
 void PV_FixtureClass::Complete(TokenLineClass& line) const {

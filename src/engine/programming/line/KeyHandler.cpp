@@ -53,29 +53,50 @@ Key StepHighlight(Key key) {
     return key;
 }
 
+/// A keyword for the values of a family or of all, with nothing behind it yet.
+bool IsBareFamily(const TokenLineClass& line) {
+    const TokenId id = line.GetTokenId(0);
+    const bool isFamily = (id >= TokenId::Position && id <= TokenId::SelectionSpecial) ||
+                          id == TokenId::AllAttributes || id == TokenId::SelectionAllAttributes;
+    return isFamily && line.GetTokenCount() == 1 && std::holds_alternative<PV_ValueTimeRangeClass>(line.keyword.parser);
+}
+
 }  // namespace
 
-void CmdLineClass::HandleKey(Key key, KeyEvent event) {
+void CmdLineClass::HandleKey(const KeyStroke& stroke) {
     const EngineGuard guard;
-    const bool isPress = event == KeyEvent::Press;
+    const Key outerKey = std::exchange(key_, stroke.key);
+    Type(stroke);
+    key_ = outerKey;
+}
+
+void CmdLineClass::Type(KeyStroke stroke) {
+    const bool isPress = stroke.isPress();
     if (session_.GetProgrammer().isSelectionFinished) session_.RememberSelection();
-    if (isPress && key == Key::Question) screenLink->Beep();
-    if (isPress) key = StepHighlight(key);
-    if (isPress && key != Key::FinishValue) session_.GetProgrammer().keys.Remember(key);
-    if (isPress && NeedsCue(*this, key)) {
+    if (isPress && stroke.key == Key::Question) screenLink->Beep();
+    if (isPress) key_ = stroke.key = StepHighlight(stroke.key);
+    if (isPress && stroke.key != Key::FinishValue) session_.GetProgrammer().keys.Remember(stroke.key);
+    if (stroke.key == Key::FinishValue && IsQuestionOpen(*this)) Clear();
+    if (isPress && NeedsCue(*this, stroke.key)) {
         Clear();
         HandleKey(Key::Cue);
     }
-    key = HandleOwnKey(*this, key, event);
-    if (!isPress || key == Key::None || RetypeLooks(key) || CloseSelection(key)) return;
-    key = HandleKeyOfLine(*this, key);
-    if (key == Key::Clear) key = TakeBackKeyword();
-    if (key == Key::None) return;
-    if (!TypeKey(key) && key != Key::Enter && key != Key::FinishValue) {
-        const QString code = QString::number(ValueOf(key), 16).toUpper();
+    stroke = HandleOwnKey(*this, stroke);
+    if (!isPress || stroke.key == Key::None || RetypeLooks(stroke) || CloseSelection(stroke)) return;
+    stroke = HandleKeyOfLine(*this, stroke);
+    if (stroke.key == Key::Clear) stroke = TakeBackKeyword();
+    if (stroke.key == Key::None) return;
+    if (!TypeKey(stroke) && stroke.key != Key::Enter && stroke.key != Key::FinishValue) {
+        const QString code = QString::number(ValueOf(stroke.key), 16).toUpper();
         engineLog.Write("Key 0x" + code + " means nothing here", LogCode::UserSoftware);
     }
     Execute();
+}
+
+void CmdLineClass::EndEntry() {
+    const ShiftReleased shiftReleased(session_);  // with Shift a list would be typed anew
+    // By Enter the fixtures of looks are selected alone; where a key follows they would get their values, too.
+    HandleKey(IsSelectionAwaitingModifier(*this) ? Key::Enter : Key::FinishValue);
 }
 
 void CmdLineClass::TypeNumber(int number) {
@@ -91,9 +112,9 @@ void CmdLineClass::Execute() {
 
 // --- Keys behind a selection ---
 
-bool CmdLineClass::RetypeLooks(Key key) {
-    const bool isInput = IndexInRow(key, Key::FirstInput, 8) >= 0;
-    const bool isForLooks = isInput || std::ranges::find(lookCommands, key) != std::end(lookCommands);
+bool CmdLineClass::RetypeLooks(const KeyStroke& stroke) {
+    const bool isInput = IndexInRow(stroke.key, Key::FirstInput, 8) >= 0;
+    const bool isForLooks = isInput || std::ranges::find(lookCommands, stroke.key) != std::end(lookCommands);
     if (!isForLooks || !IsGroupOrLookRecallLine(*this)) return false;
     const std::vector<TokenClass> tokens = lines_.front().tokens();
     const bool isGroup = tokens.front().id == TokenId::Group;
@@ -107,25 +128,26 @@ bool CmdLineClass::RetypeLooks(Key key) {
             TypeNumber(token.values[1]);
         }
     }
-    if (const std::int32_t page = tokens.front().values[3]; !isGroup && page > 0) {
-        valueX = page;
-        HandleKey(Key::LookPage);
-    }
-    HandleKey(key);
+    if (const std::int32_t page = tokens.front().values[3]; !isGroup && page > 0) HandleKey({Key::LookPage, page});
+    HandleKey(stroke);
     return true;
 }
 
-bool CmdLineClass::CloseSelection(Key key) {
-    const auto* const command = std::ranges::find(selectionCommands, key, [](const auto& entry) { return entry.key; });
+bool CmdLineClass::CloseSelection(const KeyStroke& stroke) {
+    const auto* const command =
+        std::ranges::find(selectionCommands, stroke.key, [](const auto& entry) { return entry.key; });
     if (command == std::end(selectionCommands) || !IsFixtureSelectionStart(*this)) return false;
+    const bool joinsList = stroke.key == Key::Group || stroke.key == Key::Look;
+    if (joinsList && (GetLastTokenId() == TokenId::Plus || GetLastTokenId() == TokenId::Minus)) return false;
     HandleKey(Key::Enter);
-    HandleKey(command->forSelection);
+    HandleKey({command->forSelection, stroke.value});
     return true;
 }
 
 // --- Keywords ---
 
-bool CmdLineClass::TypeKey(Key key) {
+bool CmdLineClass::TypeKey(const KeyStroke& stroke) {
+    const Key key = stroke.key;
     if (key == Key::ClearLine) {
         Clear();
         return true;
@@ -133,24 +155,57 @@ bool CmdLineClass::TypeKey(Key key) {
     TokenLineClass* const active = GetActiveLine();
     const bool isAttribute =
         active != nullptr && std::holds_alternative<PV_DottedAttributeClass>(active->keyword.parser);
-    if (isAttribute && DigitOf(key) < 0 && key != Key::Clear) return TypeBehindAttributeNumber(*active, key);
+    if (isAttribute && DigitOf(key) < 0 && key != Key::Clear) return TypeBehindAttributeNumber(*active, stroke);
     const auto* const values =
         active == nullptr ? nullptr : std::get_if<PV_ValueTimeRangeClass>(&active->keyword.parser);
-    if (values != nullptr && values->IsForNamedValues(*active, key)) return TypeValue(key);
+    if (values != nullptr && values->IsForNamedValues(*active, key)) return TypeValue(stroke);
+    const bool isNumber = DigitOf(key) >= 0 || key == Key::Point;
+    // No number says what a whole family is to be: it belongs to the next command, as for somebody who only wanted the
+    // encoders.
+    if (isNumber && active != nullptr && IsBareFamily(*active)) {
+        HandleKey(Key::FinishValue);
+        return BeginWithNumber(key);
+    }
     if (active == nullptr) {
-        if (DigitOf(key) >= 0 || key == Key::Point) return BeginWithNumber(key);
+        if (isNumber) return BeginWithNumber(key);
         if ((key == Key::Plus || key == Key::Minus) && IsProgrammingMode(*this)) StartCommand(Key::Fixture);
     }
-    if (isExecuted_ && command_ != nullptr && command_->yieldsWhenExecuted && BeginCommand(key)) return true;
-    return MatchKey(key) || BeginCommand(key) || TypeValue(key);
+    if (isExecuted_ && command_ != nullptr && command_->yieldsWhenExecuted && BeginCommand(stroke)) return true;
+    return MatchKey(stroke) || BeginCommand(stroke) || TypeValue(stroke) || BeginNextCommand(stroke);
 }
 
-bool CmdLineClass::BeginCommand(Key key) {
-    if (StartCommand(key) == nullptr) return false;
+bool CmdLineClass::BeginCommand(const KeyStroke& stroke) {
+    if (StartCommand(stroke) == nullptr) return false;
     const Handle mode = session_.state.currentBuffer;
-    if ((key == Key::Group || key == Key::Look) && (mode == liveBuffer || mode == blindBuffer)) {
-        BeginSelection(key);
+    if ((stroke.key == Key::Group || stroke.key == Key::Look) && (mode == liveBuffer || mode == blindBuffer)) {
+        BeginSelection(stroke.key);
     }
+    return true;
+}
+
+bool CmdLineClass::BeginNextCommand(const KeyStroke& stroke) {
+    if (IsEmptyOrExecuted()) return false;
+    if (stroke.key == Key::At && TypeLooseNumberAnew()) {
+        HandleKey(stroke);
+        return true;
+    }
+    isExecuted_ = true;  // as the line will be then
+    const bool isCommand = FindCommand(stroke).has_value();
+    isExecuted_ = false;
+    if (!isCommand) return false;
+    HandleKey(Key::FinishValue);
+    if (!isExecuted_) Clear();
+    return BeginCommand(stroke);
+}
+
+bool CmdLineClass::TypeLooseNumberAnew() {
+    if (!lines_.back().isNumberLoose && GetFirstTokenId() != TokenId::Undo) return false;
+    FinishActiveValue();
+    const TokenLineClass& last = lines_.back();
+    const int number = last.GetTokenValue(1) / (last.GetTokenId(1) == TokenId::Value ? 1000 : 1);  // as cues have it
+    if (last.GetTokenCount() != 2 || number == 0) return false;
+    Clear();
+    TypeNumber(number);
     return true;
 }
 
@@ -182,7 +237,10 @@ bool CmdLineClass::TypeObject(Key key) {
     const Key object = GetImpliedObject();
     if (object == Key::None) return false;
     HandleKey(object);
-    if (GetActiveLine() != nullptr) HandleKey(key);
+    if (TokenLineClass* const line = GetActiveLine()) {
+        line->isNumberLoose = true;
+        HandleKey(key);
+    }
     return true;
 }
 
@@ -208,7 +266,8 @@ Key CmdLineClass::GetImpliedObject() const {
 
 // --- Values ---
 
-bool CmdLineClass::TypeValue(Key key) {
+bool CmdLineClass::TypeValue(const KeyStroke& stroke) {
+    const Key key = stroke.key;
     TokenLineClass* const line = GetActiveLine();
     if (line == nullptr) return false;
     isExecuted_ = false;
@@ -220,14 +279,16 @@ bool CmdLineClass::TypeValue(Key key) {
     } else if (key == Key::Clear) {
         TakeBackToken(*line);
     } else {
-        return std::visit([&](const auto& parser) { return parser.Type(*line, key); }, line->keyword.parser);
+        return std::visit([&](const auto& parser) { return parser.Type(*line, stroke); }, line->keyword.parser);
     }
     return true;
 }
 
-bool CmdLineClass::TypeBehindAttributeNumber(TokenLineClass& number, Key key) {
-    if (NameTypedAttribute(number)) return key == Key::At || key == Key::Enter || TypeKey(key);
-    if (key != Key::Enter) return BeginCommand(key);
+bool CmdLineClass::TypeBehindAttributeNumber(TokenLineClass& number, const KeyStroke& stroke) {
+    const Key key = stroke.key;
+    if (NameTypedAttribute(number)) return key == Key::At || key == Key::Enter || TypeKey(stroke);
+    if (key == Key::At) return false;  // the level was not meant for the intensity
+    if (key != Key::Enter && key != Key::FinishValue) return BeginCommand(stroke) || BeginNextCommand(stroke);
     FinishActiveValue();
     MarkExecuted();  // the fixtures are selected, and the next number begins anew
     return true;

@@ -563,7 +563,7 @@ constexpr KeywordEntry undoKeywords[] = {
     {2, "Record", Key::Record, TokenId::RecordItem, noValue, IsLineOpen},
     {2, "Update", Key::Update, TokenId::Update, noValue, IsLineOpen},
     {2, "Delete", Key::Delete, TokenId::Delete, noValue, IsLineOpen},
-    {2, "At", Key::At, TokenId::At, noValue, IsLineOpen},
+    {2, "At", Key::At, TokenId::At, noValue, IsBareUndo},
     {2, " All Attr", Key::AllAttributes, TokenId::FilterAll, noValue, IsLineOpen},
     {2, " No Attr", Key::FilterNoAttributes, TokenId::FilterNoAttributes, noValue, IsLineOpen},
     {2, " Attr Only", Key::FilterAttributes, TokenId::FilterAttributes, noValue, IsLineOpen},

@@ -50,6 +50,6 @@ struct AvailCmdClass {
 /// All commands, in the order in which a key looks for the one that it begins.
 std::span<const AvailCmdClass> AvailableCommands();
 
-/// The token that stands for a keyword on the line. Some name the attribute, page or group that they are about; none
-/// while there is nothing to name.
-std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordEntry& keyword);
+/// The token that stands for a keyword on the line. Some name the attribute, page or group that they are about, which
+/// may have come as the value of their key; none while there is nothing to name.
+std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordEntry& keyword, std::int32_t value);

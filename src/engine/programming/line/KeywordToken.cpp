@@ -82,7 +82,9 @@ TokenClass NameList(const CmdLineClass& line, const KeywordEntry& keyword, const
     if (list == nullptr) return MakeToken(keyword, keyword.displayText, static_cast<std::uint32_t>(-1));
     QString begin = keyword.displayText;
     if (IsRecordingCommandOpen(line) || line.GetFirstTokenId() == TokenId::Look) begin = " ";
-    if (IsGotoCommandOpen(line)) begin = keyword.tokenId == TokenId::CueList ? " In Cue List " : " In Look Page ";
+    if (IsGotoCommandOpen(line) || line.GetFirstTokenId() == TokenId::SelectedGoto) {
+        begin = keyword.tokenId == TokenId::CueList ? " In Cue List " : " In Look Page ";
+    }
     return MakeToken(keyword, begin + list->name + " ", handle);
 }
 
@@ -125,9 +127,8 @@ TokenClass NameChannel(const CmdLineClass& line, const KeywordEntry& keyword, st
     const LibraryFixtureClass* const type = fixture == nullptr ? nullptr : fixture->GetType();
     const LibraryChannel* const channel =
         type == nullptr ? nullptr : type->FindChannel(static_cast<int>(value >> 16), static_cast<int>(value & 0xFFFF));
-    const LibraryTypeAttribute* const attribute =
-        channel == nullptr ? nullptr : type->FindAttribute(channel->attributeIds.front());
-    return MakeToken(keyword, attribute == nullptr ? keyword.displayText : " " + attribute->name + " ", value);
+    const bool isNamed = channel != nullptr && !channel->name.isEmpty();
+    return MakeToken(keyword, isNamed ? " " + channel->name + " " : keyword.displayText, value);
 }
 
 /// The one that a step through the outputs comes to.
@@ -147,9 +148,9 @@ std::uint32_t ParkGroupOf(Key key) {
 }
 }  // namespace
 
-std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordEntry& keyword) {
+std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordEntry& keyword, std::int32_t value) {
     CmdLineClass& line = session.GetProgrammer().commandLine;
-    const auto takeValue = [&line] { return static_cast<std::uint32_t>(std::exchange(line.valueX, 0)); };
+    const auto handle = static_cast<std::uint32_t>(value);
     switch (keyword.tokenId) {
         case TokenId::AttributeValue:
         case TokenId::SelectionValue:
@@ -163,35 +164,35 @@ std::optional<TokenClass> MakeKeywordToken(SessionClass& session, const KeywordE
             return NamePalettePage(session, keyword);
         case TokenId::SelectionAtPalette:
         case TokenId::AtPalette:
-            return NameChosenPage(keyword, takeValue());
+            return NameChosenPage(keyword, handle);
         case TokenId::AssignPart:
         case TokenId::SelectionAssignPart:
-            return NamePart(keyword, takeValue());
+            return NamePart(keyword, handle);
         case TokenId::CueList:
-            return NameList(line, keyword, cueListPool, takeValue());
+            return NameList(line, keyword, cueListPool, handle);
         case TokenId::LookPage:
-            return NameList(line, keyword, lookPagePool, takeValue());
+            return NameList(line, keyword, lookPagePool, handle);
         case TokenId::SelectSubPage:
-            return NameSubPage(keyword, takeValue());
+            return NameSubPage(keyword, handle);
         case TokenId::CollapsePart:
         case TokenId::DeletePart:
-            return NameCuePart(keyword, static_cast<std::int32_t>(takeValue()));
+            return NameCuePart(keyword, value);
         case TokenId::FixtureType:
-            return NameType(keyword, takeValue());
+            return NameType(keyword, handle);
         case TokenId::Profile:
         case TokenId::ColorProfile:
         case TokenId::GoboWheel:
         case TokenId::ColorWheel:
-            return NameProfile(line, keyword, takeValue());
+            return NameProfile(line, keyword, handle);
         case TokenId::Invert:
         case TokenId::Offset:
         case TokenId::AttributeProfile:
-            return NamePatchedAttribute(line, keyword, takeValue());
+            return NamePatchedAttribute(line, keyword, handle);
         case TokenId::OutputGroup1:
-            return NamePatchPart(line, keyword, takeValue());
+            return NamePatchPart(line, keyword, handle);
         case TokenId::FixtureChannel:
             if (keyword.parser.index() != 0) return MakeToken(keyword, keyword.displayText, 0);
-            return NameChannel(line, keyword, takeValue());
+            return NameChannel(line, keyword, handle);
         case TokenId::HighlightNextOutput:
             return NameNextOutput(keyword, 1);
         case TokenId::HighlightPreviousOutput:

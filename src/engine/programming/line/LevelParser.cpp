@@ -19,6 +19,7 @@ constexpr struct {
     {TokenId::At, Key::Minus, TokenId::Down, " Down "},
     {TokenId::At, Key::Plus, TokenId::Up, " Up "},
     {TokenId::At, Key::Point, TokenId::AtDecimal, " At Decimal "},
+    {TokenId::At, Key::Proportional, TokenId::AtProportional, " Proportional "},
     {TokenId::SelectionAt, Key::Minus, TokenId::SelectionDown, "~~ Down "},
     {TokenId::SelectionAt, Key::Plus, TokenId::SelectionUp, "~~ Up "},
     {TokenId::SelectionAt, Key::Point, TokenId::SelectionAtDecimal, "~~ At Decimal "},
@@ -84,7 +85,8 @@ bool ChangeMeaning(TokenLineClass& line, Key key) {
 }
 
 /// Whatever takes the place of a number.
-bool AddAction(TokenLineClass& line, Key key) {
+bool AddAction(TokenLineClass& line, const KeyStroke& stroke) {
+    const Key key = stroke.key;
     const TokenId keyword = line.GetTokenId(0);
     const bool isAt = keyword == TokenId::At || keyword == TokenId::SelectionAt;
     if (key == Key::Park && isAt && line.GetTokenId(-1) == TokenId::Digit) {
@@ -104,7 +106,7 @@ bool AddAction(TokenLineClass& line, Key key) {
     }
     if (!TakesActions(keyword)) return false;
     if (key == Key::AssignPart) {
-        const std::int32_t part = line.owner().valueX;  // 1 is A
+        const std::int32_t part = stroke.value;  // 1 is A
         if (part < 1 || part > 26) return false;
         line.AppendToken({TokenId::AssignPart, QString(" Part %1 ").arg(QChar('A' - 1 + part)), {part, -1, -1, -1}});
         return true;
@@ -130,9 +132,9 @@ bool PV_ValueTimeRangeClass::IsForNamedValues(const TokenLineClass& line, Key ke
     return isAction && line.GetTokenCount() == 1 && keyword != TokenId::At && TakesActions(keyword);
 }
 
-bool PV_ValueTimeRangeClass::Type(TokenLineClass& line, Key key) const {
+bool PV_ValueTimeRangeClass::Type(TokenLineClass& line, const KeyStroke& stroke) const {
     CmdLineClass& commandLine = line.owner();
-    if (key == Key::Point && commandLine.session().isShiftHeld) key = Key::Proportional;
+    const Key key = stroke.key == Key::Point && commandLine.session().isShiftHeld ? Key::Proportional : stroke.key;
     const bool hasTime = !takesTime || line.HasToken(TokenId::InTime);
     if (ChangeMeaning(line, key) || TypeNumber(line, key, hasTime ? NumberForm::Time : NumberForm::Fraction))
         return true;
@@ -165,7 +167,7 @@ bool PV_ValueTimeRangeClass::Type(TokenLineClass& line, Key key) const {
             Complete(line);
             return EndsInNumber(line) && AppendWord(line, TokenId::To, " to ");
         default:
-            return AddAction(line, key);
+            return AddAction(line, stroke);
     }
 }
 

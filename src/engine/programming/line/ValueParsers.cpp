@@ -91,7 +91,8 @@ bool AppendWord(TokenLineClass& line, TokenId id, const QString& text) {
 
 bool TypeNumber(TokenLineClass& line, Key key, NumberForm form) {
     const int digit = DigitOf(key);
-    if (digit < 0 && (key != Key::Point || form == NumberForm::Whole)) return false;
+    line.isPointRefused = form == NumberForm::Whole && (key == Key::Point || (digit >= 0 && line.isPointRefused));
+    if (line.isPointRefused || (digit < 0 && key != Key::Point)) return false;
     if (EndsInNumber(line)) ReopenNumber(line);
     const TokenId last = line.GetTokenId(-1);
     if (digit >= 0) {
@@ -109,8 +110,8 @@ bool TypeNumber(TokenLineClass& line, Key key, NumberForm form) {
 
 // --- The parsers ---
 
-bool PV_OutputClass::Type(TokenLineClass& line, Key key) const {
-    return TypeNumber(line, key, NumberForm::Fraction) || TypeListWord(*this, words, line, key, " thru ");
+bool PV_OutputClass::Type(TokenLineClass& line, const KeyStroke& stroke) const {
+    return TypeNumber(line, stroke.key, NumberForm::Fraction) || TypeListWord(*this, words, line, stroke.key, " thru ");
 }
 
 void PV_OutputClass::Complete(TokenLineClass& line) const {
@@ -118,9 +119,9 @@ void PV_OutputClass::Complete(TokenLineClass& line) const {
     line.MergeRanges(TokenId::Number, OutputRangeText);
 }
 
-bool PV_ItemSelectionClass::Type(TokenLineClass& line, Key key) const {
-    return TypeNumber(line, key, NumberForm::Whole) ||
-           TypeListWord(*this, words, line, key, isPattern ? " every " : " thru ");
+bool PV_ItemSelectionClass::Type(TokenLineClass& line, const KeyStroke& stroke) const {
+    return TypeNumber(line, stroke.key, NumberForm::Whole) ||
+           TypeListWord(*this, words, line, stroke.key, isPattern ? " every " : " thru ");
 }
 
 void PV_ItemSelectionClass::Complete(TokenLineClass& line) const {
@@ -128,44 +129,45 @@ void PV_ItemSelectionClass::Complete(TokenLineClass& line) const {
     line.MergeRanges(TokenId::Item, isPattern ? PatternText : ItemRangeText);
 }
 
-bool PV_LookClass::Type(TokenLineClass& line, Key key) const {
-    return TypeNumber(line, key, NumberForm::Whole) ||
-           TypeListWord(*this, {.thru = true, .plus = true}, line, key, " Thru ");
+bool PV_LookClass::Type(TokenLineClass& line, const KeyStroke& stroke) const {
+    return TypeNumber(line, stroke.key, NumberForm::Whole) ||
+           TypeListWord(*this, {.thru = true, .plus = true}, line, stroke.key, " Thru ");
 }
 
 void PV_LookClass::Complete(TokenLineClass& line) const { line.FoldDigits(TokenId::Look); }
 
-bool PV_CueClass::Type(TokenLineClass& line, Key key) const {
-    return TypeNumber(line, key, NumberForm::Fraction) || TypeListWord(*this, words, line, key, " Thru ");
+bool PV_CueClass::Type(TokenLineClass& line, const KeyStroke& stroke) const {
+    return TypeNumber(line, stroke.key, NumberForm::Fraction) || TypeListWord(*this, words, line, stroke.key, " Thru ");
 }
 
 void PV_CueClass::Complete(TokenLineClass& line) const { line.FoldThousandths(0, valueLimit); }
 
-bool PV_ValueOrTimeRangeClass::Type(TokenLineClass& line, Key key) const {
-    const bool isShifted = key == Key::Point && line.owner().session().isShiftHeld;
-    if (!isShifted && TypeNumber(line, key, isTime ? NumberForm::Time : NumberForm::Fraction)) return true;
-    if (key == Key::Minus) {
+bool PV_ValueOrTimeRangeClass::Type(TokenLineClass& line, const KeyStroke& stroke) const {
+    const bool isShifted = stroke.key == Key::Point && line.owner().session().isShiftHeld;
+    if (!isShifted && TypeNumber(line, stroke.key, isTime ? NumberForm::Time : NumberForm::Fraction)) return true;
+    if (stroke.key == Key::Minus) {
         const bool canBegin = line.GetTokenCount() == 1 || line.GetTokenId(-1) == TokenId::Thru;
         return canBegin && AppendWord(line, TokenId::Minus, "-");
     }
-    if (key != Key::Thru || !takesThru || line.HasToken(TokenId::Split) || line.HasToken(TokenId::Thru)) return false;
+    if (stroke.key != Key::Thru || !takesThru || line.HasToken(TokenId::Split) || line.HasToken(TokenId::Thru))
+        return false;
     Complete(line);
     return isTime ? AppendWord(line, TokenId::Split, " / ") : AppendWord(line, TokenId::Thru, " Thru ");
 }
 
 void PV_ValueOrTimeRangeClass::Complete(TokenLineClass& line) const { line.FoldThousandths(-valueLimit, valueLimit); }
 
-bool PV_DottedAttributeClass::Type(TokenLineClass& line, Key key) const {
-    return TypeNumber(line, key, NumberForm::Whole);
+bool PV_DottedAttributeClass::Type(TokenLineClass& line, const KeyStroke& stroke) const {
+    return TypeNumber(line, stroke.key, NumberForm::Whole);
 }
 
 void PV_DottedAttributeClass::Complete(TokenLineClass& line) const { line.FoldDigits(TokenId::AttributeNumber); }
 
-bool PV_StringValueClass::Type(TokenLineClass& line, Key key) const {
-    if (key == Key::PaletteMatch) {
+bool PV_StringValueClass::Type(TokenLineClass& line, const KeyStroke& stroke) const {
+    if (stroke.key == Key::PaletteMatch) {
         return !line.HasToken(TokenId::PaletteMatch) && AppendWord(line, TokenId::PaletteMatch, "Palette Match ");
     }
-    const QChar character = CharacterOf(key);
+    const QChar character = CharacterOf(stroke.key);
     if (character.isNull()) return false;
     if (line.GetTokenId(-1) == TokenId::PaletteMatch) line.RemoveLastToken();
     line.AppendToken({TokenId::Character, character, {character.unicode(), -1, -1, -1}, character});

@@ -24,14 +24,14 @@ struct PV_FixtureClass {
     bool takesLooks = false;  ///< looks and groups stand for their fixtures
     bool selects = false;     ///< the fixtures are selected while the list is being typed
 
-    bool Type(TokenLineClass& line, Key key) const;
+    bool Type(TokenLineClass& line, const KeyStroke& stroke) const;
     void Complete(TokenLineClass& line) const;
     /// Joins the ranges and selects what the list says so far.
     void Evaluate(TokenLineClass& line) const;
 
   private:
     bool TypeWord(TokenLineClass& line, TokenId word, const char* text) const;
-    bool TypeLooks(TokenLineClass& line, TokenId keyword, const char* text) const;
+    void TypeLooks(TokenLineClass& line, TokenId keyword, const char* text) const;
 };
 
 /// Outputs, by universe and slot or by their number among all.
@@ -39,7 +39,7 @@ struct PV_OutputClass {
     ListWords words;
     bool takesUniverses = false;  ///< a whole number is a universe, and means its first channel
 
-    bool Type(TokenLineClass& line, Key key) const;
+    bool Type(TokenLineClass& line, const KeyStroke& stroke) const;
     void Complete(TokenLineClass& line) const;
 };
 
@@ -48,13 +48,13 @@ struct PV_ItemSelectionClass {
     ListWords words;
     bool isPattern = false;  ///< "2 every 3" in place of "2 thru 3"
 
-    bool Type(TokenLineClass& line, Key key) const;
+    bool Type(TokenLineClass& line, const KeyStroke& stroke) const;
     void Complete(TokenLineClass& line) const;
 };
 
 /// Looks, groups or palettes by their number.
 struct PV_LookClass {
-    bool Type(TokenLineClass& line, Key key) const;
+    bool Type(TokenLineClass& line, const KeyStroke& stroke) const;
     void Complete(TokenLineClass& line) const;
 };
 
@@ -62,7 +62,7 @@ struct PV_LookClass {
 struct PV_CueClass {
     ListWords words;
 
-    bool Type(TokenLineClass& line, Key key) const;
+    bool Type(TokenLineClass& line, const KeyStroke& stroke) const;
     void Complete(TokenLineClass& line) const;
 };
 
@@ -71,7 +71,7 @@ struct PV_ValueOrTimeRangeClass {
     bool takesThru = false;
     bool isTime = false;
 
-    bool Type(TokenLineClass& line, Key key) const;
+    bool Type(TokenLineClass& line, const KeyStroke& stroke) const;
     void Complete(TokenLineClass& line) const;
 };
 
@@ -82,25 +82,25 @@ struct PV_ValueTimeRangeClass {
 
     /// "Position Home": the key, a keyword by itself, is here for the family or attribute that the line names.
     bool IsForNamedValues(const TokenLineClass& line, Key key) const;
-    bool Type(TokenLineClass& line, Key key) const;
+    bool Type(TokenLineClass& line, const KeyStroke& stroke) const;
     void Complete(TokenLineClass& line) const;
 };
 
 /// The number of an attribute.
 struct PV_DottedAttributeClass {
-    bool Type(TokenLineClass& line, Key key) const;
+    bool Type(TokenLineClass& line, const KeyStroke& stroke) const;
     void Complete(TokenLineClass& line) const;
 };
 
 /// A text from the keyboard.
 struct PV_StringValueClass {
-    bool Type(TokenLineClass& line, Key key) const;
+    bool Type(TokenLineClass& line, const KeyStroke& stroke) const;
     void Complete(TokenLineClass& line) const;
 };
 
 /// For keywords that take no value.
 struct NoValue {
-    bool Type(TokenLineClass&, Key) const { return false; }
+    bool Type(TokenLineClass&, const KeyStroke&) const { return false; }
     void Complete(TokenLineClass&) const {}
 };
 

@@ -47,8 +47,6 @@ class USBDriverClass {
     /// The time that the faders of the scenes A and B take, in ms.
     int aRateMs = 0;
     int bRateMs = 0;
-    /// The page button that named a look to a command last; 0 none.
-    int lastTypedButton = 0;
     /// A playback button released its list while the Release key was down, which then has nothing left to do.
     bool isReleaseDone = false;
 

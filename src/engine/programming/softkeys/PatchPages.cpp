@@ -195,8 +195,7 @@ void MakeFixtureChannels(SoftKeyDraft& page) {
     const LibraryFixtureClass* const type = fixture == nullptr ? nullptr : fixture->GetType();
     for (int part = 1; type != nullptr && part <= type->partCount; ++part) {
         for (int place = 1; const LibraryChannel* const channel = type->FindChannel(part, place); ++place) {
-            const LibraryTypeAttribute* const attribute = type->FindAttribute(channel->attributeIds.front());
-            const QString name = attribute == nullptr ? QString::number(place) : attribute->name;
+            const QString name = channel->name.isEmpty() ? QString::number(place) : channel->name;
             page.Append({name, Key::FixtureChannel, part << 16 | place});
         }
     }

@@ -25,7 +25,7 @@ Key SelectUnlessShifted(const SoftKeyPress& press) { return press.session.isShif
 Key ChooseFamily(const SoftKeyPress& press) {
     const bool followsAt = press.session.GetProgrammer().keys.last.key == Key::At;
     if (!followsAt || TypesKeyword(press.session)) return Key(press.value);
-    TakeBackAt(press.line);
+    TakeBackLast(press.line);
     press.session.QueueKey(static_cast<std::uint32_t>(press.value));
     return Key::None;
 }

@@ -8,6 +8,7 @@
 #include "programming/SessionClass.h"
 #include "programming/softkeys/SoftKeyPages.h"
 #include "show/ShowFiles.h"
+#include "values/BufferValue.h"
 
 namespace {
 bool IsActive(const SoftKey& key) { return !key.label.isEmpty() && !key.label.startsWith(']'); }
@@ -111,8 +112,11 @@ void SoftKeysClass::OpenPage(SoftKeyPage page) {
 void SoftKeysClass::AskScreen(ScreenRequest request) {
     session_.GetProgrammer().commandLine.HandleKey(Key::FinishValue);
     for (const auto& [view, mode] : modesOfViews) {
-        // Blind is the screen's to leave, which asks what becomes of the edit.
-        if (view == request && !session_.state.IsBlind()) session_.SwitchMode(mode);
+        // Only the live display ends a blind edit, and the screen asks what becomes of it. The pin is the screen's
+        // alone.
+        const bool isPinned = pinnedBuffer == session_.state.handle;
+        const bool mayLeave = !session_.state.IsBlind() || (request == ScreenRequest::LiveDisplay && !isPinned);
+        if (view == request && mayLeave) session_.SwitchMode(mode);
     }
     if (request == ScreenRequest::Effects || request == ScreenRequest::ChaseEffects)
         OpenPage(SoftKeyPage::EffectPresets);
@@ -126,7 +130,7 @@ void SoftKeysClass::AskScreen(ScreenRequest request) {
 
 // --- What the keys do ---
 
-Key SoftKeysClass::HandleKey(Key key, KeyEvent event) {
+KeyStroke SoftKeysClass::HandleKey(const KeyStroke& stroke) {
     constexpr struct {
         Key first;
         Row row;
@@ -138,12 +142,15 @@ Key SoftKeysClass::HandleKey(Key key, KeyEvent event) {
         {Key::LowerSoftKey1Shifted, Lower, true},
     };
     for (const auto& [first, row, isTap] : keys) {
-        if (const int index = IndexInRow(key, first, keyCount); index >= 0) return PressKey(row, index, event, isTap);
+        const int index = IndexInRow(stroke.key, first, keyCount);
+        if (index < 0) continue;
+        if (stroke.isPress()) Update();  // others may have changed what the row offers
+        return PressKey(row, index, stroke.event, isTap);
     }
-    return key;
+    return stroke;
 }
 
-Key SoftKeysClass::PressKey(Row row, int key, KeyEvent event, bool isTap) {
+KeyStroke SoftKeysClass::PressKey(Row row, int key, KeyEvent event, bool isTap) {
     SoftKey& held = heldKeys_[row][static_cast<std::size_t>(key)];
     const SoftKey released = std::exchange(held, {});
     if (event != KeyEvent::Press) return Press(released, event, isTap);
@@ -166,23 +173,19 @@ Key SoftKeysClass::PressKey(Row row, int key, KeyEvent event, bool isTap) {
     return Press(pressed, event, isTap);
 }
 
-Key SoftKeysClass::Press(const SoftKey& key, KeyEvent event, bool isTap, bool isRepeated) {
+KeyStroke SoftKeysClass::Press(const SoftKey& key, KeyEvent event, bool isTap, bool isRepeated) {
     CmdLineClass& line = session_.GetProgrammer().commandLine;
     const bool isPress = event == KeyEvent::Press;
-    if (const auto* const typed = std::get_if<Key>(&key.function)) {
-        line.valueX = key.value;
-        return *typed;
-    }
+    if (const auto* const typed = std::get_if<Key>(&key.function)) return {*typed, event, key.value};
     if (const auto* const encoder = std::get_if<EncoderKey>(&key.function)) {
-        if (!isTap) return HoldEncoderKey(session_, encoder->encoder, event);
+        if (!isTap) return {HoldEncoderKey(session_, encoder->encoder, event), event};
         if (isPress) TapEncoderKey(session_, encoder->encoder);
         return Key::None;
     }
     if (!isPress) return Key::None;
     if (const auto* const opened = std::get_if<OpensPage>(&key.function)) {
         OpenPage(opened->page);
-        line.valueX = key.value;
-        return opened->key;
+        return {opened->key, key.value};
     }
     if (const auto* const request = std::get_if<ScreenRequest>(&key.function)) {
         AskScreen(*request);
@@ -191,7 +194,7 @@ Key SoftKeysClass::Press(const SoftKey& key, KeyEvent event, bool isTap, bool is
     return std::get<SoftKeyDeed>(key.function)({*this, session_, line, key.value, isRepeated});
 }
 
-Key SoftKeysClass::RepeatTool() {
+KeyStroke SoftKeysClass::RepeatTool() {
     if (!IsActive(tool_)) return Key::ChooseTool;
     return Press(tool_, KeyEvent::Press, false, true);
 }

@@ -21,9 +21,9 @@ class SoftKeysClass {
     void Reset();
 
     /// What a key of the rows types; none when it types nothing. Other keys come back as they are.
-    Key HandleKey(Key key, KeyEvent event);
+    KeyStroke HandleKey(const KeyStroke& stroke);
     /// Presses the tool again that was pressed last. Without one the operator chooses.
-    Key RepeatTool();
+    KeyStroke RepeatTool();
 
     /// Counted from 0; empty where there is no key. Marks stand before the text: "]" for a key that does nothing now,
     /// "+" for one that does something else with Shift, "~" for one that opens a page, "^" for what is on. A colour may
@@ -61,8 +61,8 @@ class SoftKeysClass {
     int& FirstKeyOf(SoftKeyPage page) { return firstKeys_[static_cast<std::size_t>(page)]; }
     int FirstKeyOf(SoftKeyPage page) const { return firstKeys_[static_cast<std::size_t>(page)]; }
     const SoftKeyPair* FindKey(Row row, int key) const;
-    Key PressKey(Row row, int key, KeyEvent event, bool isTap);
-    Key Press(const SoftKey& key, KeyEvent event, bool isTap, bool isRepeated = false);
+    KeyStroke PressKey(Row row, int key, KeyEvent event, bool isTap);
+    KeyStroke Press(const SoftKey& key, KeyEvent event, bool isTap, bool isRepeated = false);
 
     SessionClass& session_;
     std::array<ShownRow, 2> rows_;

@@ -88,14 +88,12 @@ QHash<QString, std::vector<Key>> ReadKeyNames() {
 }
 
 void Press(SessionClass& session, Key key, std::int32_t value = 0) {
-    CmdLineClass& line = session.GetProgrammer().commandLine;
-    line.valueX = value;
-    line.ProcessKey(key, KeyEvent::Press);
+    session.GetProgrammer().commandLine.ProcessKey({key, value});
 }
 
 void PressAndRelease(SessionClass& session, Key key) {
     Press(session, key);
-    session.GetProgrammer().commandLine.ProcessKey(key, KeyEvent::Release);
+    session.GetProgrammer().commandLine.ProcessKey({key, KeyEvent::Release});
 }
 
 /// Turns one of a row of wheels, at most as far as its key can tell.
@@ -163,10 +161,9 @@ int UIMacro(lua_State* state) {
 int ProcessKey(lua_State* state) {
     SessionClass* const session = ConsoleSession();
     if (session == nullptr || !HasNumbers(state, 5, 3) || !lua_isboolean(state, 3)) return 0;
-    CmdLineClass& line = session->GetProgrammer().commandLine;
-    line.valueX = NumberArgument(state, 4);
-    line.ProcessKey(Key(NumberArgument(state, 2)), lua_toboolean(state, 3) ? KeyEvent::Press : KeyEvent::Release,
-                    NumberArgument(state, 5));
+    const KeyEvent event = lua_toboolean(state, 3) ? KeyEvent::Press : KeyEvent::Release;
+    session->GetProgrammer().commandLine.ProcessKey({Key(NumberArgument(state, 2)), event, NumberArgument(state, 4)},
+                                                    NumberArgument(state, 5));
     return 0;
 }
 
@@ -219,7 +216,7 @@ int ButtonWingButtonPress(lua_State* state) {
     const Key key = Key::WingButton1 + (button / columns * buttonsInRow + wing * columns + button % columns);
     Press(*session, key);
     // A button that selects fixtures and stays down would begin a range.
-    if (session->isWingSelecting) session->GetProgrammer().commandLine.ProcessKey(key, KeyEvent::Release);
+    if (session->isWingSelecting) session->GetProgrammer().commandLine.ProcessKey({key, KeyEvent::Release});
     return Return(state, true);
 }
 

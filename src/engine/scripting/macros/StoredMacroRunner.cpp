@@ -6,6 +6,7 @@
 #include "core/EngineState.h"
 #include "core/MessageLogClass.h"
 #include "lua/LuaSessionClass.h"
+#include "programming/EngineSocketClass.h"
 #include "scripting/macros/AvailMacroClass.h"
 
 namespace {
@@ -15,8 +16,33 @@ constexpr int greatestDepth = 16;
 int depth = 0;
 bool isCircling = false;
 
+/// What runs by itself acts on the stage, whatever the operator prepares blind or behind the pin meanwhile. As long as
+/// one of these lives, so does the console's session, with all keys that a script types.
+class [[nodiscard]] OnStage {
+  public:
+    OnStage() {
+        SessionClass* const session = ConsoleSession();
+        if (session == nullptr) return;
+        wasActing_ = std::exchange(session->isMacroActing, true);
+        if (session->state.IsBlind()) blindMode_ = std::exchange(session->state.currentBuffer, liveBuffer);
+    }
+    ~OnStage() {
+        SessionClass* const session = ConsoleSession();
+        if (session == nullptr) return;
+        session->isMacroActing = wasActing_;
+        if (blindMode_) session->state.currentBuffer = blindMode_;
+    }
+    OnStage(const OnStage&) = delete;
+    OnStage& operator=(const OnStage&) = delete;
+
+  private:
+    bool wasActing_ = false;
+    Handle blindMode_;
+};
+
 /// On a copy, for what the macro does may delete its owner.
 void Run(const StoredMacroClass macro, Handle source) {
+    const OnStage onStage;
     if (!macro.message.isEmpty()) PostToConsole(macro.message);
     for (const StoredMacroClass::Step& step : macro.steps) {
         if (engineReady) AvailMacroClass::Execute(step);

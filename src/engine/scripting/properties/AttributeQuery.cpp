@@ -5,6 +5,7 @@
 
 #include "core/ColorModel.h"
 #include "playback/CueListClass.h"
+#include "playback/FadeSources.h"
 #include "programming/EngineSocketClass.h"
 #include "scripting/functions/AttributeNames.h"
 #include "scripting/properties/AnswerLimit.h"
@@ -95,6 +96,7 @@ QString FormatValue(AttributeClass& attribute, const ValueOrigin& origin, QChar 
     const std::int32_t model = (found.value & colorModelMask) >> 20;
     switch (letter.unicode()) {
         case 'L':
+            if (origin.list == nullptr) return DescribeSourceItem(FindRunItem(found.item));
             return found.item ? NameOfRunItem(found.item) : QString();
         case 'S':
             return QChar(StateLetter(attribute, found.state));

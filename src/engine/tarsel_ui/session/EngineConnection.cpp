@@ -6,6 +6,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
 #include "programming/EngineSocketClass.h"
+#include "surfaces/panel/HardwareLinkClass.h"
 #include "values/BufferValue.h"
 #include "values/DisplayColour.h"
 #include "values/FixtureClass.h"
@@ -139,6 +140,11 @@ void EngineConnection::readOutputChannels(std::vector<OutputChannelProxy>& outpu
     }
 }
 
+bool EngineConnection::isHardwareOnline() {
+    const EngineGuard guard;
+    return IsHardwareOnline();
+}
+
 QString EngineConnection::readCommandLine() {
     EngineGuard guard;
     return ConsoleSession() == nullptr ? QString() : ConsoleSession()->GetProgrammer().commandLine.GetText();
@@ -152,14 +158,22 @@ EngineConnection::FadeCounts EngineConnection::readFadeCounts() {
 void EngineConnection::sendKey(Key key, bool isDown) {
     EngineGuard guard;
     if (ConsoleSession() == nullptr) return;
-    ConsoleSession()->GetProgrammer().commandLine.ProcessKey(key, isDown ? KeyEvent::Press : KeyEvent::Release);
+    ConsoleSession()->GetProgrammer().commandLine.ProcessKey({key, isDown ? KeyEvent::Press : KeyEvent::Release});
 }
 
 void EngineConnection::cueListGo(Handle cueList) {
-    withList(cueList, [](CueListClass& list) { list.Go(consoleSessionState); });
+    withList(cueList, [](CueListClass& list) {
+        if (SessionClass* const session = ConsoleSession()) session->WorkWith(list);
+        list.Go(consoleSessionState);
+    });
 }
 
-void EngineConnection::cueListStop(Handle cueList) { withList(cueList, &CueListClass::HaltOrBack); }
+void EngineConnection::cueListStop(Handle cueList) {
+    withList(cueList, [](CueListClass& list) {
+        if (SessionClass* const session = ConsoleSession()) session->WorkWith(list);
+        list.HaltOrBack();
+    });
+}
 
 void EngineConnection::cueListRelease(Handle cueList) {
     withList(cueList, [](CueListClass& list) { list.Release(CueTime::Release, true); });

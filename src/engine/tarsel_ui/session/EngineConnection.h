@@ -17,6 +17,8 @@ std::vector<FixtureProxy> readFixtureGrid();
 /// Brings the levels up to date; the patch only when its stamp is another one.
 void readOutputChannels(std::vector<OutputChannelProxy>& outputs, std::optional<int>& patchStampSeen);
 QString readCommandLine();
+/// Whether a control panel is there.
+bool isHardwareOnline();
 
 struct FadeCounts {
     int all = 0, active = 0;

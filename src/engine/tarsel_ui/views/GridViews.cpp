@@ -182,8 +182,9 @@ void OutputGridDelegate::paintRecord(QPainter* painter, const QRect& rect, const
     const QRect inside = rect.adjusted(3, 0, -2, 0);
     painter->setPen(Qt::gray);
     painter->drawText(inside, Qt::AlignLeft | Qt::AlignTop, QString::number(output.key));
+    const QString patch = output.fixture == 0 ? "---" : QString("%1:%2").arg(output.fixture).arg(output.name);
     painter->drawText(inside, Qt::AlignLeft | Qt::AlignVCenter,
-                      output.fixture == 0 ? "---" : QString("%1:%2").arg(output.fixture).arg(output.name));
+                      painter->fontMetrics().elidedText(patch, Qt::ElideRight, inside.width()));
     if (output.level != 0) painter->setPen(output.change < 0 ? Qt::green : output.change > 0 ? Qt::cyan : Qt::white);
     painter->drawText(rect, Qt::AlignHCenter | Qt::AlignBottom, output.displayText());
 }

@@ -1,6 +1,7 @@
 #include "tarsel_ui/views/Tiles.h"
 
 #include <QGridLayout>
+#include <QPainter>
 #include <QPushButton>
 #include <QSlider>
 #include <QSplitter>
@@ -92,9 +93,17 @@ CommandLineWidget::CommandLineWidget(const UISession& session) {
     connect(&session, &UISession::commandLineChanged, this, &QLabel::setText);
 }
 
+void CommandLineWidget::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    const QString shown = fontMetrics().elidedText(text(), Qt::ElideLeft, contentsRect().width());
+    painter.drawText(contentsRect(), Qt::AlignLeft | Qt::AlignVCenter, shown);
+}
+
 CommandTile::CommandTile(const UISession& session) {
     auto* const layout = new QGridLayout(this);
-    layout->addWidget(new CommandLineWidget(session), 0, 0, 1, 8);
+    auto* const commandLine = new CommandLineWidget(session);
+    commandLine->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);  // the keys keep their places
+    layout->addWidget(commandLine, 0, 0, 1, 8);
     for (int row = 0; row < std::ssize(keyRows); ++row) {
         for (int column = 0; column < std::ssize(keyRows[row]); ++column) {
             const ConsoleButton& key = keyRows[row][column];

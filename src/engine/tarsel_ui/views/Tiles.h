@@ -23,12 +23,17 @@ class PlaybackWidget : public QWidget {
     QListView* const cueView_;
 };
 
-/// The console's command line, as it reads there.
+/// The console's command line, as it reads there. Where it is too long one sees its end, where the operator types; it
+/// never makes its surroundings wider.
 class CommandLineWidget : public QLabel {
     Q_OBJECT
 
   public:
     explicit CommandLineWidget(const UISession& session);
+    QSize minimumSizeHint() const override { return {0, QLabel::minimumSizeHint().height()}; }
+
+  protected:
+    void paintEvent(QPaintEvent*) override;
 };
 
 /// The command line above a block of the console's keys; each press and each release goes to the console's session.

@@ -1,0 +1,130 @@
+#include <random>
+
+#include "programming/TypingOperator.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// How one command ends and the next begins, for somebody who types without a look at the line.
+
+namespace {
+/// Fixture n is in cue n and in look n, at n times ten percent, for n from 1 to 3. Nothing plays.
+class LineEndsTest : public TypingOperator {
+  protected:
+    LineEndsTest() {
+        for (const std::string number : {"1", "2", "3"}) {
+            Type(number + " At " + number + "0 Enter Record Look " + number + " Enter");
+            Type("Record Cue " + number + " Enter");
+            LetGo();
+        }
+        Type("Goto 0 At 0 Enter");
+        LetGo();
+    }
+    /// All that is recorded, as "1: 1=10".
+    static std::string Recorded() {
+        std::string text;
+        const auto add = [&](const auto& items) {
+            for (int i = 0; i < items.GetItemCount(); ++i) {
+                text +=
+                    FormatThousandths(items.GetItem(i)->number).toStdString() + ": " + Levels(*items.GetItem(i)) + "; ";
+            }
+        };
+        add(list());
+        add(page());
+        return text;
+    }
+};
+}  // namespace
+
+TEST_F(LineEndsTest, AQuestionThatStaysOpenChangesNothing) {
+    const char* const questions[] = {
+        "Delete 2 Enter",
+        "Cue 2 Delete",
+        "Record Cue 1 Enter",
+        "Cue 3 Record",
+        "Look 1 Delete",
+        "Delete Look 2 Enter",
+        "Update Cue 9 Enter",
+        "Record Look 1 Enter",
+        "Cue 1 Thru 3 Delete",
+        "Record Look 1 Enter Merge",
+        "Exit",
+    };
+    const char* const keys[] = {"", "", "Color", "Select", "Clear Clear"};
+    const std::string recorded = Recorded();
+    std::mt19937 random(30);
+    const auto below = [&](std::size_t end) { return random() % end; };
+    std::vector<int> stage(9);
+    std::size_t selected = 0;
+    for (int i = 0; i < 400; ++i) {
+        const std::string question = questions[below(std::size(questions))];
+        Type(question);
+        ASSERT_FALSE(line().IsEmptyOrExecuted()) << question;
+        const std::string key = keys[below(std::size(keys))];
+        if (below(4) == 0 && question.find("Look") == std::string::npos) {  // which would select others
+            Type("RemDim");
+            for (std::size_t light = 0; light < stage.size(); ++light) stage[light] *= light == selected ? 1 : 0;
+        } else if (below(4) == 0) {
+            Press(Key::IntensityWheel + 9, 0);  // a wheel that is only touched
+        }
+        Type(key);
+        selected = 3 + below(6);
+        stage[selected] = 10 + static_cast<int>(below(90));
+        Type(std::to_string(selected + 1) + " At " + std::to_string(stage[selected]) + " Enter");
+        ASSERT_EQ(Stage(9), stage) << question << " " << key << ": " << text();
+        ASSERT_EQ(Recorded(), recorded) << question << " " << key;
+        ASSERT_FALSE(exitRequested);
+    }
+}
+
+TEST_F(LineEndsTest, ACommandEndsWhereTheNextOneBegins) {
+    const struct {
+        const char* keys;
+        std::string cue;  ///< what cue 5 records
+    } cases[] = {
+        {"5 At 50 Enter Color Record Cue 5 Enter", "5=50"},
+        {"5 At 50 Enter 5 At Enter Record Cue 5 Enter", "5=50"},
+        {"5 At 50 Record Cue 5 Enter", "5=50"},
+        {"5 At 50 Enter Record Cue 7 Goto Record Cue 5 Enter", "5=50"},
+        {"5 At 50 Enter 6 Color Delete Record Cue 5 Enter", "5=50"},
+    };
+    for (const auto& [keys, levels] : cases) {
+        Type(keys);
+        ASSERT_EQ(Numbers(list()), "1 2 3 5") << keys << ": " << text();
+        EXPECT_EQ(Levels(cue(5)), levels) << keys;
+        Type("Delete Cue 5 Enter Enter");
+        LetGo();
+    }
+}
+
+TEST_F(LineEndsTest, WhatPressesEnterForTheOperatorCarriesOutNothingElse) {
+    for (const char* const half : {"Record Cue 7", "Delete Cue 2", "Update Cue 2", "Goto 2", "Cue 2 At 50"}) {
+        const std::string before = Recorded();
+        Type(std::string("9 At 90 Enter ") + half + " RemDim");
+        EXPECT_EQ(Recorded(), before) << half;
+        EXPECT_THAT(Stage(), ElementsAre(0, 0, 0)) << half;
+        Press(Key::ClearLine);
+    }
+    Type("9 At 90 Enter 8 At 80 Enter 8 RemDim");
+    EXPECT_THAT(Stage(9), ElementsAre(0, 0, 0, 0, 0, 0, 0, 80, 0)) << "a selection is complete with it";
+}
+
+TEST_F(LineEndsTest, AListGoesOnOrEndsWithTheNumberThatFits) {
+    const struct {
+        const char* keys;
+        std::vector<int> stage;
+    } cases[] = {
+        {"7 + Group 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 50, 0, 0}},
+        {"Group 2 At 100 Enter", {0, 100, 0, 0, 0, 0, 0, 0, 0}},
+        {"Undo 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
+        {"Record 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
+        {"7 Color 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
+        {"7 Thru 8 . 1 At 50 Enter", {0, 0, 0, 0, 0, 0, 50, 50, 0}},
+    };
+    Type("2 At 20 Enter Record Group 2 Enter");
+    for (const auto& [keys, stage] : cases) {
+        LetGo();
+        Type(keys);
+        EXPECT_EQ(Stage(9), stage) << keys << ": " << text();
+    }
+}
