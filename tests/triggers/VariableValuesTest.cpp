@@ -146,6 +146,13 @@ TEST_F(Variables, AreOnWhileTheirKeyIsDown) {
     EXPECT_EQ(send(Key::Digit0 + 2, KeyEvent::Press), "0");
     EXPECT_THAT(Call("GetCommandLineText()"), testing::HasSubstr("2"));
     EXPECT_EQ(CountMessages("Macro 2 has run "), 1);
+
+    session.isShiftHeld = true;
+    send(Key::Digit0 + 2, KeyEvent::Press);
+    session.isShiftHeld = false;
+    send(Key::Digit0 + 1, KeyEvent::Press);
+    send(Key::Digit0 + 1, KeyEvent::Release);
+    EXPECT_EQ(send(Key::Digit0 + 2, KeyEvent::Release), "0") << "though another one came up before it";
 }
 
 TEST_F(QzmDevices, GetFramesWithoutZeros) {

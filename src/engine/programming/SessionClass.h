@@ -178,7 +178,7 @@ class SessionClass {
     Handle currentVariablePage;
     Handle currentVariable;
     bool areDigitsVariableKeys = false;  ///< from Shift with a digit until such a key comes up
-    std::uint32_t heldVariables = 0;     ///< a bit for each variable whose key is down
+    std::uint32_t heldVariables = 0;     ///< a bit for each whose digit is down
     Handle currentTimeEventPage;
     Handle currentTimeEvent;
     std::uint32_t currentAttribute = 0;  ///< the id of the one that the encoders touched last

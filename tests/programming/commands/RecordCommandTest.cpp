@@ -198,7 +198,7 @@ TEST_F(RecordCommandTest, LooksTakeTheFirstFreeNumberAndTheirType) {
     EXPECT_EQ(Numbers(page()), "1 2 3 4");
     EXPECT_EQ(page().GetItem(0)->GetType(), LookType::Additive);
     EXPECT_EQ(page().GetItem(2)->GetType(), LookType::Inhibitive);
-    EXPECT_EQ(lastMessage(), "Recorded Look, [Live-Sub ] , All3 Low, Sub Page 1");
+    EXPECT_EQ(lastMessage(), "Recorded Look, [Live-Sub ] , All 3 Low, Sub Page 1");
     LetGo();
 
     Type("2 At 20 Enter 2 Record Look 1 Enter");

@@ -118,7 +118,7 @@ bool ActOnLooks(const ParsedLine& parsed, const TokenLineClass& action, LookPage
     if (id == TokenId::RecordItem) {
         Record(parsed, page, ranges);
     } else if (id == TokenId::Delete) {
-        DeleteLooks(parsed, page, looks, "Deleted Look");
+        DeleteLooks(parsed, page, looks, "Deleted Look ");
     } else if (id == TokenId::Preview) {
         if (looks.empty()) return true;
         Preview(parsed.session, *looks.front());

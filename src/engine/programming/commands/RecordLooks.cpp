@@ -100,7 +100,7 @@ LookClass& RecordNumber(const RecordOrder& order, LookPageClass& page, int numbe
     }
     look.SetType(type);
     const QString families = FormatFamilyFlags(static_cast<std::uint8_t>(options.families));
-    PostAboutItem(order.session, "Recorded Look, " + order.GetShownMode() + ", " + families, look);
+    PostAboutItem(order.session, "Recorded Look, " + order.GetShownMode() + ", " + families + " ", look);
     ReferToPalette(order.session.state, look, options.mode != RecordMode::Selected && !order.isSelective);
     return look;
 }

@@ -8,9 +8,12 @@ namespace {
 constexpr int keyCount = 12;
 
 KeyStroke PressVariableAt(const KeyPress& press, int index, bool isHolding) {
-    const std::uint32_t bit = 1U << index;
-    std::uint32_t& held = press.session.heldVariables;
-    held = press.isPress ? held | bit : held & ~bit;
+    // A digit is one from its press to its release, whatever other keys come up meanwhile.
+    if (press.key != Key::Variable1 + index) {
+        const std::uint32_t digit = 1U << index;
+        std::uint32_t& held = press.session.heldVariables;
+        held = press.isPress ? held | digit : held & ~digit;
+    }
     if (!press.isPress) press.session.areDigitsVariableKeys = false;
     if (variablePagePool == nullptr) return Key::None;
     const VariablePageClass* page = variablePagePool->Find(press.session.currentVariablePage);
