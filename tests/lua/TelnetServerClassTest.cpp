@@ -73,6 +73,9 @@ TEST_F(ApiServer, SpeaksToSomeoneWhoTypes) {
         {"prix\bnt(3)\x01\n", "print(3)\r\n3\r\nAPI>"},
         {"ab", "ab"},
         {"\b\x7F\b", "\b \b\b \b"},
+        {"print('Grün')\n", "print('Grün')\r\nGrün\r\nAPI>"},
+        {"ü", "ü"},
+        {"\b", "\b \b"},
         {"noprompt\n", "noprompt\r\n"},
         {"print(4)\n", "print(4)\r\n4"},
         {"noecho\nprint(5)print(6)\nPrompt now\n", "noecho56API>"},
@@ -199,12 +202,15 @@ TEST_F(SerialLine, IsReadAndWrittenByScripts) {
     EXPECT_EQ(server.FindSerialSession(3), nullptr);
 }
 
-TEST_F(SerialLine, IsHeardByScriptsBesideTheConsolesOwnSession) {
+TEST_F(SerialLine, BelongsToAScriptThatHoldsItPlain) {
+    luaSession = std::make_unique<LuaSessionClass>();
     server.OpenSerialSession(0, TelnetSessionClass::Mode::Text);
-    Poll("before");
+    Poll("");
     server.OpenSerialSession(3, TelnetSessionClass::Mode::RawSerial);
-    EXPECT_EQ(Poll("ans") + Poll("wer"), "answer") << "the console's session echoes it";
-    EXPECT_EQ(server.ReadSerial(3), "answer");
+    EXPECT_EQ(Poll("ERR 3\r") + Poll("API=1\r"), "") << "a device that is answered would answer again";
+    EXPECT_EQ(server.ReadSerial(3), "ERR 3\rAPI=1\r");
+    server.CloseSerialSession(3);
+    EXPECT_EQ(Poll("print(API)\r"), "print(API)\r\nnil\r\nAPI>");
 }
 
 TEST_F(SerialLine, StaysWithQzmDevicesAfterASlowScript) {

@@ -10,6 +10,7 @@
 #include <cstring>
 
 #include "Support.h"
+#include "core/OutgoingGate.h"
 #include "outputs/NetworkTest.h"
 
 using namespace std::chrono_literals;
@@ -196,6 +197,21 @@ TEST_F(NetworkTest, CuesAreInStepOnAllConsoles) {
         return !received.empty();
     }));
     EXPECT_THAT(received, ElementsAre(CueSync{12500, "Bühne"}));
+    // A cue that came in by show control leads the others; one that came by cue sync, or on a stand-by, doesn't.
+    listener.Clear();
+    const auto isTold = [&](int cue) {
+        networkThread->BroadcastCueSync({cue, "Bühne"});
+        const bool isHeard = !listener.Next(100).isEmpty();
+        listener.Clear();  // it leaves by both kinds of sACN
+        return isHeard;
+    };
+    outgoingGate.Obey(CueLink::ShowControl, [&] { EXPECT_TRUE(isTold(1)); });
+    outgoingGate.Obey(CueLink::CueSync, [&] { EXPECT_FALSE(isTold(2)); });
+    backupFollowerFlag = true;
+    EXPECT_FALSE(isTold(3));
+    backupFollowerFlag = false;
+    EXPECT_TRUE(isTold(4));
+
     EXPECT_FALSE(ParseCueSync(cueSyncStartCode, MakeCueSync({1, "x"}).first(24)));
     EXPECT_FALSE(ParseCueSync(0, MakeCueSync({1, "x"})));
     EXPECT_FALSE(ParseCueSync(cueSyncStartCode, MakeCueSync({1, "x"}).replace(2, 1, "\x02")));

@@ -85,13 +85,15 @@ TEST_F(CueListTest, StandsInAGroupOfFaders) {
     for (int i = 1; i < 17; ++i) cueListPool->CreateList(QString::number(i));
     for (const int start : {2, 15}) cueListPool->GetListByIndex(start)->groupStart = 1;
     cueListPool->RenumberLists();
-    EXPECT_EQ(cueListPool->CountGroups(), 2);
-    constexpr struct { int index, page; } cases[] = {{0, -1}, {2, 0}, {13, 0}, {14, 0}, {15, 1}, {16, 1}};
-    for (const auto& [index, page] : cases) {
-        const CueListClass* const member = cueListPool->GetListByIndex(index);
-        EXPECT_EQ(cueListPool->GetListInGroup(page, index - (page == 1 ? 15 : page == 0 ? 2 : 0)), member);
+    EXPECT_EQ(cueListPool->CountGroups(), 3);
+    constexpr struct {
+        int group, position, index;
+    } cases[] = {{0, 0, 0}, {0, 1, 1}, {1, 0, 2}, {1, 12, 14}, {2, 1, 16}};
+    for (const auto& [group, position, index] : cases) {
+        EXPECT_EQ(cueListPool->GetListInGroup(group, position), cueListPool->GetListByIndex(index)) << index;
     }
-    EXPECT_EQ(cueListPool->GetListInGroup(1, 2), nullptr);
+    EXPECT_EQ(cueListPool->GetListInGroup(0, 2), nullptr);
+    EXPECT_EQ(cueListPool->GetListInGroup(2, 2), nullptr);
 }
 
 TEST_F(CueListTest, IsStoredFieldByField) {

@@ -125,7 +125,7 @@ TEST_F(Variables, GetTheirDefaultsAndBindingsWhenTheShowOpens) {
     ReopenShow(folder);
     EXPECT_EQ(Level(2), 40);
     Midi("91 00 7f");
-    EXPECT_EQ(Call("VariableGet('Inputs', 1)"), "1");
+    EXPECT_EQ(Call("VariableGet('Inputs', 1)"), "100") << "the page is for memories";
 }
 
 TEST_F(Variables, AreOnWhileTheirKeyIsDown) {

@@ -39,15 +39,15 @@ void TelnetServerClass::PollTransfers() {
 }
 
 void TelnetServerClass::ShareSerialInput() {
+    using enum TelnetSessionClass::Mode;
+    const auto isOnLine = [](const auto& session) { return !session->IsNetwork() && !session->IsClosed(); };
+    const bool isReadByScripts = std::ranges::any_of(
+        sessions_, [&](const auto& session) { return isOnLine(session) && session->mode() == RawSerial; });
     TelnetSessionClass* listener = nullptr;
-    bool isReadByScripts = false;
     for (const auto& session : sessions_) {
-        if (session->IsNetwork() || session->IsClosed()) continue;
-        if (session->mode() == TelnetSessionClass::Mode::RawSerial) {
-            isReadByScripts = true;
-        } else {
-            listener = session.get();
-        }
+        // What a script's device says is no line of Lua, and the device would be told so.
+        const bool listens = session->mode() == Qzm || (session->mode() == Text && !isReadByScripts);
+        if (isOnLine(session) && listens) listener = session.get();
     }
     if (!isReadByScripts) unreadByScripts_.clear();
     if (listener == nullptr ? !isReadByScripts : listener->HasInput()) return;

@@ -48,8 +48,8 @@ class TelnetServerClass {
         TcpSocketClass socket;
     };
     void AcceptClients();
-    /// There is one line, whatever the port. What comes in goes to the newest session that acts on it by itself, and
-    /// is kept for scripts too while they have a port open.
+    /// There is one line, whatever the port. What comes in goes to the newest session that acts on it by itself. While
+    /// scripts have a port open it is kept for them too, and no line of text is run.
     void ShareSerialInput();
 
     bool isNetworkAllowed_ = true;

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "core/LogFileClass.h"
+#include "core/OutgoingGate.h"
 #include "lua/ApiPeers.h"
 #include "lua/LuaSessionClass.h"
 
@@ -26,7 +27,10 @@ constexpr std::string_view prompt = "API>";
 constexpr char transferWord[] = "xfer ";
 constexpr std::string_view eraseOnScreen = "\b \b";
 
-bool IsPrintable(char character) { return character >= ' ' && character <= '~'; }
+/// A piece of a character beyond ASCII, in UTF-8.
+bool IsBeyondAscii(char byte) { return (byte & 0x80) != 0; }
+bool IsContinuation(char byte) { return (byte & 0xC0) == 0x80; }
+bool IsPrintable(char byte) { return (byte >= ' ' && byte <= '~') || IsBeyondAscii(byte); }
 }  // namespace
 
 TelnetSessionClass::TelnetSessionClass(TcpSocketClass socket) : socket_(std::move(socket)) { Greet(); }
@@ -87,7 +91,8 @@ void TelnetSessionClass::Close() {
 bool TelnetSessionClass::Flush() {
     if (unsent_.empty() || isClosed_) return true;
     if (!IsNetwork()) {
-        apiPeers.sendSerialData(std::exchange(unsent_, {}));
+        outgoingGate.Pass([this] { apiPeers.sendSerialData(unsent_); });
+        unsent_.clear();
         return true;
     }
     const long count = socket_.Write(std::string_view(unsent_).substr(sent_));
@@ -154,11 +159,13 @@ bool TelnetSessionClass::SkipTelnetCommand(unsigned char byte) {
 
 void TelnetSessionClass::EraseCharacter() {
     if (line_.empty()) return;
-    const char erased = line_.back();
-    line_.pop_back();
+    std::size_t start = line_.size() - 1;
+    while (start > 0 && IsContinuation(line_[start])) --start;
+    const std::string erased = line_.substr(start);
+    line_.erase(start);
     if (!echo_) return;
-    if (!unsent_.empty() && unsent_.back() == erased) {
-        unsent_.pop_back();
+    if (unsent_.ends_with(erased)) {
+        unsent_.erase(unsent_.size() - erased.size());
     } else {
         Put(eraseOnScreen);
     }

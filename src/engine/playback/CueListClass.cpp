@@ -144,15 +144,15 @@ void CueListClass::MendOldFields(int version) {
 
 int MapCueListClass::CountGroups() const {
     int count = 0;
-    ForEachInOrder([&](const CueListClass& list) { count += list.groupStart != 0; });
+    ForEachInOrder([&](const CueListClass& list) { count += count == 0 || list.groupStart != 0; });
     return count;
 }
 
 CueListClass* MapCueListClass::GetListInGroup(int group, int position) const {
-    int presentGroup = -1;
+    int count = 0;
     return FindFirst([&](const CueListClass& list) {
-        presentGroup += list.groupStart != 0;
-        return presentGroup == group && position-- == 0;
+        count += count == 0 || list.groupStart != 0;
+        return count == group + 1 && position-- == 0;
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/MessageLogClass.h"
 #include "core/NumberText.h"
+#include "core/OutgoingGate.h"
 #include "playback/CueClass.h"
 #include "playback/PlaybackLinks.h"
 #include "playback/RunItemListClass.h"
@@ -80,9 +81,10 @@ struct CueListRun {
     int currentIndex = 0;
     Handle nextItem;  ///< runs next, in place of the cue that follows; empty: that one
     EngineTime positionTime;
-    bool isReleased = true;          ///< the list drives nothing
-    bool isRerunRequested = false;   ///< a blind recording changed what runs; the next start plays it whole
-    std::vector<Handle> activeCues;  ///< that have not ended
+    CueLink startedBy = CueLink::None;  ///< the link over which another machine started the present cue
+    bool isReleased = true;             ///< the list drives nothing
+    bool isRerunRequested = false;      ///< a blind recording changed what runs; the next start plays it whole
+    std::vector<Handle> activeCues;     ///< that have not ended
     OwnFade master;
     OwnFade overridingMaster;
     OwnFade followTimer;
@@ -142,6 +144,11 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     /// The cue stands behind the current one, and Go would not just take the list up where it stands.
     bool IsReachedByGo(const CueClass& cue) const {
         return !run.isReleased && !IsHalted() && cue.position == run.currentIndex + 1;
+    }
+    /// The list went there a moment ago, while news of the same Go was on its way from another console.
+    bool HasJustGoneTo(const CueClass& cue) const {
+        constexpr std::chrono::milliseconds longestWay(300);
+        return !run.isReleased && cue.position == run.currentIndex && GetEngineTimeMs() - run.positionTime < longestWay;
     }
     /// The list's cues drive the stage from now on.
     void StartRunning(const CueClass& cue);

@@ -356,6 +356,7 @@ CueClass* CueListClass::FindActiveCue(Handle cue) const {
 void CueListClass::StartRunning(const CueClass& cue) {
     if (midiShowControl) sendShowControl(ShowControl::Go, cue.number, name);
     run.isReleased = false;
+    run.startedBy = outgoingGate.obeyed();
     state_->isHalted = false;
     if (std::ranges::find(run.activeCues, cue.handle) == run.activeCues.end()) run.activeCues.push_back(cue.handle);
 }
@@ -394,8 +395,11 @@ void CueListClass::Tick() {
     state_->priority = static_cast<std::int8_t>(priority);
     state_->isHtp = htp;
     if (run.followTimer && run.followTimer->IsComplete()) {
-        run.followTimer.Drop();
-        Advance(true);
+        // Where the cue came from, the next one follows too.
+        outgoingGate.Pass([this] {
+            run.followTimer.Drop();
+            outgoingGate.Obey(run.startedBy, [this] { Advance(true); });
+        });
     }
     state_->currentCue = GetItemHandle(run.currentIndex);
     UpdateStatus();
@@ -438,9 +442,9 @@ void MapCueListClass::FollowRemoteList(int cueNumber, const QString& listName) {
     ForEach([&](CueListClass& list) {
         const QString& leader = list.remoteMasterCueListName;
         const bool isLed = leader.isEmpty() || leader.compare(listName, Qt::CaseInsensitive) == 0;
-        if (list.cueListSyncHandle == static_cast<std::int32_t>(CueListSync::FollowsRemote) && isLed) {
-            list.FollowTo(cueNumber);
-        }
+        if (list.cueListSyncHandle != static_cast<std::int32_t>(CueListSync::FollowsRemote) || !isLed) return;
+        const CueClass* const cue = list.FindItemByNumber(cueNumber);
+        if (cue != nullptr && !list.HasJustGoneTo(*cue)) list.FollowTo(cueNumber);
     });
 }
 

@@ -12,7 +12,12 @@ void FollowLookInputs() {
 
 void RunCueLists() {
     if (cueListPool == nullptr) return;
-    for (const CueSync& sync : receivedCueSyncs.Take()) cueListPool->FollowRemoteList(sync.cueNumber, sync.listName);
+    outgoingGate.Obey(CueLink::CueSync, [] {
+        for (const CueSync& sync : receivedCueSyncs.Take()) {
+            if (cueListPool != nullptr) cueListPool->FollowRemoteList(sync.cueNumber, sync.listName);
+        }
+    });
+    if (cueListPool == nullptr) return;  // a macro closed the show
     // A cue's macro may change the order.
     for (std::size_t i = 0; i < cueListPool->orderedLists.size(); ++i) {
         if (CueListClass* const list = cueListPool->GetListByIndex(static_cast<int>(i))) list->Tick();

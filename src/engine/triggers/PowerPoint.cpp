@@ -1,21 +1,31 @@
 #include "triggers/PowerPoint.h"
 
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
-#include <QByteArray>
 #include <QString>
 
+#include "core/OutgoingGate.h"
+#include "outputs/protocols/UdpPort.h"
+
+namespace {
+/// Every card on which a broadcast can leave. Left to itself the system would take one, and none without a gateway.
+std::vector<NetworkAdapter> FindBroadcastAdapters() {
+    constexpr auto needed = QNetworkInterface::IsUp | QNetworkInterface::CanBroadcast;
+    std::vector<NetworkAdapter> adapters;
+    for (const QNetworkInterface& network : QNetworkInterface::allInterfaces()) {
+        const NetworkAdapter adapter(network);
+        if ((network.flags() & needed) == needed && adapter.address != 0) adapters.push_back(adapter);
+    }
+    if (adapters.empty()) adapters.emplace_back();
+    return adapters;
+}
+}  // namespace
+
 void SendPowerPointCommand(int machine, SlideCommand command, int slide) {
-    constexpr std::uint16_t port = 13578;
-    const int sender = socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    if (sender < 0) return;
-    const int on = 1;
-    setsockopt(sender, SOL_SOCKET, SO_BROADCAST, &on, sizeof(on));
-    const sockaddr_in everybody{AF_INET, htons(port), {htonl(INADDR_BROADCAST)}, {}};
+    constexpr std::uint16_t slidePort = 13578;
     const QByteArray text = QString::asprintf("%d,%d,%d", machine, static_cast<int>(command), slide).toLatin1();
-    sendto(sender, text.data(), static_cast<std::size_t>(text.size()), 0, reinterpret_cast<const sockaddr*>(&everybody),
-           sizeof(everybody));
-    close(sender);
+    outgoingGate.Pass([&] {
+        for (const NetworkAdapter& adapter : FindBroadcastAdapters()) {
+            UdpPort port;
+            if (port.Open(adapter)) port.Send(std::array{Datagram{broadcastAddress, {text}}}, slidePort);
+        }
+    });
 }

@@ -123,6 +123,8 @@ class VariablePageClass : public ItemPageClass {
     void SetVariable(const QString& prefix, int number, int value, VariableSource source) const;
     /// Sets what the page is bound to, and takes it from the other pages.
     void SetPatchText(QString text);
+    /// What a pressed button sets: for looks the value is a percentage.
+    const char* OnValue() const { return bound.lookPages.empty() ? "1" : "100"; }
     /// Tells the page's QZM devices of the variables that went on or off.
     void SendQzmValues() const;
     /// From 0.

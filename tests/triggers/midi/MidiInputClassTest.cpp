@@ -133,6 +133,44 @@ TEST_F(MidiInput, ListsTellWhatTheyDo) {
                                      "f0 7f 01 02 01 03 32 00 31 32 20 42 3f f7", "f0 7f 01 02 01 01 30 f7"));
 }
 
+TEST_F(MidiInput, ANoteOfAPageForMemoriesBringsThemToFull) {
+    page->SetPatchText("M1,Stage");
+    Variable(1).SetMatchList("3");
+    Midi("90 02 64");
+    EXPECT_EQ(Level(2), 100);
+    Midi("80 02 40");
+    EXPECT_EQ(Level(2), 0);
+}
+
+TEST_F(MidiInput, WhatCameInByShowControlIsNotToldAgain) {
+    Cue(1).followTime = 1000;
+    Msc("01", "1");
+    Pass(1100ms);
+    EXPECT_EQ(Level(), 20) << "the follow of such a cue belongs to it";
+    Msc("01", "2");
+    Msc("01", "0");
+    EXPECT_EQ(Level(), 0);
+    EXPECT_THAT(midiOut, ElementsAre());
+    list->Go(nullptr);
+    EXPECT_FALSE(midiOut.empty());
+}
+
+TEST_F(MidiInput, AConsoleThatHearsItselfPlaysOn) {
+    Run("runs = 0");
+    Cue(2).cueMacro = Script("runs = runs + 1");
+    Cue(2).parts.front().groups[RunItemPartClass::Up].time = 1000;
+    Cue(2).UpdateTotalTime();
+    Cue(2).Goto();
+    const std::size_t sent = midiOut.size();
+    for (std::size_t i = 0; i < midiOut.size() && i < 10; ++i) Midi(midiOut[i]);
+    Pass(500ms);
+    EXPECT_GT(Level(), 5);
+    Pass(500ms);
+    EXPECT_EQ(Level(), 20);
+    EXPECT_EQ(midiOut.size(), sent);
+    EXPECT_EQ(Run("print(runs)"), "1");
+}
+
 TEST_F(MidiInput, AnyBytesAtAllDoNoHarm) {
     page->SetPatchText("M1,B1,B0");
     showSettings->console.corlithPort = 1;

@@ -10,6 +10,7 @@
 #include "core/CrashHandler.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
+#include "core/OutgoingGate.h"
 #include "core/SettingsStore.h"
 #include "core/ThreadPriority.h"
 #include "outputs/protocols/StreamingDeviceArtNetClass.h"
@@ -101,7 +102,7 @@ void NetworkSupervisorThread::RequestReconfigure() {
 }
 
 void NetworkSupervisorThread::BroadcastCueSync(const CueSync& sync) {
-    cueSyncsToSend_.Add(sync);
+    outgoingGate.Announce(CueLink::CueSync, [&] { cueSyncsToSend_.Add(sync); });
     Wake();
 }
 

@@ -37,6 +37,7 @@ class NetworkSupervisorThread {
     void Wake();
     /// The show follows other universes than before.
     void RequestReconfigure();
+    /// Under the engine lock.
     void BroadcastCueSync(const CueSync& sync);
 
   private:

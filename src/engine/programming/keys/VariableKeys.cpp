@@ -20,8 +20,7 @@ KeyStroke PressVariableAt(const KeyPress& press, int index, bool isHolding) {
     if (page == nullptr) page = variablePagePool->Find(variablePagePool->PageHandleAt(0));
     VariableClass* const variable = page == nullptr ? nullptr : page->GetVariableAt(index);
     if (variable == nullptr) return Key::None;
-    const char* const on = page->bound.lookPages.empty() ? "1" : "100";  // for looks the value is a percentage
-    variable->SetValue(press.isPress ? on : "0", VariableSource::Button);
+    variable->SetValue(press.isPress ? page->OnValue() : "0", VariableSource::Button);
     if (!press.isPress) return Key::None;
     if (isHolding) press.session.areDigitsVariableKeys = true;
     press.session.messageLog.Post(QString("Macro %1 has run ").arg(index + 1));

@@ -5,6 +5,7 @@
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
 #include "core/MessageLogClass.h"
+#include "core/OutgoingGate.h"
 #include "lua/LuaSessionClass.h"
 #include "programming/EngineSocketClass.h"
 #include "scripting/macros/AvailMacroClass.h"
@@ -53,7 +54,7 @@ void Run(const StoredMacroClass macro, Handle source) {
 
 void RunStoredMacro(const StoredMacroClass& macro, Handle source) {
     EngineGuard guard;
-    if (!engineReady || isCircling) return;
+    if (!engineReady || isCircling || !outgoingGate.IsOpen()) return;
     if (depth == greatestDepth) {
         isCircling = true;
         PostToConsole(QCoreApplication::translate("Macros", "Macros that start each other were stopped"),

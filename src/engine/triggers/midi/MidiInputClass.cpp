@@ -88,7 +88,7 @@ void MidiInputClass::NoteToVariables(int channel, int note, bool isOn) const {
         const VariablePageClass* const page = variablePagePool->Find(handle);
         VariableClass* const variable =
             page == nullptr ? nullptr : page->FindVariableMatching(QString::number(note + 1));
-        if (variable != nullptr) variable->SetValue(isOn ? "1" : "0", VariableSource::Button);
+        if (variable != nullptr) variable->SetValue(isOn ? page->OnValue() : "0", VariableSource::Button);
     }
 }
 

@@ -1,8 +1,10 @@
 #include "triggers/midi/ShowControl.h"
 
 #include <array>
+#include <deque>
 
 #include "core/Bytes.h"
+#include "core/OutgoingGate.h"
 #include "playback/CueListClass.h"
 #include "triggers/midi/MidiOutput.h"
 #include "triggers/timecode/TimecodeText.h"
@@ -65,7 +67,7 @@ void mscGo(const Target& target, std::optional<int> time = {}) {
     const int number = ParseThousandths(target.cue);
     if (number == 0) return list->Release(time && target.list.isEmpty() ? *time : CueTime::Release, true);
     CueClass* const cue = list->FindItemByNumber(number);
-    if (cue == nullptr) return;
+    if (cue == nullptr || list->HasJustGoneTo(*cue)) return;
     const int fade = time.value_or(CueTime::Own);
     if (!list->IsReachedByGo(*cue)) {
         cue->GotoWithMessage(fade, fade);
@@ -96,13 +98,38 @@ void mscReset() {
         if (list != nullptr && list->midiShowControl) list->Release(CueTime::Release, true);
     }
 }
-}  // namespace
 
-void mscParse(QByteArrayView message) {
-    if (!message.startsWith(header.first(deviceAt)) || !message.endsWith(endOfMessage)) return;
-    ByteReader reader(message.chopped(1));
-    reader.Skip(deviceAt + 1);
-    if (reader.Take(2) != header.last(2)) return;
+/// What the console has said a moment ago. A sequencer that passes its input on says it back.
+class SentMessages {
+  public:
+    void Add(const QByteArray& message) {
+        ForgetOld();
+        messages_.push_back({message, GetEngineTimeMs()});
+    }
+    /// Each counts once.
+    bool TakeEcho(QByteArrayView message) {
+        ForgetOld();
+        const auto echo = std::ranges::find_if(messages_, [=](const Sent& sent) { return sent.message == message; });
+        if (echo == messages_.end()) return false;
+        messages_.erase(echo);
+        return true;
+    }
+
+  private:
+    struct Sent {
+        QByteArray message;
+        EngineTime time;
+    };
+    void ForgetOld() {
+        constexpr std::chrono::milliseconds longestWay(500);
+        const EngineTime now = GetEngineTimeMs();
+        while (!messages_.empty() && now - messages_.front().time > longestWay) messages_.pop_front();
+    }
+    std::deque<Sent> messages_;
+} sentMessages;  // guarded by the engine lock
+
+void Obey(QByteArrayView message) {
+    ByteReader reader(message.sliced(header.size()).chopped(1));
     switch (reader.Big<std::uint8_t>()) {
         case Go:
             return mscGo(ReadTarget(reader.Ahead()));
@@ -115,6 +142,14 @@ void mscParse(QByteArrayView message) {
         case Reset:
             return mscReset();
     }
+}
+}  // namespace
+
+void mscParse(QByteArrayView message) {
+    const bool isForLights = message.size() > header.size() && message.startsWith(header.first(deviceAt)) &&
+                             message.sliced(deviceAt + 1).startsWith(header.last(2)) && message.endsWith(endOfMessage);
+    if (!isForLights || sentMessages.TakeEcho(message)) return;
+    outgoingGate.Obey(CueLink::ShowControl, [&] { Obey(message); });
 }
 
 void SendMsc(ShowControl command, int cueNumber, const QString& listName) {
@@ -129,5 +164,9 @@ void SendMsc(ShowControl command, int cueNumber, const QString& listName) {
     }
     QByteArray message = header.toByteArray() + static_cast<char>(command) + cue;
     if (command != ShowControl::Go || !list.isEmpty()) message += '\0' + list;
-    SendMidi(message + endOfMessage);
+    message += endOfMessage;
+    outgoingGate.Announce(CueLink::ShowControl, [&] {
+        sentMessages.Add(message);
+        SendMidi(message);
+    });
 }
