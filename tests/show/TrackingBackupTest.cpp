@@ -169,6 +169,45 @@ TEST_F(TrackingBackupTest, AStateBringsBackWhatStoodAndEndsTheRest) {
     for (int i = 0; i < 4; ++i) EXPECT_TRUE(Variable(i + 1).value == values[i]) << i;
 }
 
+TEST_F(TrackingBackupTest, WhatCameUpLastStillWinsAfterwards) {
+    CueListClass& other = *cueListPool->CreateList("2 Band", {}, 0);
+    CueClass& cue = *other.FindOrCreateItem(1000);
+    cue.values.AddToRanges(Handle::Attribute(intensityId, 1).value(), 60000);
+    cue.parts.front().groups[RunItemPartClass::Up].time = 0;
+    cue.SetChangedFlags();
+    std::array<LookClass*, 2> looks;
+    for (int i = 0; i < 2; ++i) {
+        looks[i] = look->GetPage()->FindOrCreateItem(10000 + i * 1000);
+        looks[i]->SetType(LookType::Assertive);
+        looks[i]->values.AddToRanges(Handle::Attribute(intensityId, 3).value(), 30000 + 40000 * i);
+    }
+    for (const bool isOtherLast : {true, false}) {
+        for (const bool isOther : {!isOtherLast, isOtherLast}) {
+            (isOther ? cue : Cue(2)).Goto();
+            looks[isOther]->FadeLevel(100000, 0);
+            Pass(100ms);
+        }
+        const int light = Level(1), lookLight = Level(3);
+        EXPECT_EQ(light, isOtherLast ? 60 : 20);
+        EXPECT_EQ(lookLight, isOtherLast ? 70 : 30);
+        const QByteArray text = TrackingStateClass::BuildTrackingState();
+        for (CueListClass* const played : {list, &other}) played->Release(0);
+        for (LookClass* const played : looks) played->FadeLevel(0, 0);
+        Pass(100ms);
+        // The second time as the text of a console on which the same lists were played in the other order.
+        for (int turn = 0; turn < 2; ++turn) {
+            ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
+            Pass(1s);
+            EXPECT_EQ(Level(1), light) << isOtherLast << turn;
+            EXPECT_EQ(Level(3), lookLight) << isOtherLast << turn;
+            (isOtherLast ? Cue(2) : cue).Goto();
+            Pass(100ms);
+        }
+        for (LookClass* const played : looks) played->FadeLevel(0, 0);
+        Pass(100ms);
+    }
+}
+
 TEST_F(TrackingBackupTest, WhatIsNoWholeStateChangesNothing) {
     const QByteArray dark = TrackingStateClass::BuildTrackingState();
     look->FadeLevel(60000, 0);
@@ -255,6 +294,49 @@ TEST_F(TrackingBackupTest, TheStandByFollowsALongStateAndTakesOverInTheSilence) 
     EXPECT_FALSE(backupFollowerFlag);
     EXPECT_EQ(CountMessages("Tracking Backup Timed Out"), 1);
     EXPECT_EQ(Level(), 30);
+}
+
+TEST_F(TrackingBackupTest, AStandByIsSilentUntilItTakesOver) {
+    const QString everything = "KX.MidiNoteOn(1, 61) KX.SerialWrite(1, 'go') runs = (runs or 0) + 1";
+    apiServer->OpenSerialSession(1, TelnetSessionClass::Mode::RawSerial);
+    for (const int number : {2, 3}) Cue(number).cueMacro = Script(everything);
+    MacroEntryClass& action = Variable(1).actions.emplace_back();
+    action.condition = 1;
+    action.macro = Script(everything);
+    BeMainConsole();
+    const QByteArray state = Words({list->handle.value(), 2000});
+    Report(state);
+    ASSERT_TRUE(TickUntil([&] { return !list->run.isReleased; }));
+    Variable(1).SetValue("1");
+    Run(everything.toStdString());  // as a line of the API does
+    Pass(0ms);
+    EXPECT_EQ(Run("print(runs)"), "1");
+    EXPECT_THAT(midiOut, testing::IsEmpty());
+    EXPECT_EQ(serialOut, "");
+
+    peer.Close();
+    ASSERT_TRUE(TickUntil([] { return !backupFollowerFlag; }));
+    list->Go(nullptr);
+    EXPECT_EQ(Run("print(runs)"), "2");
+    EXPECT_EQ(midiOut.size(), 2U) << "the cue and its note";
+    EXPECT_EQ(serialOut, "go");
+}
+
+TEST_F(TrackingBackupTest, AStandByStandsWhereTheMainConsoleWasHaltedAndGoesOnWhereItWasNot) {
+    for (const bool isHalted : {false, true}) {
+        trackingBackup.reset();
+        Cue(2).followTime = 2000;
+        list->Release();
+        BeMainConsole();
+        for (int second = 0; second < (isHalted ? 5 : 2); ++second) Report(Words({list->handle.value(), 2000}));
+        ASSERT_TRUE(TickUntil([&] { return !list->run.isReleased; }));
+        Pass(100ms);
+        EXPECT_EQ(Level(), 20);
+        peer.Close();
+        ASSERT_TRUE(TickUntil([] { return !backupFollowerFlag; }));
+        Pass(3s);
+        EXPECT_EQ(Level(), isHalted ? 20 : 30);
+    }
 }
 
 TEST_F(TrackingBackupTest, AMainConsoleThatStartsLateIsFollowedButNoOtherVersion) {

@@ -1,22 +1,30 @@
 #include "core/EngineClock.h"
 
+#include <algorithm>
 #include <atomic>
 #include <mutex>
+
+#include "core/OneAfterTheOther.h"
 
 namespace {
 constexpr std::int64_t running = -1;
 std::atomic<std::int64_t> heldMs = running;
 std::mutex heldLocalMutex;
 QDateTime heldLocal;
+thread_local std::chrono::milliseconds behind{};
 }  // namespace
 
 EngineTime GetEngineTimeMs() {
     using std::chrono::steady_clock;
     static const steady_clock::time_point start = steady_clock::now();
     const std::int64_t held = heldMs.load(std::memory_order_relaxed);
-    if (held != running) return EngineTime(std::chrono::milliseconds(held));
-    return EngineTime(std::chrono::duration_cast<std::chrono::milliseconds>(steady_clock::now() - start));
+    if (held != running) return EngineTime(std::chrono::milliseconds(held) - behind);
+    return EngineTime(std::chrono::duration_cast<std::chrono::milliseconds>(steady_clock::now() - start) - behind);
 }
+
+OneAfterTheOther::OneAfterTheOther(std::size_t steps) { behind = std::chrono::milliseconds(steps); }
+OneAfterTheOther::~OneAfterTheOther() { behind = {}; }
+void OneAfterTheOther::Next() { behind = std::max(behind - std::chrono::milliseconds(1), std::chrono::milliseconds()); }
 
 QDateTime GetLocalTime() {
     if (heldMs.load(std::memory_order_relaxed) == running) return QDateTime::currentDateTime();

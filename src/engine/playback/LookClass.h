@@ -56,6 +56,7 @@ struct LookRun {
     std::int32_t level = 0;    ///< that the attributes know
     std::int32_t highest = 0;  ///< from where the level falls; 0 while it doesn't
     bool isOnStage = false;    ///< some attributes know the look
+    EngineTime upSince;        ///< when it last came on stage
 
     // A fader takes a level over where it meets it, and nobody goes below the fader from then on.
     std::int32_t faderLevel = 0;  ///< what a fader asked for last

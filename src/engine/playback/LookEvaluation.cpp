@@ -190,7 +190,8 @@ void LookClass::Evaluate(std::optional<int> pageMaster) {
     if (run.level != before && (run.levelFade || run.bumpFade || run.isOnStage)) LevelChanged(before);
     const bool isExclusive = type == LookType::Exclusive && (run.levelFade || run.bumpFade);
     if (isExclusive || IsInhibitive() || (IsLevelDriven() && run.level / 1000 > 0)) {
-        run.isOnStage = true;
+        const OwnFade& fade = run.bumpFade ? run.bumpFade : run.levelFade;
+        if (!std::exchange(run.isOnStage, true) && fade) run.upSince = fade->start;
         LookOnStage(*this, *page, master).Place();
     } else if (run.isOnStage) {
         LeaveStage();

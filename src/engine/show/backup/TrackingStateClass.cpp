@@ -8,6 +8,7 @@
 #include "core/EngineState.h"
 #include "core/Level.h"
 #include "core/LogFileClass.h"
+#include "core/OneAfterTheOther.h"
 #include "playback/CueListClass.h"
 #include "playback/LookClass.h"
 #include "triggers/VariableClass.h"
@@ -105,6 +106,17 @@ struct Value {
     std::optional<QString> text{};
 };
 
+/// What a text says, in its order.
+struct State {
+    struct Item {
+        Handle handle;
+        Value value;
+    };
+    std::optional<std::array<std::int32_t, 3>> version;
+    std::optional<std::int32_t> showStamp;
+    std::vector<Item> items;
+};
+
 Value ReadValue(ByteReader& items) {
     const auto word = items.Little<std::uint32_t>();
     if (!IsTag(word)) return {.number = static_cast<std::int32_t>(word)};
@@ -116,24 +128,66 @@ Value ReadValue(ByteReader& items) {
     return word == UnusedDecimal || items.Failed() ? Value() : Value{.text = TextFromFile(text)};
 }
 
-void FollowCueList(Handle handle, std::uint32_t value) {
-    constexpr int goTimeMs = 1000;
-    const bool isReleased = (value & releasedBit) != 0;
-    CueListClass* list = cueListPool->Find(handle);
-    if (list == nullptr) return;
-    // One that was recorded since the last save is not here; the cue before it comes nearest to what was on stage.
-    CueClass* const cue = list->GetItem(list->FindIndexAtOrBefore(static_cast<int>(value & ~releasedBit)));
-    const bool isElsewhere = cue != list->GetCurrentItem();
-    if (cue != nullptr && (isElsewhere || (list->run.isReleased && !isReleased))) {
-        const QString place = list->name + " Cue " + FormatThousandths(cue->number) + " " + cue->label;
-        engineLog.Write((isElsewhere ? "Go to " : "Asserting ") + place, LogCode::Backup);
-        cue->Goto(goTimeMs);
-        list = PtrMapClass::Find(cueListPool, handle);  // the cue's macro has run
+State ReadState(const QByteArray& bytes) {
+    State state;
+    ByteReader items(bytes);
+    while (const Handle handle{items.Little<std::uint32_t>()}) {
+        const Value value = ReadValue(items);
+        if (handle == versionItem) {
+            state.version = std::array{value.number.value_or(0), items.Little<int>(), items.Little<int>()};
+        } else if (handle == showStampItem) {
+            state.showStamp = value.number;
+        } else {
+            state.items.push_back({handle, value});
+        }
     }
-    if (list == nullptr || !isReleased || list->run.isReleased) return;
-    engineLog.Write("Cue List " + list->name + " Released", LogCode::Backup);
-    list->Release();
+    return state;
 }
+
+/// Follows the cue lists, which a text names in the order of their starts.
+class CueListFollower {
+  public:
+    void Follow(Handle handle, std::uint32_t value) {
+        constexpr int goTimeMs = 1000;
+        const bool isReleased = (value & releasedBit) != 0;
+        CueListClass* list = cueListPool->Find(handle);
+        if (list == nullptr) return;
+        // One that was recorded since the last save is not here; the cue before it comes nearest to what was on stage.
+        CueClass* const cue = list->GetItem(list->FindIndexAtOrBefore(static_cast<int>(value & ~releasedBit)));
+        const bool isElsewhere = cue != list->GetCurrentItem();
+        const bool isDue = !isReleased && (list->run.isReleased || list->run.positionTime < latestStart_);
+        if (cue != nullptr && (isElsewhere || isDue)) {
+            const QString place = list->name + " Cue " + FormatThousandths(cue->number) + " " + cue->label;
+            engineLog.Write((isElsewhere ? "Go to " : "Asserting ") + place, LogCode::Backup);
+            cue->Goto(goTimeMs);
+            list = PtrMapClass::Find(cueListPool, handle);  // the cue's macro has run
+        } else if (HasStoodStill(*list)) {
+            list->run.followTimer.Drop();
+        }
+        if (list == nullptr) return;
+        if (!isReleased) {
+            latestStart_ = std::max(latestStart_, list->run.positionTime);
+        } else if (!list->run.isReleased) {
+            engineLog.Write("Cue List " + list->name + " Released", LogCode::Backup);
+            list->Release();
+        }
+    }
+
+  private:
+    /// The main console should have gone on long ago, so the list was halted there. One that goes round may just have
+    /// come back.
+    static bool HasStoodStill(const CueListClass& list) {
+        constexpr auto lateness = std::chrono::milliseconds(500);
+        const OwnFade& timer = list.run.followTimer;
+        if (!timer || !timer->IsComplete() || list.IsChase()) return false;
+        for (int position = 0; position < list.GetItemCount(); ++position) {
+            if (list.GetItem(position)->loopTarget) return false;
+        }
+        return GetEngineTimeMs() - timer->start > std::chrono::milliseconds(timer->movement.TotalMs()) + lateness;
+    }
+
+    EngineTime latestStart_ = EngineTime::min();
+};
 
 void FollowVariable(Handle handle, const Value& value) {
     VariableClass* const variable = variablePool->Find(handle);
@@ -188,7 +242,10 @@ QByteArray TrackingStateClass::BuildTrackingState() {
     }
     std::ranges::stable_sort(lists, {}, [](const CueListClass* list) { return list->run.positionTime; });
     for (const CueListClass* list : lists) state.AddCueList(*list);
-    lookPool->ForEach([&](const LookClass& look) { state.AddLook(look); });
+    std::vector<const LookClass*> looks;
+    lookPool->ForEach([&](const LookClass& look) { looks.push_back(&look); });
+    std::ranges::stable_sort(looks, {}, [](const LookClass* look) { return look->run.upSince; });
+    for (const LookClass* look : looks) state.AddLook(*look);
     variablePool->ForEach([&](const VariableClass& variable) { state.AddVariable(variable); });
     return state.Text();
 }
@@ -212,26 +269,25 @@ TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text, std
     showStamp.reset();
     const std::optional<QByteArray> bytes = Unpack(text);
     if (!bytes) return Result::Rejected;
-    ByteReader items(*bytes);
+    const State state = ReadState(*bytes);
+    constexpr std::array own = {engineVersion.major, engineVersion.minor, engineVersion.build};
+    if (backupFollowerFlag && state.version && *state.version != own) return Result::OtherVersion;
+    showStamp = state.showStamp;
+    if (showStamp && !ownStamps.empty() && std::ranges::count(ownStamps, *showStamp) == 0) return Result::Rejected;
+
+    const auto isPlayed = [](const State::Item& item) { return item.handle.kind() != HandleKind::Variable; };
+    OneAfterTheOther starts(static_cast<std::size_t>(std::ranges::count_if(state.items, isPlayed)));
+    CueListFollower lists;
     LookFollower looks;
-    // A macro of a cue or a button may close the show.
-    while (lookPool != nullptr) {
-        const Handle handle(items.Little<std::uint32_t>());
-        if (!handle) break;
-        const Value value = ReadValue(items);
-        if (handle == versionItem) {
-            const std::array sent = {value.number.value_or(0), items.Little<int>(), items.Little<int>()};
-            const std::array own = {engineVersion.major, engineVersion.minor, engineVersion.build};
-            if (backupFollowerFlag && sent != own) return Result::OtherVersion;
-        } else if (handle.kind() == HandleKind::Variable) {
+    for (const auto& [handle, value] : state.items) {
+        if (lookPool == nullptr) break;  // a macro of a cue or a button closed the show
+        starts.Next();
+        if (handle.kind() == HandleKind::Variable) {
             FollowVariable(handle, value);
         } else if (!value.number) {
             continue;
-        } else if (handle == showStampItem) {
-            showStamp = value.number;  // it stands before all objects
-            if (!ownStamps.empty() && std::ranges::count(ownStamps, *showStamp) == 0) return Result::Rejected;
         } else if (handle.kind() == HandleKind::CueList) {
-            FollowCueList(handle, static_cast<std::uint32_t>(*value.number));
+            lists.Follow(handle, static_cast<std::uint32_t>(*value.number));
         } else if (handle.kind() == HandleKind::Look) {
             looks.Fade(handle, *value.number);
         } else if (const Handle look(handle.value() ^ bumpMark); look.kind() == HandleKind::Look) {
