@@ -2540,6 +2540,10 @@ effetto</translation>
         <source>Use latest Orvanta PC Software to secure in order to see NSB stations</source>
         <translation>Per vedere le postazioni NSB, proteggi il dominio con l&apos;ultimo software Orvanta per PC</translation>
     </message>
+    <message>
+        <source>Enter the domain&apos;s password in order to see its stations</source>
+        <translation>Inserisci la password del dominio per vederne le postazioni</translation>
+    </message>
 </context>
 <context>
     <name>PanelSetup_Rooms</name>

@@ -22,6 +22,7 @@
 #include "show/backup/XferRequests.h"
 #include "surfaces/hardware/HardwareLines.h"
 #include "surfaces/panel/HardwareLinkClass.h"
+#include "surfaces/stations/SystemStateProtocolClass.h"
 #include "triggers/QzmLinkClass.h"
 #include "triggers/TriggersTick.h"
 #include "triggers/VariableClass.h"
@@ -80,6 +81,7 @@ LayerConnections::LayerConnections(ScreenLink& screen) {
                                &scriptsFollowShow,
                                &triggersFollowShow,
                                &panelsFollowShow,
+                               &stationStateFollowsShow,
                                &trackingStateFile,
                            });
 }

@@ -87,6 +87,35 @@ TEST_F(NetworkTest, HearsEachProtocol) {
     }
 }
 
+TEST_F(NetworkTest, DoesNotTakeItsOwnBroadcastsForInput) {
+    outputDevices->SetInputProtocol(ProtocolType::ArtNet);
+    Route(ProtocolType::ArtNet, {1, 512, 1025});
+    constexpr std::uint32_t channel = 0x04000000 | 1026;
+    Listener listener(6454);
+    for (int level = 0; level < 20; ++level) {
+        SetLevel(2, level * 5000);
+        Tick();
+        listener.Next();
+        EXPECT_EQ(StreamingDevicesClass::ReadInputChannel(channel), std::nullopt);
+    }
+    EXPECT_TRUE(TickUntil([&] {
+        SendFromOutside(artNetPacket, broadcastAddress, 6454);
+        return StreamingDevicesClass::ReadInputChannel(channel) == 127;
+    })) << "another program on this computer";
+}
+
+TEST_F(NetworkTest, SendsTheUniversesOfAHouseThatBeginsAtAHundredAndOne) {
+    Listener listener(5568, {E131UniverseClass::GroupOf(101)});
+    Route(ProtocolType::Sacn, {1, 512, 100 * universeSize + 1});
+    SetLevel(1, 100000);
+    Tick();
+    const QByteArray datagram = listener.Next();
+    const auto packet = ParseE131(datagram);
+    ASSERT_TRUE(packet);
+    EXPECT_EQ(packet->universe, 101);
+    EXPECT_TRUE(packet->levels.startsWith('\xFF'));
+}
+
 TEST(Protocols, ReadWhatTheyHear) {
     struct Case {
         const char* name;

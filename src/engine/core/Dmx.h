@@ -5,6 +5,10 @@
 
 /// The channels of a DMX universe.
 inline constexpr int universeSize = 512;
+/// How many universes a protocol reaches at most, counted from 1.
+inline constexpr int networkUniverses = 256;
+/// Quillnet names a channel with 16 bits.
+inline constexpr int quillnetUniverses = 65536 / universeSize;
 
 // Levels are thousandths of a percent; a lamp gets them as a byte. Every byte survives the way there and back.
 

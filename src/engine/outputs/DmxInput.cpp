@@ -8,10 +8,11 @@ using namespace std::chrono_literals;
 
 namespace {
 constexpr auto memory = 6000ms;
+constexpr EngineTime never = EngineTime::min();
 }  // namespace
 
 DmxInput::DmxInput(std::size_t universes) : levels_(universes * universeSize), heard_(universes), isWanted_(universes) {
-    for (std::atomic<EngineTime>& heard : heard_) heard = EngineTime(-2 * memory);
+    for (std::atomic<EngineTime>& heard : heard_) heard = never;
 }
 
 void DmxInput::Store(const ReceivedLevels& received) {
@@ -32,13 +33,22 @@ void DmxInput::Store(const ReceivedLevels& received) {
 
 bool DmxInput::IsHeard(std::int64_t channel) const {
     if (channel < 0 || channel >= std::ssize(levels_)) return false;
-    return nowMs.load() - heard_[static_cast<std::size_t>(channel) / universeSize].load() <= memory;
+    const EngineTime heard = heard_[static_cast<std::size_t>(channel) / universeSize];
+    return heard != never && nowMs.load() - heard <= memory;
+}
+
+void DmxInput::HoldLevels() {
+    const EngineTime now = GetEngineTimeMs();
+    for (std::atomic<EngineTime>& heard : heard_) {
+        if (heard.load() != never && now - heard.load() <= memory) heard = now;
+    }
 }
 
 std::optional<std::uint8_t> DmxInput::Read(std::int64_t channel) const {
     if (!isAnyWanted_ || channel < 0 || channel >= std::ssize(levels_)) return {};
-    if (!IsHeard(channel)) return 0;
-    return levels_[static_cast<std::size_t>(channel)].load(std::memory_order_relaxed);
+    const auto index = static_cast<std::size_t>(channel);
+    if (heard_[index / universeSize].load() == never) return {};
+    return IsHeard(channel) ? levels_[index].load(std::memory_order_relaxed) : std::uint8_t{0};
 }
 
 bool DmxInput::SetWanted(const UniverseMask& universes) {

@@ -9,7 +9,7 @@
 #include "core/Dmx.h"
 
 /// One bit for each universe of a device; no device has more.
-using UniverseMask = std::bitset<256>;
+using UniverseMask = std::bitset<networkUniverses>;
 
 /// The universes of a device on their way to the network. Those that didn't change hold anything.
 struct UniverseSet {

@@ -307,7 +307,7 @@ TEST_F(QuillnetTest, StandsAnyDatagram) {
         for (const QByteArray& datagram : {plain, trusted}) {
             device.TakeDatagram(std::vector<char>(datagram.begin(), datagram.end()));
         }
-        device.SetGatewayPortConfig(4660, device.GetGatewayPortValues(4660));
+        device.SetGatewayPortConfig(4660, QByteArray(qsizetype(device.GetGatewayPortValues(4660).size()), '\x7F'));
     });
     FeedMutations({header + gateway.Sign(Get({}), Gateway::userKey)}, 1000,
                   [&](QByteArrayView datagram) { device.TakeDatagram(datagram); });

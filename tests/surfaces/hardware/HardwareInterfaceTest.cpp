@@ -112,15 +112,20 @@ TEST_F(HardwareInterfaceTest, DmxLeavesByBothPortsAndComesIn) {
         TickUntil([&] { return server->Lamp(46) == Hex("ff ff0000") && server->Lamp(47) == server->Lamp(46); }));
     EXPECT_EQ(server->Lamp(48), Hex("00 000000"));
 
-    // Levels that the input keeps for longer than a silent one is remembered.
+    // The server reports what changes: as long as it is there, its last word holds.
     outputDevices->ChangeOutput(3, [](OutputEntry& entry) { entry.inputAddress = 0x07000002; });
-    for (int times = 0; times < 2; ++times) {
-        server->ReceiveDmx(Hex("11 22"));
-        EXPECT_TRUE(TickUntil([&] { return outputDevices->GetOutputValue(2) == 0x22; }));
-        Pass(6100ms);
-        EXPECT_EQ(outputDevices->GetOutputValue(2), 0);
+    server->ReceiveDmx(Hex("11 22"));
+    EXPECT_TRUE(TickUntil([&] { return outputDevices->GetOutputValue(2) == 0x22; }));
+    for (int second = 0; second < 10; ++second) {
+        Pass(1s);
+        std::this_thread::sleep_for(2ms);  // the network thread's turn
     }
+    EXPECT_EQ(outputDevices->GetOutputValue(2), 0x22);
     EXPECT_TRUE(hardwareInterface->dmxInput().startsWith(Hex("11 22 00")));
+    server.reset();
+    EXPECT_TRUE(WaitFor([&] { return !hardwareInterface->isConnected(); }));
+    Pass(6100ms);
+    EXPECT_EQ(outputDevices->GetOutputValue(2), 0);
 }
 
 TEST_F(HardwareInterfaceTest, MidiOfManyThreadsArrivesWhole) {
@@ -209,6 +214,8 @@ TEST_F(HardwareInterfaceTest, OutlivesItsServerQuietly) {
         ASSERT_TRUE(TickUntil([&] { return server->IsLoggedIn(); }));
         EXPECT_TRUE(WaitFor([&] { return server->Properties(1296, 2) == Hex("01 00"); }));
         EXPECT_EQ(server->Lamp(13), Hex("c8 010203"));
+        EXPECT_TRUE(WaitFor([&] { return server->Properties(1298) == (life == 0 ? "\2" : "\7"); }));
+        server->Report(1298, "\7");
         // Each server counts from where it likes.
         for (const int counter : {100, 102}) server->SetEncoderCounter(1, counter - 90 * life);
         server->SetKey(13, true);

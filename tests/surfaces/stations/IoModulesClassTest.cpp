@@ -30,6 +30,7 @@ class StandInModule {
     }
 
     Manner manner = Manner::Good;
+    int silentFromPoint = 65;  ///< whose configuration it doesn't tell
     IoPoints points;
     int connections = 0;
     QByteArrayList requests;  ///< in hex
@@ -43,6 +44,7 @@ class StandInModule {
         const auto address = static_cast<std::uint32_t>(reader.Skip(4) ? reader.Big<std::uint32_t>() : 0);
         const int length = reader.Big<std::uint32_t>() >> 16;
         const std::uint32_t type = head >> 4 & 15;
+        if (address >= 0xF0C00000 + 64U * static_cast<std::uint32_t>(silentFromPoint - 1)) return;
         ByteWriter response;
         response.Big((head & 0xFF00) + (manner == Manner::WrongLabel ? 0x400 : 0) + ((type < 4 ? 2 : type + 2) << 4));
         response.Big<std::uint64_t>(manner == Manner::Errors ? 7ULL << 44 : 0);
@@ -150,6 +152,27 @@ TEST_F(IoModules, ThatFailChangeNothingAndAreConnectedAnew) {
         page->SetPatchText("O22:127.0.0.1");
         Talk(1s);
     }
+}
+
+TEST_F(IoModules, ThatDoNotTellOfManyPointsServeTheOthers) {
+    module.silentFromPoint = 57;  // a second of waiting for each
+    module.points = 1;
+    Talk(10s);
+    EXPECT_EQ(Variable(1).value, "1");
+    EXPECT_EQ(module.connections, 1);
+}
+
+TEST_F(IoModules, MayFailAgainAfterAMinuteOfGoodService) {
+    Talk(1s);
+    for (int failure = 0; failure < 7; ++failure) {
+        module.manner = Manner::Gone;
+        Talk(6s);
+        module.manner = Manner::Good;
+        Talk(75s);
+    }
+    module.points.flip(0);
+    Talk(1s);
+    EXPECT_EQ(Variable(1).value, "1");
 }
 
 TEST_F(IoModules, ThatNeverAnswerAreGivenUpUntilTheyAreBoundAgain) {

@@ -83,8 +83,29 @@ TEST_F(WallStationTest, AStationThatHasNotToldItsValuesPlaysNothing) {
     Tick();
     EXPECT_EQ(PageMasterLevel(0), 100000);
 
+    // One port after the other: the one that is still silent leaves its memory to the operator.
+    SetMemoryLevel(0, 1, 70000, 0);
     tell(0x0228, QByteArray::fromHex("0001 0000") + QuillnetGateway::Item(2309, "\x80"));
     EXPECT_TRUE(TickUntil([&] { return PageMasterLevel(0) == 50000; }));
+    EXPECT_EQ(MemoryLevel(0, 1), 70000);
+    tell(0x0228, QByteArray::fromHex("0002 0000") + QuillnetGateway::Item(2309, QByteArray(1, '\0')));
+    EXPECT_TRUE(TickUntil([&] { return MemoryLevel(0, 1) == 0; })) << "now it has told where it stands";
+}
+
+TEST_F(WallStationTest, AStationThatTheShowDropsGoesDark) {
+    ASSERT_TRUE(Shows("5,64,5 0,0,20 0,0,100 0,0,0 0,0,100"));
+    networkSlidersButtons->RemoveStation(7);
+    EXPECT_TRUE(Shows("0,0,0 0,0,0 0,0,0 0,0,0 0,0,0"));
+}
+
+TEST_F(WallStationTest, AStandByLeavesTheLampsToTheMainConsole) {
+    ASSERT_TRUE(Shows("5,64,5 0,0,20 0,0,100 0,0,0 0,0,100"));
+    backupFollowerFlag = true;
+    SetMemoryLevel(0, 1, 100000, 0);
+    Pass(200ms);
+    EXPECT_TRUE(Shows("5,64,5 0,0,20 0,0,100 0,0,0 0,0,100"));
+    backupFollowerFlag = false;
+    EXPECT_TRUE(Shows("5,64,5 64,49,67 0,0,100 0,0,0 0,0,100"));
 }
 
 TEST_F(WallStationTest, AMutedStationIsDarkAndCatchesUpAfterwards) {

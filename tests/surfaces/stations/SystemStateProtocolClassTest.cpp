@@ -66,6 +66,11 @@ TEST_F(StationStateTest, ASubscriberGetsTheStateAndFollowsAFade) {
     EXPECT_THAT(station.Values().keys(), testing::ElementsAre(2, 3));
     EXPECT_EQ(silent.bytesAvailable() + ofColours.bytesAvailable(), 0);
 
+    const qsizetype told = station.Values()[2].size();
+    NewShow();
+    ASSERT_TRUE(TickUntil([&] { return station.Values()[2].size() > told; }));
+    EXPECT_EQ(station.Values()[2].last(), 0) << "the light went with its show";
+
     station.write("GET / HTTP/1.0\r\n");
     EXPECT_TRUE(WaitFor([&] { return station.state() == QAbstractSocket::UnconnectedState; }));
 }

@@ -286,6 +286,11 @@ QStringList RoomApi::knownQuillnetDomains() {
     return quillnet == nullptr ? QStringList() : quillnet->ListDomainNames();
 }
 
+bool RoomApi::needsDomainPassword() {
+    const auto* const quillnet = FindQuillnet();
+    return quillnet != nullptr && quillnet->NeedsPassword();
+}
+
 void RoomApi::setQuillnetDomainPassword(const QByteArray& hash) {
     if (auto* const quillnet = FindQuillnet()) quillnet->SetUserKey(hash);
 }

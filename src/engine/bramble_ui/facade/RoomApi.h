@@ -80,6 +80,9 @@ class RoomApi {
     /// Those of the security domain that the show doesn't know: "id,name,controls".
     static QStringList discoveredNetworkStations();
     static QStringList knownQuillnetDomains();
+    /// Without it the console sees no station of its domain. It is gone with every restart, unless the settings hold
+    /// the domain's keys.
+    static bool needsDomainPassword();
     /// "address,name" of each other console that is on line.
     static QStringList networkDeviceList();
     static void setQuillnetDomainPassword(const QByteArray& hash);

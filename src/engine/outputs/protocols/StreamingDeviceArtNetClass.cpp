@@ -22,7 +22,7 @@ QByteArray MakeArtDmxHeader(std::size_t universe) {
 }  // namespace
 
 StreamingDeviceArtNetClass::StreamingDeviceArtNetClass()
-    : BroadcastDeviceClass({ProtocolType::ArtNet, 256, 2s}, {6454, ParseArtDmx, MakeArtDmxHeader}) {}
+    : BroadcastDeviceClass({ProtocolType::ArtNet, networkUniverses, 2s}, {6454, ParseArtDmx, MakeArtDmxHeader}) {}
 
 ReceivedLevels ParseArtDmx(QByteArrayView datagram) {
     constexpr qsizetype smallest = 530;

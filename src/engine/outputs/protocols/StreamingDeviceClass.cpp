@@ -2,7 +2,11 @@
 
 #include <algorithm>
 
+using namespace std::chrono_literals;
+
 namespace {
+constexpr auto longestEcho = 500ms;
+
 UniverseFrame MakeFrame(const StreamingDeviceClass::Traits& traits) {
     UniverseFrame frame;
     frame.levels.bytes.resize(traits.universes);
@@ -93,7 +97,33 @@ void BroadcastDeviceClass::Configure(const NetworkAdapter& adapter) {
 
 void BroadcastDeviceClass::Receive() {
     if (!isListening_) return;
-    port_.Receive([&](QByteArrayView datagram) { input.Store(packets_.parse(datagram)); });
+    port_.Receive([&](QByteArrayView datagram) {
+        if (!IsOwn(datagram)) input.Store(packets_.parse(datagram));
+    });
+}
+
+void BroadcastDeviceClass::Broadcast(std::span<const Datagram> datagrams) {
+    if (isListening_) {
+        const EngineTime now = GetEngineTimeMs();
+        ForgetOldPackets(now);
+        for (const Datagram& datagram : datagrams) {
+            std::string whole;
+            for (const QByteArrayView piece : datagram.pieces) whole.append(piece.begin(), piece.end());
+            sent_[std::hash<std::string_view>()(whole)] = now;
+        }
+    }
+    port_.Send(datagrams, packets_.port);
+}
+
+bool BroadcastDeviceClass::IsOwn(QByteArrayView datagram) const {
+    const auto found = sent_.find(std::hash<std::string_view>()({datagram.data(), std::size_t(datagram.size())}));
+    return found != sent_.end() && GetEngineTimeMs() - found->second <= longestEcho;
+}
+
+void BroadcastDeviceClass::ForgetOldPackets(EngineTime now) {
+    constexpr std::size_t enough = 4096;
+    if (sent_.size() < enough) return;
+    std::erase_if(sent_, [=](const auto& packet) { return now - packet.second > longestEcho; });
 }
 
 void BroadcastDeviceClass::AddSockets(std::vector<int>& sockets) const {

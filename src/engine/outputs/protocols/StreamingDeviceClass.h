@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <unordered_map>
 #include <vector>
 
 #include "outputs/DmxInput.h"
@@ -63,13 +64,18 @@ class BroadcastDeviceClass : public StreamingDeviceClass {
 
   protected:
     void Send(const UniverseFrame& frame) override;
-    void Broadcast(std::span<const Datagram> datagrams) { port_.Send(datagrams, packets_.port); }
+    void Broadcast(std::span<const Datagram> datagrams);
 
   private:
+    /// The console hears its own broadcasts, and these protocols don't name their sender.
+    bool IsOwn(QByteArrayView datagram) const;
+    void ForgetOldPackets(EngineTime now);
+
     const Packets packets_;
     std::vector<QByteArray> headers_;
     std::vector<Datagram> datagrams_;
     UdpPort port_;
     NetworkAdapter adapter_;
     bool isListening_ = false;
+    std::unordered_map<std::size_t, EngineTime> sent_;  ///< packets of late, by their hash
 };

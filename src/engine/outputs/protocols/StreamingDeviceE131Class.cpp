@@ -7,7 +7,7 @@
 using namespace std::chrono_literals;
 
 namespace {
-constexpr std::size_t universes = 64;
+constexpr std::size_t universes = networkUniverses;  // house networks often begin at 101
 constexpr std::uint8_t levelStartCode = 0;
 constexpr std::uint8_t priorityStartCode = 0xDD;
 

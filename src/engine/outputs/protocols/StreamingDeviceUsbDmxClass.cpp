@@ -9,6 +9,12 @@ void StreamingDeviceUsbDmxClass::SetLink(DmxPortLink* link) {
     link_ = link;
 }
 
+EngineTime StreamingDeviceUsbDmxClass::Service(EngineTime now) {
+    const std::lock_guard guard(mutex_);
+    if (link_ != nullptr && link_->isUp()) input.HoldLevels();
+    return now + 1s;
+}
+
 void StreamingDeviceUsbDmxClass::Send(const UniverseFrame& frame) {
     const std::lock_guard guard(mutex_);
     for (std::size_t port = 0; link_ != nullptr && port < frame.levels.bytes.size(); ++port) {

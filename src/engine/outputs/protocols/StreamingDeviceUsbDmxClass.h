@@ -10,10 +10,11 @@ class DmxPortLink {
     virtual ~DmxPortLink() = default;
     /// The first channel of port A is 0, that of port B 512.
     virtual void sendDMXData(QByteArrayView levels, int firstChannel) = 0;
+    virtual bool isUp() const = 0;
 };
 
 /// The console's own DMX ports. They have no socket: levels leave by the link to the console's hardware, which also
-/// stores what comes in at the console's DMX input. Without a link the ports get nothing.
+/// stores what comes in at the console's DMX input, whenever that changes. Without a link the ports get nothing.
 class StreamingDeviceUsbDmxClass : public StreamingDeviceClass {
   public:
     StreamingDeviceUsbDmxClass();
@@ -24,6 +25,7 @@ class StreamingDeviceUsbDmxClass : public StreamingDeviceClass {
     void Configure(const NetworkAdapter&) override {}
     void Receive() override {}
     void AddSockets(std::vector<int>&) const override {}
+    EngineTime Service(EngineTime now) override;
 
   protected:
     void Send(const UniverseFrame& frame) override;

@@ -226,18 +226,19 @@ QStringList QuillnetNodeTable::ListDomainNames() const {
     return names;
 }
 
-QByteArray QuillnetNodeTable::GetGatewayPortValues(std::uint32_t id) const {
+PortValues QuillnetNodeTable::GetGatewayPortValues(std::uint32_t id) const {
     const std::lock_guard guard(mutex_);
     const QuillnetNode* const node = Find(id);
     if (node == nullptr || !node->IsGateway()) return {};
-    const auto hasTold = [](const QuillnetNode::Properties& port) { return !port.at(PortValue).isEmpty(); };
-    if (std::ranges::none_of(node->ports, hasTold)) return {};
-    QByteArray values;
-    for (const QuillnetNode::Properties& port : node->ports) values += ByteReader(port.at(PortValue)).Big<char>();
+    PortValues values;
+    for (const QuillnetNode::Properties& port : node->ports) {
+        const QByteArray& told = port.at(PortValue);
+        values.push_back(told.isEmpty() ? std::nullopt : std::optional(static_cast<std::uint8_t>(told.front())));
+    }
     return values;
 }
 
-std::vector<int> QuillnetNodeTable::ChangePortConfig(std::uint32_t id, QByteArrayView config) {
+std::vector<int> QuillnetNodeTable::ChangePortConfig(std::uint32_t id, QByteArrayView config, bool isForAll) {
     const std::lock_guard guard(mutex_);
     QuillnetNode* const node = Find(id);
     if (node == nullptr || !node->IsGateway()) return {};
@@ -245,7 +246,7 @@ std::vector<int> QuillnetNodeTable::ChangePortConfig(std::uint32_t id, QByteArra
     for (int port = 0; port < std::min<qsizetype>(std::ssize(node->ports), config.size() / portConfigSize); ++port) {
         QByteArray& stored = node->ports[static_cast<std::size_t>(port)][PortConfig];
         const QByteArrayView wanted = config.sliced(port * portConfigSize, portConfigSize);
-        if (stored.startsWith(wanted)) continue;
+        if (stored.startsWith(wanted) && !isForAll) continue;
         stored = wanted.toByteArray();
         changed.push_back(port);
     }

@@ -34,6 +34,9 @@ struct QuillnetNode {
     std::vector<Properties> ports;
 };
 
+/// The values of a gateway's ports. One that has not answered yet has none, which is not the same as 0.
+using PortValues = std::vector<std::optional<std::uint8_t>>;
+
 /// PDUs on their way to a node.
 struct QuillnetMessage {
     std::uint32_t destination;
@@ -79,10 +82,11 @@ class QuillnetNodeTable {
     /// "id,name,letters of the ports" and perhaps ",GANGS2" of each gateway that has proved to be of that domain.
     QStringList ListDomainMembers(const QString& domain, std::span<const std::uint32_t> leftOut) const;
     QStringList ListDomainNames() const;
-    /// A byte for each port; empty for a node that is no gateway, and while none of its ports has told its value.
-    QByteArray GetGatewayPortValues(std::uint32_t id) const;
-    /// Three bytes for each port. Returns the ports, from 0, for which they are new.
-    std::vector<int> ChangePortConfig(std::uint32_t id, QByteArrayView config);
+    /// Of every port, as far as it has told; empty for a node that is no gateway.
+    PortValues GetGatewayPortValues(std::uint32_t id) const;
+    /// Three bytes for each port. Returns the ports, from 0, for which they are new, or all of them: what a port said
+    /// of itself may be out of date.
+    std::vector<int> ChangePortConfig(std::uint32_t id, QByteArrayView config, bool isForAll = false);
 
   private:
     QuillnetNode* Find(std::uint32_t id);

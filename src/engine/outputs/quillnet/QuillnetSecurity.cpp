@@ -53,7 +53,7 @@ void QuillnetSecurity::LoadSecurity(bool regenerate) {
     const QVariant stored[] = {GetSetting("QuillnetUserKey"), GetSetting("QuillnetAdminKey"),
                                GetSetting("QuillnetRecoveryKey"), GetSetting("QuillnetDomainName")};
     if (regenerate || !std::ranges::all_of(stored, &QVariant::isValid)) {
-        userKey = adminKey = recoveryKey = RandomBytes(keySize);
+        userKey = adminKey = recoveryKey = localKey_ = RandomBytes(keySize);
         SetSettingBool("QuillnetDomainJoined", false);
         SetDomainName("Locally Secured");
         return;

@@ -21,6 +21,8 @@ class QuillnetSecurity {
     void LoadSecurity(bool regenerate);
     /// The domain whose key every device knows.
     void ResetSecurity();
+    /// Nobody else has the console's key yet, so that it hears no station whatever the domain is called.
+    bool IsAlone() const { return !localKey_.isEmpty() && userKey == localKey_; }
     /// Nothing secret may be told while this holds.
     bool IsUnsecured() const;
     /// The screen hears of it.
@@ -66,4 +68,5 @@ class QuillnetSecurity {
     const std::uint32_t deviceId_;
     std::uint64_t counter_;
     QString domainName_;
+    QByteArray localKey_;  ///< that the console made for itself
 };

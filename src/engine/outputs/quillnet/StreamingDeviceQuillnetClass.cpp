@@ -3,6 +3,7 @@
 #include <QRandomGenerator>
 
 #include "core/EngineState.h"
+#include "core/OutgoingGate.h"
 #include "core/SettingsStore.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 
@@ -52,10 +53,11 @@ StreamingDeviceQuillnetClass* FindQuillnet() {
 }
 
 StreamingDeviceQuillnetClass::StreamingDeviceQuillnetClass(std::uint32_t bootNonce)
-    : StreamingDeviceClass({ProtocolType::Quillnet, 256, 2s}),
+    : StreamingDeviceClass({ProtocolType::Quillnet, networkUniverses, 2s}),
       deviceId(ChooseDeviceId()),
       deviceType(ChooseDeviceType()),
       security_(deviceId, bootNonce),
+      needsPassword_(security_.IsAlone()),
       properties_{security_, deviceId},
       blockHeads_(traits.universes) {}
 
@@ -69,8 +71,9 @@ QStringList StreamingDeviceQuillnetClass::ListDomainMembers(std::span<const std:
     return nodes_.ListDomainMembers(GetSetting("QuillnetDomainName").toString(), leftOut);
 }
 
-void StreamingDeviceQuillnetClass::SetGatewayPortConfig(std::uint32_t node, QByteArrayView config) {
-    for (const int index : nodes_.ChangePortConfig(node, config)) {
+void StreamingDeviceQuillnetClass::SetGatewayPortConfig(std::uint32_t node, QByteArrayView config, bool isLast) {
+    if (!outgoingGate.IsOpen()) return;  // the table must not take the lamps for set
+    for (const int index : nodes_.ChangePortConfig(node, config, isLast)) {
         const QByteArray property = MakeItem(PortConfig, config.sliced(index * portConfigSize, portConfigSize));
         const QByteArray pdu = MakeItem(SetPortProperties, PortPrefix(index + 1).append(property));
         Post([this, node, pdu] { SendSigned(node, pdu); });
@@ -100,6 +103,7 @@ void StreamingDeviceQuillnetClass::ResetSecurity() {
 }
 
 void StreamingDeviceQuillnetClass::SetUserKey(const QByteArray& key) {
+    needsPassword_ = false;
     Post([this, key] { security_.userKey = key; });
 }
 
@@ -122,6 +126,7 @@ void StreamingDeviceQuillnetClass::AddSockets(std::vector<int>& sockets) const {
 
 EngineTime StreamingDeviceQuillnetClass::Service(EngineTime now) {
     commands_.Drain([](const auto& command) { command(); });
+    needsPassword_ = security_.IsAlone();
     if (now >= nextAnnounce_) {
         nextAnnounce_ = now + 5s;
         SendAnnounce();
@@ -201,7 +206,7 @@ bool StreamingDeviceQuillnetClass::DispatchPdu(const Item& pdu, const Origin& or
     const Header& header = origin;
     switch (pdu.id) {
         case DmxBlock:
-            StoreInputBlock(pdu.value);
+            if (isOfOther) StoreInputBlock(pdu.value);
             break;
         case GetProperties:
             AnswerGetProperties(pdu.value, origin);

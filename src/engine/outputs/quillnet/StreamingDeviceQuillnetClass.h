@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 
 #include "core/Mailbox.h"
@@ -27,9 +28,11 @@ class StreamingDeviceQuillnetClass : public StreamingDeviceClass {
     /// Of the domain that the settings name.
     QStringList ListDomainMembers(std::span<const std::uint32_t> leftOut = {}) const;
     QStringList ListDomainNames() const { return nodes_.ListDomainNames(); }
-    QByteArray GetGatewayPortValues(std::uint32_t node) const { return nodes_.GetGatewayPortValues(node); }
-    /// Three bytes for each port; only those that the node doesn't have yet are sent.
-    void SetGatewayPortConfig(std::uint32_t node, QByteArrayView config);
+    /// The console has no key of the domain that it was in before its start.
+    bool NeedsPassword() const { return needsPassword_; }
+    PortValues GetGatewayPortValues(std::uint32_t node) const { return nodes_.GetGatewayPortValues(node); }
+    /// Three bytes for each port. Only those that the node doesn't have yet are sent, unless this is the last time.
+    void SetGatewayPortConfig(std::uint32_t node, QByteArrayView config, bool isLast = false);
     void RenameNode(std::uint32_t node, const QString& name);
     /// The node shows where it is.
     void SetNodeIdentify(std::uint32_t node, bool isOn);
@@ -72,6 +75,7 @@ class StreamingDeviceQuillnetClass : public StreamingDeviceClass {
     Mailbox<std::function<void()>> commands_{4096};
 
     QuillnetSecurity security_;
+    std::atomic<bool> needsPassword_;
     QuillnetProperties properties_;
     UdpPort port_;
     NetworkAdapter adapter_;

@@ -34,6 +34,7 @@ class PortsOfInterface : public DmxPortLink {
   public:
     explicit PortsOfInterface(HardwareInterface& hardware) : hardware_(hardware) {}
     void sendDMXData(QByteArrayView levels, int firstChannel) override { hardware_.sendDMXData(levels, firstChannel); }
+    bool isUp() const override { return hardware_.isConnected(); }
 
   private:
     HardwareInterface& hardware_;
@@ -137,6 +138,8 @@ void HardwareInterface::tick() {
     ++readyTicks_;
     if (!isHardwareTestActive_ && readyTicks_ % indicatorTicks == 0) refreshIndicators();
     if (readyTicks_ % backlightTicks == 0) backlight_.isMarked = true;
+    const std::optional<std::uint8_t> flavor = reports_->TakeDmxFlavor();
+    if (flavor && !dmxFlavor_.isMarked) dmxFlavor_.bytes = Byte(*flavor);
     const int login = client_->logins();
     const bool isOtherServer = std::exchange(login_, login) != login;  // it knows nothing of what was sent so far
     for (Block* const block : {&ledImage_, &backlight_, &dmxFlavor_, &dmxPortEnables_, &serialMode_}) {

@@ -57,6 +57,8 @@ void HardwareReports::TakeProperty(int address, std::uint8_t value, const QByteA
     } else if (hardware::contacts.Holds(address)) {
         const int contact = address - hardware::contacts.first;
         if (Update(state_.contacts[contact], value)) contacts.Post({ControlEvent::Kind::Contact, contact, value});
+    } else if (address == dmxFlavor) {
+        dmxFlavor_ = value;
     } else if (address == indicator) {
         state_.indicator = value;
     } else if (address == midiInput) {
@@ -107,6 +109,11 @@ void HardwareReports::TakeIdentity(int address, std::uint8_t value, const QByteA
 HardwareReports::State HardwareReports::state() const {
     const std::lock_guard guard(mutex_);
     return state_;
+}
+
+std::optional<std::uint8_t> HardwareReports::TakeDmxFlavor() {
+    const std::lock_guard guard(mutex_);
+    return std::exchange(dmxFlavor_, std::nullopt);
 }
 
 QByteArray HardwareReports::TakeSerialInput(qsizetype most) {

@@ -4,6 +4,7 @@
 #include <array>
 #include <bitset>
 #include <mutex>
+#include <optional>
 
 #include "core/Mailbox.h"
 #include "outputs/DmxInput.h"
@@ -48,6 +49,8 @@ class HardwareReports {
     State state() const;
     /// Takes up to so many of the bytes that came in on the serial line.
     QByteArray TakeSerialInput(qsizetype most);
+    /// The flavour that the DMX sockets were given elsewhere, once.
+    std::optional<std::uint8_t> TakeDmxFlavor();
 
     Mailbox<ControlEvent> controls{16384};  ///< keys, faders and encoders
     Mailbox<ControlEvent> contacts{256};
@@ -68,4 +71,5 @@ class HardwareReports {
     mutable std::mutex mutex_;
     State state_;
     QByteArray serialInput_;
+    std::optional<std::uint8_t> dmxFlavor_;
 };

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/Bytes.h"
+#include "core/OutgoingGate.h"
 #include "triggers/VariableClass.h"
 
 using namespace std::chrono_literals;
@@ -22,6 +23,7 @@ constexpr std::uint32_t outputPointType = 0x180;
 
 constexpr auto pollInterval = 100ms;
 constexpr auto longestSilence = 5s;
+constexpr auto goodService = 60s;   // after which a module may fail as often as at first
 constexpr auto responseLook = 2ms;  // how often an awaited response is looked for
 constexpr auto idleLook = 20ms;     // and a wish of the tick's, or a connection
 
@@ -52,7 +54,8 @@ EngineTime IoModuleClass::Step(EngineTime now) {
     }
     if (state_ == State::New || state_ == State::Failed) Restart(now);
     link_.Poll();
-    if (now - lastAnswer_ >= longestSilence) {
+    // Each of the points may take its full second to say nothing.
+    if (state_ != State::Configuring && now - lastAnswer_ >= longestSilence) {
         state_ = State::Failed;
         link_.Reset();
         return now;
@@ -93,7 +96,10 @@ void IoModuleClass::AcknowledgeCondition() {
 /// Goes on with the points behind it. One that doesn't tell is an input.
 void IoModuleClass::ReadPointConfig(std::uint32_t index) {
     state_ = index < outputs_.size() ? State::Configuring : State::Running;
-    if (state_ == State::Running) return;
+    if (state_ == State::Running) {
+        lastAnswer_ = runningSince_ = GetEngineTimeMs();
+        return;
+    }
     link_.ReadBlock(configAddress + index * configSpacing, configLength, [this, index](const auto& config) {
         outputs_[index] =
             config && ByteReader(QByteArrayView(*config).sliced(4)).Big<std::uint32_t>() == outputPointType;
@@ -105,6 +111,7 @@ void IoModuleClass::ReadDigitalStates() {
     link_.ReadBlock(statesAddress, statesLength, [this](const std::optional<QByteArray>& states) {
         if (!states) return;
         lastAnswer_ = GetEngineTimeMs();
+        if (lastAnswer_ - runningSince_ >= goodService) retryCount_ = 0;
         reading = {ByteReader(*states).Big<std::uint64_t>(), outputs_};
     });
 }
@@ -134,7 +141,8 @@ void IoModulesClass::StepAll() {
         const auto reading = std::exchange(module.reading, std::nullopt);
         if (!reading) continue;
         const IoPoints wanted = ExchangeWithVariables(module.pages, *reading);
-        if (wanted != (reading->states & reading->outputs)) module.wanted = wanted;
+        const bool isNews = wanted != (reading->states & reading->outputs);
+        if (isNews && outgoingGate.IsOpen()) module.wanted = wanted;
     }
 }
 

@@ -13,7 +13,8 @@
 using IoPoints = std::bitset<64>;
 
 /// The conversation with one I/O module: it learns which points are outputs, reads all of them ten times a second and
-/// switches the outputs. After five seconds without a reading it connects anew, five times in all.
+/// switches the outputs. After five seconds without a reading it connects anew, five times since it last served well
+/// for a minute.
 class IoModuleClass {
   public:
     struct Reading {
@@ -46,6 +47,7 @@ class IoModuleClass {
     IoModuleLinkClass link_;
     State state_ = State::New;
     EngineTime lastAnswer_;
+    EngineTime runningSince_;
     EngineTime nextPoll_;
     IoPoints outputs_;
     int retryCount_ = 0;

@@ -73,6 +73,19 @@ std::vector<Control> ListControls(const NetworkStationClass& station, const Stat
     }
     return controls;
 }
+
+/// The ports that are to play now. A port that has just told its first value is one of them; one that hasn't told yet
+/// has moved nothing. What moves while the station is muted counts when it is live again; where its controls stood at
+/// first doesn't.
+std::vector<bool> TakeMoves(PortValues& counted, const PortValues& values, bool isMuted) {
+    std::vector<bool> hasMoved(values.size());
+    if (counted.size() != values.size()) counted.assign(values.size(), {});
+    for (std::size_t port = 0; port < values.size(); ++port) {
+        if (!values[port] || (isMuted && counted[port])) continue;
+        hasMoved[port] = std::exchange(counted[port], values[port]) != values[port] && !isMuted;
+    }
+    return hasMoved;
+}
 }  // namespace
 
 void SystemNetworkSlidersButtonsClass::Apply() {
@@ -80,19 +93,14 @@ void SystemNetworkSlidersButtonsClass::Apply() {
     // A button's macros may do anything, also to this list: no reference into it is kept across one.
     for (std::size_t i = 0; quillnet != nullptr && i < items.size(); ++i) {
         const auto node = static_cast<std::uint32_t>(items[i].nodeId);
-        const QByteArray values = quillnet->GetGatewayPortValues(node);
+        const PortValues values = quillnet->GetGatewayPortValues(node);
         const StationLayout layout = FindLayout(items[i]);
-        if (values.isEmpty() || layout.page < 0) continue;
-        const std::vector<Control> controls = ListControls(items[i], layout, values.size());
-        // What moves while the station is muted counts when it is live again; where its controls stood at first
-        // doesn't.
-        const bool isNew = items[i].lastInput.size() != values.size();
-        const QByteArray before = layout.isMuted && !isNew ? values : std::exchange(items[i].lastInput, values);
+        if (values.empty() || layout.page < 0) continue;
+        const std::vector<Control> controls = ListControls(items[i], layout, std::ssize(values));
+        const std::vector<bool> hasMoved = TakeMoves(items[i].lastInput, values, layout.isMuted);
         QByteArray lamps;
-        for (qsizetype port = 0; const Control& control : controls) {
-            if (!layout.isMuted && (isNew || before[port] != values[port])) {
-                control.Apply(static_cast<std::uint8_t>(values[port]));
-            }
+        for (std::size_t port = 0; const Control& control : controls) {
+            if (hasMoved[port]) control.Apply(*values[port]);
             lamps += QByteArrayView(layout.isMuted ? dark : control.GetLamp());
             ++port;
         }
@@ -101,12 +109,14 @@ void SystemNetworkSlidersButtonsClass::Apply() {
 }
 
 void SystemNetworkSlidersButtonsClass::BlankFeedback() const {
+    for (const NetworkStationClass& station : items) BlankFeedback(station);
+}
+
+void SystemNetworkSlidersButtonsClass::BlankFeedback(const NetworkStationClass& station) {
     StreamingDeviceQuillnetClass* const quillnet = FindQuillnet();
     if (quillnet == nullptr) return;
-    for (const NetworkStationClass& station : items) {
-        quillnet->SetGatewayPortConfig(static_cast<std::uint32_t>(station.nodeId),
-                                       QByteArray(portConfigSize * station.layout.size(), '\0'));
-    }
+    quillnet->SetGatewayPortConfig(static_cast<std::uint32_t>(station.nodeId),
+                                   QByteArray(portConfigSize * station.layout.size(), '\0'), true);
 }
 
 void FollowWallStations() {

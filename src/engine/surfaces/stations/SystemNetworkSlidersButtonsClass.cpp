@@ -29,7 +29,11 @@ QStringList SystemNetworkSlidersButtonsClass::ListNewStations() const {
 }
 
 void SystemNetworkSlidersButtonsClass::RemoveStation(qint32 nodeId) {
-    std::erase_if(items, [=](const NetworkStationClass& station) { return station.nodeId == nodeId; });
+    std::erase_if(items, [=](const NetworkStationClass& station) {
+        const bool goes = station.nodeId == nodeId;
+        if (goes) BlankFeedback(station);
+        return goes;
+    });
 }
 
 void SystemNetworkSlidersButtonsClass::IdentifyStation(qint32 nodeId, bool isOn) {

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "outputs/quillnet/QuillnetNodeTable.h"
 #include "records/SystemListClass.h"
 
 /// A wall station with faders and buttons, and the memories that it plays.
@@ -20,7 +21,7 @@ struct NetworkStationClass {
     std::array<qint32, 2> spareB = {};
     qint32 masterFader = 0;  ///< the fader, counted from 1, that is the page's master; 0 none
     std::array<qint32, 2> spareC = {};
-    QByteArray lastInput;  ///< where its controls stood when they last counted; not kept in files
+    PortValues lastInput;  ///< where its controls stood when they last counted; not kept in files
 
     void Transfer(QtFieldStream& fields);
 };
@@ -34,6 +35,7 @@ class SystemNetworkSlidersButtonsClass : public SystemListClass<NetworkStationCl
 
     /// The stations of the security domain that the show doesn't know yet, as the Quillnet device lists them.
     QStringList ListNewStations() const;
+    /// Its lamps go dark.
     void RemoveStation(qint32 nodeId);
     /// The station shows where it is.
     static void IdentifyStation(qint32 nodeId, bool isOn);
@@ -43,6 +45,7 @@ class SystemNetworkSlidersButtonsClass : public SystemListClass<NetworkStationCl
     /// Plays the memories whose controls moved, and lights the stations' lamps.
     void Apply();
     void BlankFeedback() const;
+    static void BlankFeedback(const NetworkStationClass& station);
 
   protected:
     void ReadFromStream(QDataStream& stream, int version) override;

@@ -36,9 +36,31 @@ void SystemStateProtocolClass::Send() {
         states.reserve(attributePool->changed().size());
         for (const AttributeClass* attribute : attributePool->changed()) queue(*attribute);
     }
+    Post(std::move(states));
+}
+
+void SystemStateProtocolClass::Post(std::vector<AttributeState> states) {
     if (states.empty()) return;
     if (!updates_.Post(std::move(states))) isRefreshDue_ = true;
     networkThread->Wake();
+}
+
+void SystemStateProtocolClass::TellDark() {
+    if (!hasSubscribers_ || attributePool == nullptr) return;
+    std::vector<AttributeState> states;
+    attributePool->ForEach([&](const AttributeClass& attribute) {
+        const bool isLit = !attribute.isFree && attribute.IsIntensity() && attribute.sentValue != 0;
+        if (isLit) states.push_back({attribute.handle, 0, 0, attribute.family});
+    });
+    Post(std::move(states));
+}
+
+void StationStateFollowsShow::ShowStarted() {
+    if (stationState != nullptr) stationState->TellEverything();
+}
+
+void StationStateFollowsShow::ShowEnds() {
+    if (stationState != nullptr) stationState->TellDark();
 }
 
 void SystemStateProtocolClass::Configure(const NetworkAdapter& adapter) {

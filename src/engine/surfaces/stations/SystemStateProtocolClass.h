@@ -8,6 +8,7 @@
 #include "lua/TcpSocketClass.h"
 #include "outputs/protocols/NetworkPartClass.h"
 #include "outputs/protocols/UdpPort.h"
+#include "show/ShowSetup.h"
 #include "surfaces/stations/SystemStateClientClass.h"
 
 /// Lets stations on the network follow the values of attributes: they subscribe on TCP port 3799, get the whole state
@@ -22,6 +23,10 @@ class SystemStateProtocolClass : public NetworkPartClass {
 
     /// Called once a tick, after the attributes were evaluated.
     void Send();
+    /// A show goes, and its lights with it: the next one may not have them.
+    void TellDark();
+    /// Another show has opened: everybody gets all of it.
+    void TellEverything() { isRefreshDue_ = true; }
 
     // --- For the network thread ---
 
@@ -31,6 +36,8 @@ class SystemStateProtocolClass : public NetworkPartClass {
     EngineTime Service(EngineTime now) override;
 
   private:
+    void Post(std::vector<AttributeState> states);
+
     struct Connection {
         TcpSocketClass socket;
         SystemStateClientClass client = {};
@@ -55,3 +62,9 @@ inline SystemStateProtocolClass* stationState = nullptr;
 void StartStationState();
 /// The tick's row.
 void SendStationState();
+
+class StationStateFollowsShow : public ShowListener {
+    void ShowStarted() override;
+    void ShowEnds() override;
+};
+inline StationStateFollowsShow stationStateFollowsShow;

@@ -1,6 +1,7 @@
 #include "bramble_ui/panels/setup/PanelSetup_DMX.h"
 
 #include "bramble_ui/facade/SettingsApi.h"
+#include "core/Dmx.h"
 #include "core/LogFileClass.h"
 
 namespace {
@@ -43,9 +44,11 @@ void PanelSetup_DMX::build() {
     };
     const auto addOffset = [&](int row, const QString& section, const QString& label, int encoder) {
         addNumber(0, row, section, label, encoder, PanelFieldDataFormat::ZeroTo65535);
+        form()->setPropertyRange(row, 0, networkUniverses);
         form()->addPropertyChoice(row, 0, tr("Off"));
     };
     addOffset(quillnetRow, tr("Quillnet"), tr("Quillnet Universe Offset"), 0);
+    form()->setPropertyRange(quillnetRow, 0, quillnetUniverses);
     addOffset(artnetRow, tr("Artnet"), tr("Artnet Universe Offset"), 1);
     addOffset(sacnRow, tr("E1.31"), tr("E1.31 sACN Universe Offset"), 2);
     addOffset(securedRow, tr("ssACN"), tr("Brindle ssACN Universe Offset"), 3);
@@ -62,7 +65,7 @@ void PanelSetup_DMX::build() {
     addChoice(1, protocolRow, input, tr("Input Protocol"), 0,
               {tr("Off"), tr("Quillnet"), tr("Artnet"), tr("E1.31 sACN"), tr("Brindle ssACN")});
     addNumber(1, universeRow, input, tr("Universe"), 1, PanelFieldDataFormat::ZeroTo65535);
-    form()->setPropertyRange(universeRow, 0, 256);
+    form()->setPropertyRange(universeRow, 0, networkUniverses);
     addChoice(1, pageRow, input, tr("Memory Page"), 2, {});
     addChoice(1, memoryRow, input, tr("Memory"), 3, {});
     form()->setPropertyRange(memoryRow, 1, 400);

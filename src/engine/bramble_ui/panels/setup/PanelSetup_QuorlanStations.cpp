@@ -129,8 +129,11 @@ QString PanelSetup_QuorlanStations::listText() const {
                htmlList(discovered_, discoveredIndex_, shownLines);
     }
     QString text = heading(2, tr("Brindle Security Domain Name: ") + domain);
-    if (stored.isEmpty())
+    if (stored.isEmpty()) {
         text += heading(3, tr("Use latest Orvanta PC Software to secure in order to see NSB stations"));
+    } else if (RoomApi::needsDomainPassword()) {
+        text += heading(3, tr("Enter the domain's password in order to see its stations"));
+    }
     QStringList lines;
     std::ranges::transform(assigned_, std::back_inserter(lines), describe);
     return text + heading(3, tr("Assigned Stations in Showfile ") + ShowApi::currentShowName()) +
