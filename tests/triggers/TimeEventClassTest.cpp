@@ -157,6 +157,21 @@ TEST_F(TimeEventTest, FollowsTheSunOfTheShowsPlace) {
     EXPECT_EQ(event.ComputeNextOccurrence(::At(0)).state, State::Passed);
 }
 
+TEST_F(TimeEventTest, BelongsToItsDayAlsoAfterMidnight) {
+    TimeEventClass event;
+    event.seconds = 22 * hour;
+    event.repeatInterval = 2 * hour;
+    event.repeatCount = 2;
+    event.dayMask = 1;  // Mondays
+    const QDate tuesday(2026, 6, 2);
+    EXPECT_EQ(event.ComputeNextOccurrence(At(22)), (Occurrence{24 * hour, State::Pending}));
+    EXPECT_EQ(event.ComputeNextOccurrence(At(0, 0, tuesday)), (Occurrence{0, State::Pending}));
+    event.firedDate = PackDate(tuesday);
+    event.firedTime = 0;
+    EXPECT_EQ(event.ComputeNextOccurrence(At(0, 0, tuesday)), (Occurrence{2 * hour, State::Pending}));
+    EXPECT_EQ(event.ComputeNextOccurrence(At(2, 0, tuesday)), Occurrence());
+}
+
 TEST_F(TimeEventTest, StandsInTheScheduleWhilePending) {
     HeldClock clock(At(8, 30));
     TimeEventClass* const late = page->CreateEvent();

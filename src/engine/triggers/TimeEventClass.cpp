@@ -8,6 +8,8 @@
 #include "triggers/AstronomicalClock.h"
 
 namespace {
+constexpr std::int64_t secondsOfDay = 24 * 3600;
+
 /// A stored date whose open parts are taken from today.
 int FillIn(int date, int today) {
     for (const int part : {0xFF, 0xFF00, ~0xFFFF}) {
@@ -24,16 +26,32 @@ QString TimeEventClass::Transfer(ShowFileStream& stream) {
 }
 
 TimeEventClass::Occurrence TimeEventClass::ComputeNextOccurrence(const QDateTime& now) const {
-    const std::optional<std::int64_t> first = FirstTimeToday(now);
-    if (!first || !IsOnDate(now.date())) return {};
+    const auto isPending = [](const Occurrence& occurrence) {
+        return occurrence.state == State::Pending || occurrence.state == State::PendingDisabled;
+    };
+    Occurrence late = FindOccurrenceOfDay(now, 1);
+    late.time -= secondsOfDay;
+    const Occurrence today = FindOccurrenceOfDay(now, 0);
+    return isPending(late) && (!isPending(today) || late.time < today.time) ? late : today;
+}
+
+TimeEventClass::Occurrence TimeEventClass::FindOccurrenceOfDay(const QDateTime& now, int daysAgo) const {
+    const QDateTime day = now.addDays(-daysAgo);
+    const std::optional<std::int64_t> first = FirstTimeOfDay(day);
+    if (!first || !IsOnDate(day.date())) return {};
     std::int64_t time = *first;
-    const int timeNow = SecondsOfDay(now.time());
-    const auto hasFired = [&] { return firedDate == PackDate(now.date()) && firedTime == time; };
-    // The first schedule of a day is made in the very second of midnight: what is due then is still to come.
-    const bool isDueAtMidnight = time == 0 && timeNow == 0 && !hasFired();
-    if (!isDueAtMidnight && timeNow >= time && repeatInterval > 0 && repeatCount > 0) {
-        time += std::min<std::int64_t>(repeatCount, (timeNow - time) / repeatInterval + 1) * repeatInterval;
+    const std::int64_t timeNow = SecondsOfDay(now.time()) + daysAgo * secondsOfDay;
+    const auto hasFired = [&] {
+        return firedDate == PackDate(now.date()) && firedTime == time - daysAgo * secondsOfDay;
+    };
+    std::int64_t repeats = 0;
+    if (timeNow >= time && repeatInterval > 0 && repeatCount > 0) {
+        repeats = std::min<std::int64_t>(repeatCount, (timeNow - time) / repeatInterval);
+        time += repeats * repeatInterval;
     }
+    // The first schedule of a day is made in the very second of midnight: what is due then is still to come.
+    const bool isDueAtMidnight = time == timeNow && time % secondsOfDay == 0 && !hasFired();
+    if (!isDueAtMidnight && timeNow >= time && repeats < repeatCount && repeatInterval > 0) time += repeatInterval;
     if (timeNow < time || isDueAtMidnight) return {time, disabled == 0 ? State::Pending : State::PendingDisabled};
     if (!hasFired()) return {time, State::Passed};
     return {time, hasRun ? State::Ran : State::Skipped};
@@ -64,12 +82,12 @@ bool TimeEventClass::IsRepeatedOn(int today, int start) const {
     return days / dateStep > 0 && days / dateStep <= dateRepeatCount;
 }
 
-std::optional<std::int64_t> TimeEventClass::FirstTimeToday(const QDateTime& now) const {
+std::optional<std::int64_t> TimeEventClass::FirstTimeOfDay(const QDateTime& day) const {
     if (kind == Kind::FixedTime) return seconds;
     if (kind < Kind::Dawn || kind > Kind::Dusk) return {};
     constexpr double SunDay::*marks[] = {&SunDay::dawn, &SunDay::sunrise, &SunDay::sunset, &SunDay::dusk};
     constexpr double unitsPerDegree = 10000;
-    const SunDay sun = SunTimes(now, showSettings->longitude / unitsPerDegree, showSettings->latitude / unitsPerDegree);
+    const SunDay sun = SunTimes(day, showSettings->longitude / unitsPerDegree, showSettings->latitude / unitsPerDegree);
     const double hours = sun.*marks[static_cast<int>(kind) - static_cast<int>(Kind::Dawn)];
     const auto time = static_cast<std::int64_t>(hours * 3600);
     return relation == Relation::Before ? time - seconds : relation == Relation::After ? time + seconds : time;

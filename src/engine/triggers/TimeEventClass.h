@@ -17,7 +17,7 @@ struct TimeEventData {
         Skipped,
         Passed,  ///< without coming due
     };
-    /// A second of the day, which may lie outside it where an offset leads there.
+    /// A second of the day. Where an offset or a repetition leads beyond midnight it is a later one than the day has.
     struct Occurrence {
         std::int64_t time = -1;
         State state = State::NotToday;
@@ -51,7 +51,8 @@ class TimeEventClass : public FileObjectClass, public TimeEventData {
   public:
     TimeEventClass() : FileObjectClass("!TEV", 0) {}
 
-    /// The next time today, or else the last one and what became of it.
+    /// The next time of today's, or of those that yesterday's event still has after midnight; or else today's last one
+    /// and what became of it.
     Occurrence ComputeNextOccurrence(const QDateTime& now) const;
 
     /// The event has come due, for that second of the day.
@@ -65,7 +66,9 @@ class TimeEventClass : public FileObjectClass, public TimeEventData {
     QString Transfer(ShowFileStream& stream);
     bool IsOnDate(const QDate& date) const;
     bool IsRepeatedOn(int today, int start) const;
-    std::optional<std::int64_t> FirstTimeToday(const QDateTime& now) const;
+    /// As seen from the beginning of a day so many days ago.
+    Occurrence FindOccurrenceOfDay(const QDateTime& now, int daysAgo) const;
+    std::optional<std::int64_t> FirstTimeOfDay(const QDateTime& day) const;
 };
 
 class MapTimeEventsClass : public PoolOf<TimeEventClass> {

@@ -146,6 +146,30 @@ TEST_F(Timecode, AnExternalClockCarriesOnThroughADropOutAndBadFrames) {
     EXPECT_EQ(timecodeClocks.GetTime(external), 5 * hour + 80) << "and any time after a silence";
 }
 
+TEST_F(Timecode, AnExternalClockGoesByFramesThatRunSlightlyOff) {
+    Follow(1, {hour, hour + 60000, hour + 60300});
+    for (int second = 0; second < 62; ++second) {
+        Play(1000);
+        tape += second % 10 == 9 ? -200 : 20;  // the sender's clock is fast, and is now and then set right
+    }
+    EXPECT_NEAR(timecodeClocks.GetTime(external), tape, 100);
+    EXPECT_EQ(Ran(), "123") << "also the cue at the start, and none twice";
+}
+
+TEST_F(Timecode, ACueAtTheTimeOfAStartRuns) {
+    Follow(101, {5000, 6000, 90000});
+    timecodeClocks.StartAt(internal, 5000);
+    Pass(0ms);
+    EXPECT_EQ(Ran(), "1");
+    timecodeClocks.StartAt(internal, 5000);
+    Pass(0ms);
+    EXPECT_EQ(Ran(), "1") << "the clock was set there, however near it was";
+    timecodeClocks.Stop(internal);
+    timecodeClocks.Start(internal);
+    Pass(0ms);
+    EXPECT_EQ(Ran(), "");
+}
+
 TEST_F(Timecode, ALearntCueRunsAtTheTimeOfItsGoWhateverTheOffset) {
     list->smpteOffsetMs = hour;
     Follow(101, {40000, 50000, 60000});

@@ -69,12 +69,16 @@ void editEvent(int index, const std::function<void(TimeEventClass&)>& edit) {
 QList<TimeEventRow> TimeEventApi::timeEvents() {
     const EngineAccess engine;
     const QDateTime now = GetLocalTime();
+    const QDateTime programStart = now.addMSecs(-GetEngineTimeMs().time_since_epoch().count());
     QList<TimeEventRow> rows;
     for (const Handle handle : listedEvents(engine)) {
         const TimeEventClass& event = *timeEventPool->Find(handle);
         const auto [second, state] = event.ComputeNextOccurrence(now);
-        rows.append({event.name, typeOf(event), timeOf(event.seconds), event.dayMask,
-                     static_cast<TimeEventStatus>(state), timeOf(second)});
+        auto status = static_cast<TimeEventStatus>(state);
+        // What became of it before the program ran nobody knows.
+        const bool isKnown = now.date().startOfDay().addSecs(second) >= programStart;
+        if (status == TimeEventStatus::missed && !isKnown) status = TimeEventStatus::notToday;
+        rows.append({event.name, typeOf(event), timeOf(event.seconds), event.dayMask, status, timeOf(second)});
     }
     return rows;
 }

@@ -18,8 +18,9 @@ void TimecodeClocksClass::Tick() {
     for (int index = 0; index < ClockId::internalCount; ++index) {
         Internal& clock = internal_[index];
         if (!clock.isRunning) continue;
-        clock.time = static_cast<int>((clock.timeAtStart + std::max(now - clock.start, 0ms).count()) % timecodeDay);
-        timecodeTriggers.Fire(ClockId::Internal(index), clock.time);
+        const std::int64_t time = clock.timeAtStart + std::max(now - clock.start, 0ms).count();
+        clock.time = static_cast<int>(time % timecodeDay);
+        timecodeTriggers.Fire(ClockId::Internal(index), clock.time, time < timecodeDay ? clock.timeAtStart : 0);
     }
 }
 
@@ -29,7 +30,9 @@ int TimecodeClocksClass::GetTime(ClockId clock) const {
 }
 
 void TimecodeClocksClass::SetTime(ClockId clock, int ms) {
-    if (clock) (clock.IsExternal() ? external_[clock.index()].time : internal_[clock.index()].time) = std::max(ms, 0);
+    if (!clock) return;
+    (clock.IsExternal() ? external_[clock.index()].time : internal_[clock.index()].time) = std::max(ms, 0);
+    timecodeTriggers.SetTime(clock, ms);
 }
 
 FrameRate TimecodeClocksClass::GetRate(ClockId clock) const {
@@ -48,6 +51,11 @@ bool TimecodeClocksClass::IsRunning(ClockId clock) const {
 }
 
 void TimecodeClocksClass::StartAt(ClockId clock, int ms) {
+    if (clock.IsInternal()) timecodeTriggers.SetTime(clock, ms);
+    Run(clock, ms);
+}
+
+void TimecodeClocksClass::Run(ClockId clock, int ms) {
     const int time = std::max(ms, 0) % timecodeDay;
     if (clock.IsInternal()) internal_[clock.index()] = {true, GetEngineTimeMs(), time, time};
 }
@@ -71,25 +79,24 @@ void TimecodeClocksClass::mtcQuarterFrame(int source, std::uint8_t data) {
     const int received = TimecodeMs(field(3), field(2), field(1)) + field(0) * FrameLength(input.rate) + underWay;
     input.time = Filter(clock, received % timecodeDay);
     input.lastFrame = GetEngineTimeMs();
-    timecodeTriggers.Fire(clock, input.time);
+    timecodeTriggers.Fire(clock, input.time, input.time - underWay);
 }
 
-/// The time to go by. The mirror gives it while the frames stay near; a jump is believed only once it has lasted.
+/// The time to go by. Every frame near the mirror sets that right; after a jump the mirror carries on until the jump
+/// has lasted.
 int TimecodeClocksClass::Filter(ClockId clock, int received) {
     const ConsoleSettings settings = showSettings == nullptr ? ConsoleSettings() : showSettings->console;
     if (settings.smpteFreewheelTimeMs < 1 || settings.smpteJumpDetectionMs < 1) return received;
     External& input = external_[clock.index()];
     const int mirrored = GetTime(clock.Mirror());
     if (IsRunning(clock.Mirror()) && input.lastFrame && GetEngineTimeMs() - *input.lastFrame <= resyncGap) {
-        if (std::abs(received - mirrored) <= settings.smpteJumpDetectionMs) {
-            input.freewheelStart.reset();
-            return mirrored;
+        if (std::abs(received - mirrored) > settings.smpteJumpDetectionMs) {
+            if (!input.freewheelStart) input.freewheelStart = mirrored;
+            const int freewheeled = (mirrored - *input.freewheelStart + timecodeDay) % timecodeDay;
+            if (freewheeled <= settings.smpteFreewheelTimeMs) return mirrored;
         }
-        if (!input.freewheelStart) input.freewheelStart = mirrored;
-        const int freewheeled = (mirrored - *input.freewheelStart + timecodeDay) % timecodeDay;
-        if (freewheeled <= settings.smpteFreewheelTimeMs) return mirrored;
     }
     input.freewheelStart.reset();
-    StartAt(clock.Mirror(), received);
+    Run(clock.Mirror(), received);
     return received;
 }

@@ -31,7 +31,8 @@ class TimecodeClocksClass {
     // External clocks are run by their senders: starting and stopping them does nothing.
 
     /// Goes on from where the clock stands.
-    void Start(ClockId clock) { StartAt(clock, GetTime(clock)); }
+    void Start(ClockId clock) { Run(clock, GetTime(clock)); }
+    /// A cue at that very time runs too.
     void StartAt(ClockId clock, int ms);
     void Stop(ClockId clock);
 
@@ -55,6 +56,7 @@ class TimecodeClocksClass {
         int time = 0;
     };
 
+    void Run(ClockId clock, int ms);
     int Filter(ClockId clock, int received);
 
     std::array<External, ClockId::externalCount> external_;

@@ -8,6 +8,7 @@
 
 namespace {
 constexpr int longestStep = 5000;
+constexpr int longestCorrection = 1000;
 
 /// 0 for a time that no clock reaches.
 int WithOffset(std::int64_t time, const CueListClass& list) {
@@ -38,10 +39,11 @@ void TimecodeTriggerListClass::Remove(Handle cue) {
     std::erase_if(triggers_, [&](const auto& trigger) { return trigger.second == cue; });
 }
 
-void TimecodeTriggerListClass::Advance(int time) {
-    int passed = std::exchange(lastTime_, time);
-    if (passed == 0) return;
-    if (time < passed || time - passed > longestStep) passed = time - 1;
+void TimecodeTriggerListClass::Advance(int time, int start) {
+    if (lastTime_ && time <= *lastTime_ && *lastTime_ - time < longestCorrection) return;
+    const std::optional<int> last = std::exchange(lastTime_, time);
+    const bool isJump = !last || time < *last || time - *last > longestStep;
+    int passed = isJump ? std::min(start, time) - 1 : *last;
     // Looked up afresh each time, for the macro of a cue may change the triggers.
     for (auto next = triggers_.upper_bound(passed); next != triggers_.end() && next->first <= time;
          next = triggers_.upper_bound(passed)) {
@@ -50,9 +52,9 @@ void TimecodeTriggerListClass::Advance(int time) {
     }
 }
 
-void TimecodeTriggerTableClass::Fire(ClockId clock, int time) {
+void TimecodeTriggerTableClass::Fire(ClockId clock, int time, int start) {
     if (rebuiltAtChange_ != showChangeCount) RebuildAll();
-    if (clock) lists_[clock.slot()].Advance(time);
+    if (clock) lists_[clock.slot()].Advance(time, start);
 }
 
 int TimecodeTriggerTableClass::AddOrMove(ClockId clock, const CueClass& cue, int time) {

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <map>
+#include <optional>
 
 #include "core/Handle.h"
 #include "triggers/timecode/ClockId.h"
@@ -16,18 +17,27 @@ class TimecodeTriggerListClass {
     void Remove(Handle cue);
     void Clear() { triggers_.clear(); }
     /// Runs every cue whose time the clock has passed since the last call, in their order. After a jump back, or one of
-    /// more than five seconds ahead, only a cue at the very time runs.
-    void Advance(int time);
+    /// more than five seconds ahead, it passes only those from `start` on. A clock that is set right by less than a
+    /// second back runs nothing twice.
+    void Advance(int time, int start);
+    /// The clock is set to a time. If that lies behind it, the cues there run again, however near they are.
+    void SetTime(int time) {
+        if (lastTime_ && time <= *lastTime_) lastTime_.reset();
+    }
 
   private:
     std::map<int, Handle> triggers_;
-    int lastTime_ = 0;
+    std::optional<int> lastTime_;
 };
 
 /// Which cues the timecode clocks run, drawn from the cue lists of the open show. Guarded by the engine lock.
 class TimecodeTriggerTableClass {
   public:
-    void Fire(ClockId clock, int time);
+    /// The clock has come to a time; one that has just begun to run did so at `start`.
+    void Fire(ClockId clock, int time, int start);
+    void SetTime(ClockId clock, int time) {
+        if (clock) lists_[clock.slot()].SetTime(time);
+    }
     /// Gives a cue this one trigger in place of those that it has. Returns the time that it got; like the one asked
     /// for, it is without the offset of the cue's list. 0 when there is no such clock.
     int AddOrMove(ClockId clock, const CueClass& cue, int time);
