@@ -24,6 +24,16 @@ TEST(LogFile, KeepsTheLogsOfTenRuns) {
     EXPECT_FALSE(QFile::exists(folder.path("System-11.log")));
 }
 
+TEST(LogFile, BeginsAnewWhenItIsLong) {
+    TestFolder folder;
+    LogFileClass log;
+    log.Open(folder.path("System"));
+    QFile(folder.path("System-1.log")).resize(100'000'000);
+    log.Write("next", LogCode::Software);
+    EXPECT_EQ(QFile(folder.path("System-2.log")).size(), 100'000'000);
+    EXPECT_TRUE(ReadWholeFile(folder.path("System-1.log")).endsWith("\tnext\n"));
+}
+
 TEST(LogFile, WritesEachLineOnceWithItsWords) {
     TestFolder folder;
     HeldClock clock(QDateTime(QDate(2026, 3, 5), QTime(7, 8, 9, 45)));

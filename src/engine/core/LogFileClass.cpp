@@ -6,6 +6,7 @@
 
 namespace {
 constexpr int generations = 10;
+constexpr qint64 longestLog = 100'000'000;  ///< bytes; it goes on in a new file, as at a start
 
 std::pair<const char*, const char*> SeverityAndArea(LogCode code) {
     switch (code) {
@@ -64,19 +65,23 @@ std::pair<const char*, const char*> SeverityAndArea(LogCode code) {
     }
     return {"Crit", "??"};
 }
-}  // namespace
 
-void LogFileClass::Open(const QString& basePath) {
-    std::scoped_lock guard(mutex_);
+void BeginFile(QFile& file, const QString& basePath) {
     const auto generation = [&](int n) { return QString("%1-%2.log").arg(basePath).arg(n); };
-    file_.close();
+    file.close();
     for (int n = generations - 1; n >= 1; --n) {
         QFile::remove(generation(n + 1));
         QFile::rename(generation(n), generation(n + 1));
     }
     QFile::remove(generation(1));
-    file_.setFileName(generation(1));
-    file_.open(QIODevice::WriteOnly | QIODevice::Append | QIODevice::Text);
+    file.setFileName(generation(1));
+    file.open(QIODevice::WriteOnly | QIODevice::Append | QIODevice::Text);
+}
+}  // namespace
+
+void LogFileClass::Open(const QString& basePath) {
+    std::scoped_lock guard(mutex_);
+    BeginFile(file_, basePath);
     lastMessage_.clear();
     WriteLocked("Log File Version 2.0.0", LogCode::Software);
 }
@@ -96,6 +101,7 @@ bool LogFileClass::Close() {
 void LogFileClass::WriteLocked(const QString& message, LogCode code) {
     const QByteArray text = message.toUtf8();
     if (!file_.isOpen() || text == lastMessage_) return;
+    if (file_.size() >= longestLog) BeginFile(file_, file_.fileName().chopped(qsizetype(qstrlen("-1.log"))));
     lastMessage_ = text;
     const auto [severity, area] = SeverityAndArea(code);
     const QByteArray time = GetLocalTime().toString("yyyy-MM-dd h:mm:ss.zzz").toUtf8();
