@@ -93,8 +93,14 @@ class MapRelatedListsClass : public PoolOf<ListClass> {
     ListClass* FindListByName(const QString& name) const {
         return FindFirst([&](const ListClass& list) { return list.name == name; });
     }
-    /// The letters' case doesn't count.
+    /// The list of that name, or else the first one whose name begins so. The letters' case doesn't count, unless two
+    /// names differ by it alone.
     ListClass* FindListByNamePrefix(const QString& text) const {
+        if (ListClass* const named = FindListByName(text)) return named;
+        const auto isCalledSo = [&](const ListClass& list) {
+            return list.name.compare(text, Qt::CaseInsensitive) == 0;
+        };
+        if (ListClass* const named = FindFirst(isCalledSo)) return named;
         return FindFirst([&](const ListClass& list) { return list.name.startsWith(text, Qt::CaseInsensitive); });
     }
     auto FindItemInNamedList(const QString& name, int number) const {

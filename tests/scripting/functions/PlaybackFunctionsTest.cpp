@@ -234,10 +234,25 @@ TEST_F(PlaybackFunctionsTest, LooksPlayByLevelAndButton) {
         EXPECT_EQ(Levels(), levels) << function << arguments;
     }
     EXPECT_EQ(Run("print(API.Bump(0, 1.5))"), "true");
-    engineTick();
-    EXPECT_EQ(Levels(), (std::vector{100, 50, 0}));
-    Pass(0ms);
-    EXPECT_EQ(Levels(), (std::vector{0, 0, 0})) << "and gone by itself";
+    Pass(1s);
+    EXPECT_EQ(Levels(), (std::vector{100, 50, 0})) << "and it stays";
+}
+
+TEST_F(PlaybackFunctionsTest, AWholeNameGoesBeforeABeginning) {
+    cueListPool->CreateList("Main 2", {}, 0);
+    CueListClass& main = *cueListPool->CreateList("Main", {}, 1);
+    Set(1, 100);
+    EXPECT_EQ(Run("print(KX.RecordCue('main', 5), KX.RecordCue('main', -5), KX.RecordLook('Main Page', -2))"),
+              "truefalsefalse");
+    EXPECT_EQ(main.GetItemCount(), 1);
+    EXPECT_EQ(Run("print(API.PlaylistGo('Main 2'), API.PlaylistGo('Mai'), API.PlaylistGo('ain'))"), "truetruefalse");
+}
+
+TEST_F(PlaybackFunctionsTest, FixturesReadInTheOrderInWhichTheyWereLit) {
+    for (const char* fixture : {"3", "1", "2"}) Run("API.SetLevel('" + std::string(fixture) + "', '100%')");
+    const std::string page = lookPagePool->GetListByIndex(0)->name.toStdString();
+    Run("KX.RecordLook('" + page + "', 1, 'Trio')");
+    EXPECT_EQ(Get("'look', '" + page + "', '#1', 'fixturesin'"), "3,1,2");
 }
 
 TEST_F(PlaybackFunctionsTest, PropertiesOfLooksAndTheirPages) {

@@ -20,7 +20,7 @@ constexpr char sheet[] = R"(
     Sheet.MorePrintItemsThisPage = Sheet.MorePrintItems
     function Sheet:GetHeaderSize() return 0.5 end
     function Sheet:GetFooterSize() return 0.3 end
-    function Sheet:StartPage() KXReport.PrintLine('', 0.4) end
+    function Sheet:StartPage() end
     function Sheet:NextItemFitsOnThisPage(lines) return lines >= 2 end
     function Sheet:PrintNextItem()
         self.line = self.line + 1

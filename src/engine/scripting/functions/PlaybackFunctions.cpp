@@ -86,7 +86,10 @@ int FadeLook(lua_State* state, bool isForWholeWay) {
     return Return(state, true);
 }
 
-bool NamesItem(lua_State* state) { return lua_type(state, 1) == LUA_TSTRING && lua_isnumber(state, 2); }
+/// A number that nobody could type would make an item that nobody could reach.
+bool NamesItem(lua_State* state) {
+    return lua_type(state, 1) == LUA_TSTRING && lua_isnumber(state, 2) && ThousandthsArgument(state, 2) >= 0;
+}
 }  // namespace
 
 namespace script {
@@ -202,7 +205,7 @@ int Bump(lua_State* state) {
     LookClass* const look = page == nullptr ? nullptr : page->FindItemByNumber(ThousandthsArgument(state, 2));
     if (look == nullptr) return Return(state, false);
     if (count == 2) {
-        look->HandleBumpButton(true, BumpMode::TimedMomentary);
+        look->Bump(true);
     } else {
         look->HandleBumpButton(count > 3 || !lua_isboolean(state, 3) || lua_toboolean(state, 3));
     }

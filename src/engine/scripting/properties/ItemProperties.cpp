@@ -25,8 +25,13 @@ QString FormatValue(AttributeClass& attribute, std::int32_t value, bool withWhol
 
 QString FormatFixtures(const RunItemWithAttributesClass& item) {
     QStringList numbers;
+    const auto add = [&](const FixtureClass* fixture) {
+        const QString number = fixture == nullptr ? QString() : QString::number(fixture->number());
+        if (!number.isEmpty() && !numbers.contains(number)) numbers << number;
+    };
+    for (const Handle fixture : item.intensityOrder) add(fixturePool->GetFixture(fixture.fixtureNumber()));
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
-        if (item.HasFixture(fixture->handle)) numbers << QString::number(fixture->number());
+        if (item.HasFixture(fixture->handle)) add(fixture);
     }
     return numbers.join(',');
 }

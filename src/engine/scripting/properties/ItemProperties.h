@@ -24,7 +24,7 @@ QString Read(const Property<Object> (&properties)[count], const Object* object, 
 /// Thousandths, as in "1.5".
 inline QString Decimal(int value) { return QString::number(value / 1000.0); }
 
-/// The numbers of the fixtures that the item records.
+/// The numbers of the fixtures that the item records, in the order in which they were lit for it.
 QString FormatFixtures(const RunItemWithAttributesClass& item);
 /// "12:Zoom"
 QString NameOf(const AttributeClass& attribute);

@@ -27,13 +27,18 @@ PdfWriterClass::PdfWriterClass(const QString& path, const PageOptions& options, 
     painter_.setPen(Pen(Qt::black));
 }
 
-void PdfWriterClass::NewPage(double footerHeight) {
-    constexpr double leastFooter = 8;
-    footerHeight_ = footerHeight > 0 ? footerHeight * pointsPerUnit_ : leastFooter;
+double PdfWriterClass::ReservedHeight(double height) const {
+    constexpr double usual = 8;
+    return height > 0 ? height * pointsPerUnit_ : usual;
+}
+
+void PdfWriterClass::NewPage(double headerHeight, double footerHeight) {
+    footerHeight_ = ReservedHeight(footerHeight);
     engineLog.Write("Adding PDF Page", LogCode::Software);
     if (pageNumber_++ > 0) device_.newPage();
     style_ = {"Helvetica", 8};
     ResetPosition();
+    y_ = ReservedHeight(headerHeight);
 }
 
 bool PdfWriterClass::Close() {

@@ -22,8 +22,9 @@ class PdfWriterClass {
   public:
     PdfWriterClass(const QString& path, const PageOptions& options, const QString& title);
 
-    /// Begins at the top, where the script leaves room for its header. The height is in the units; none is 8 points.
-    void NewPage(double footerHeight);
+    /// Begins below the header, which is printed last. Heights are in the units; none is 8 points.
+    void NewPage(double headerHeight, double footerHeight);
+    /// To the top, where the header belongs.
     void ResetPosition() { x_ = y_ = 0; }
     void MoveToFooter() { y_ = printable_.height() - footerHeight_; }
     double LinesLeftOnPage() const { return (printable_.height() - y_ - footerHeight_) / LineHeight(); }
@@ -48,6 +49,8 @@ class PdfWriterClass {
     QFont FontOf(const Style& style) const;
     double WidthOf(const Run& run) const;
     double LineHeight() const;
+    /// Of a header or footer, in points.
+    double ReservedHeight(double height) const;
     void PrintCell(const QString& text, const QString& column);
     void DrawText(const QString& text, QChar alignment, const QRectF& frame);
 

@@ -92,8 +92,8 @@ class ReportRun {
     /// False for a page that stayed blank because its first item did not fit.
     bool PrintPage() {
         const std::string page = "(KXReport.CurrentPageNumber())";
-        Call("GetHeaderSize" + page);
-        writer_.NewPage(Call("GetFooterSize" + page).toDouble());
+        const double header = Call("GetHeaderSize" + page).toDouble();
+        writer_.NewPage(header, Call("GetFooterSize" + page).toDouble());
         Call("StartPage" + page);
         bool fits = true, hasPrinted = false;
         while (!IsLate() && IsTrue("MorePrintItemsThisPage" + page)) {
