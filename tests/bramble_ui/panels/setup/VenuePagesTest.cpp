@@ -261,4 +261,7 @@ TEST_F(VenuePages, AStationJoinsTheShowWithTheDomainsPasswordAndPlaysWhatItIsGiv
     EXPECT_TRUE(hears([&] { return wall.Property(identify) == QByteArray(1, 0); }));
     Restart();
     EXPECT_THAT(RoomApi::networkStations(), testing::IsEmpty());
+    StartNetwork();
+    OpenSetup("NSB");
+    EXPECT_THAT(Text(), HasSubstr("Enter the domain's password"));
 }
