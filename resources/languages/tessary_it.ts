@@ -791,7 +791,7 @@ Carica una versione precedente.</translation>
     </message>
     <message>
         <source>The changes are in %1</source>
-        <translation type="unfinished"></translation>
+        <translation>Le modifiche sono in %1</translation>
     </message>
 </context>
 <context>
