@@ -113,6 +113,55 @@ TEST_F(CueListPlaybackTest, GivesTheStageBackWhileItIsHalted) {
     EXPECT_THAT(Go(), ElementsAre(100, 0, 30, 0));
 }
 
+TEST_F(CueListPlaybackTest, PauseHoldsTheLightsThatGoOutToo) {
+    using enum CueListData::ChaseFlag;
+    settings.defaultBackTimeMs = 1000;
+    AddCue(1000, {{1, 100}});
+    AddCue(2000, {{2, 100}});
+    const auto pause = [this] {
+        list.HaltOrBack();
+        Tick();
+        const std::vector<int> held = Levels();
+        Pass(2s);
+        EXPECT_EQ(Levels(), held);
+        EXPECT_THAT(held[1], testing::AllOf(testing::Gt(20), testing::Lt(80)));
+    };
+    for (const bool isReleased : {false, true}) {
+        Go();
+        Go();
+        list.HaltOrBack();
+        Pass(500ms);
+        pause();
+        isReleased ? list.Release(1000) : list.Go(nullptr);
+        EXPECT_LE(FindGreatestStep(1s), 5);
+        EXPECT_THAT(Levels(), ElementsAre(isReleased ? 0 : 100, 0, 0, 0));
+        list.Release(0);
+        Pass(0s);
+    }
+    list.chaseFlags = OrdinaryList | Chase | ChaseSolo | ChaseForward;
+    list.rate = 12000;
+    list.SetCurrentIndex(1);
+    list.Go(nullptr);
+    Pass(7s);
+    pause();
+}
+
+TEST_F(CueListPlaybackTest, LightOnItsWayOutGoesOnWhenItIsReleasedAgain) {
+    AddCue(1000, {{1, 100}});
+    Go();
+    list.Release(1000);
+    Pass(500ms);
+    list.Release(1000);
+    Pass(500ms);
+    EXPECT_EQ(Level(1), 0);
+    Go();
+    list.Release(5000);
+    Pass(500ms);
+    list.Release(500);
+    Pass(500ms);
+    EXPECT_EQ(Level(1), 0) << "unless it is to be gone sooner";
+}
+
 TEST_F(CueListPlaybackTest, TakesOverFromTheProgrammerWithoutAJump) {
     AddCue(1000, {{1, 50}, {2, 50}});
     AddCue(2000, {{1, 0}});

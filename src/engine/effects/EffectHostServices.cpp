@@ -4,6 +4,7 @@
 
 #include "core/ColorModel.h"
 #include "core/EngineState.h"
+#include "core/Level.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "values/FixtureClass.h"
@@ -19,12 +20,6 @@ FadeClass& FindOrAddLookFade(AttributeClass& attribute) {
     }
     return *attribute.lookEffectFade;
 }
-
-/// There is no way between two colour models, nor to or from an entry of the library.
-bool CanFade(const AttributeClass& attribute, std::int32_t from, std::int32_t to) {
-    if (IsColorComponent(attribute.GetAttributeId())) return ((from ^ to) & colorModelMask) == 0;
-    return !IsReference(from) && !IsReference(to);
-}
 }  // namespace
 
 ElementValue::ElementValue(const RunningEffectsDataClass& data, std::uint32_t fixtureNumber, std::uint32_t attributeId)
@@ -39,7 +34,7 @@ ElementValue::ElementValue(const RunningEffectsDataClass& data, AttributeClass* 
     const bool isOfLook = data.parentItem.kind() == HandleKind::Look;
     carrier_ = isOfLook ? &FindOrAddLookFade(*attribute) : attribute->FindFade(liveBuffer, data.source);
     if (carrier_ == nullptr) return;
-    const bool isHeld = carrier_->IsManual() && (carrier_->state & ValueFlag::Held) != 0;
+    const bool isHeld = carrier_->IsManual() && !carrier_->isReleasing && (carrier_->state & ValueFlag::Held) != 0;
     const bool isShownLook = attribute->looks != nullptr && attribute->looks->source == data.parentItem;
     const bool isFree = isClaiming || carrier_->effectIn == nullptr;
     const bool mayTakePlace = isOfLook ? isFree || isShownLook : data.IsOfProgrammer() && isHeld && isFree;
@@ -61,6 +56,8 @@ FadeClass& ElementValue::TakePlace() const {
     FadeClass& own = *fadePool->Allocate();
     own.SetSource(data_.effect, {});
     own.RestAt(GetBaseValue());
+    own.effectShare = fullLevel;
+    own.effectBase = carrier_->startValue;
     carrier_->effectIn = &own;
     carrier_->hasEffects = true;
     // From now on the carrier has its attribute evaluated in every tick.
@@ -69,11 +66,9 @@ FadeClass& ElementValue::TakePlace() const {
 }
 
 std::int32_t ElementValue::GetBaseValue() const {
-    if (data_.IsOfProgrammer()) return carrier_->GetEndValue();
-    if (data_.parentItem.kind() == HandleKind::Cue) {
-        if (!IsOf(carrier_->effectIn, data_.effect)) return carrier_->effectOutEnd;
-        // An effect that stays through a change of cues moves along with the value.
-        return carrier_->movement.effect == continuingEffect ? carrier_->GetValue() : carrier_->beginEndValue;
+    if (data_.parentItem.kind() != HandleKind::Look) {
+        const FadeClass* const own = FindOwnFade();
+        return own == nullptr ? carrier_->GetValue() : carrier_->GetEffectBase(*own);
     }
     const LookClass* const look = lookPool->Find(data_.parentItem);
     const int row = look == nullptr ? -1 : look->values.FindInRanges(attribute_->handle.value());
@@ -99,7 +94,7 @@ void ElementValue::Set(std::int32_t value, std::int32_t fadeMs, std::int32_t del
     FadeClass* const found = FindOwnFade();
     FadeClass& own = found == nullptr ? TakePlace() : *found;
     own.effectStep = data_.cycleCount;
-    if (fadeMs > 0 && !CanFade(*attribute_, own.GetValue(), value)) fadeMs = 0;
+    if (fadeMs > 0 && !attribute_->HasWayBetween(own.GetValue(), value)) fadeMs = 0;
     if (fadeMs <= 0 && delayMs <= 0) return own.RestAt(value);
     const bool isStarted = own.Start({.item = data_.effect,
                                       .endValue = value,

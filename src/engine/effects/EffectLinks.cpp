@@ -131,10 +131,12 @@ class ItemEffects : public CueEffects {
         return effect != nullptr && !effect->isRunning && effect->playedBy;
     }
 
-    void StopEffectsOf(Handle item) override {
+    void StopEffectsOf(Handle item, bool onlyEnded) override {
         const RunItemClass* const owner = FindRunItem(item);
         if (owner == nullptr) return;
-        for (const EffectsClass* effect : EffectsOf(*owner)) effectPool->StopRunningEffect(effect->handle);
+        for (const EffectsClass* effect : EffectsOf(*owner)) {
+            if (effect->finished || !onlyEnded) effectPool->StopRunningEffect(effect->handle);
+        }
     }
 
     void RecordRunningEffects(RunItemClass& item, bool isMerging) override {

@@ -272,8 +272,25 @@ void RecordHeldBackEffects(RunItemClass& item, bool keepsOwn) {
     DropHeldBackEffects();
 }
 
-void StartHeldBackEffects() {
-    for (EffectsClass* effect : HeldBackEffects()) effect->isHeldBack = false;
+void StartHeldBackEffects(int fadeMs) {
+    for (EffectsClass* effect : HeldBackEffects()) {
+        effect->isHeldBack = false;
+        for (const std::uint32_t number : effect->ParseFixtures()) {
+            for (const std::uint32_t id : effect->GetDrivenAttributes()) {
+                AttributeClass* const attribute = fixturePool->GetFixtureAttribute(number, id);
+                FadeClass* const manual =
+                    attribute == nullptr ? nullptr : attribute->FindFade(liveBuffer, manualSource);
+                if (manual == nullptr || (manual->state & ValueFlag::Held) == 0) continue;
+                const bool isReference = bool(manual->referredItem);
+                const bool hasValueTiming = manual->hasValueTiming;
+                manual->Start({.item = manualSource,
+                               .endValue = isReference ? manual->GetDisplayValue() : manual->GetEndValue(),
+                               .fadeMs = fadeMs,
+                               .effect = effect->handle});
+                manual->hasValueTiming = hasValueTiming;
+            }
+        }
+    }
 }
 
 bool DropHeldBackEffects() {

@@ -59,7 +59,8 @@ std::optional<std::vector<StoredEffect>> CollectChangedEffects(const RunItemClas
 void HoldBackEffectsOf(const RunItemClass& item, SessionState& session);
 /// The item gets them, beside its own or in their place; they are held back no longer.
 void RecordHeldBackEffects(RunItemClass& item, bool keepsOwn);
-void StartHeldBackEffects();
+/// Each comes in with the programmer's values on stage that it moves.
+void StartHeldBackEffects(int fadeMs);
 /// False when there were none.
 bool DropHeldBackEffects();
 

@@ -56,8 +56,8 @@ class CueEffects {
     virtual bool MovesIntensity(Handle /*effect*/, std::uint32_t /*fixtureNumber*/) { return false; }
     /// It has run for its item, and doesn't any more.
     virtual bool HasEnded(Handle /*effect*/) { return false; }
-    /// Stops the running effects of an item.
-    virtual void StopEffectsOf(Handle /*item*/) {}
+    /// Stops the running effects of an item, or only those that fade out because their duration is over.
+    virtual void StopEffectsOf(Handle /*item*/, bool /*onlyEnded*/ = false) {}
     /// The item takes over what the programmer runs; its own effects stay when merging.
     virtual void RecordRunningEffects(RunItemClass&, bool /*isMerging*/) {}
     /// The effects as the stage shows them, for an item that merges them with its own or, with null, has no others.

@@ -172,7 +172,8 @@ void CueListClass::ReleaseFor(const CueState& next, int time, Handle source, con
     // The steps of a chase take each other's values over while these fade.
     std::span<const TrackedValue> takenOver;
     if (!IsChase() && !IsSolo()) takenOver = next;
-    ReleaseValues(time, source, filter, takenOver);
+    // What goes because of the next cue stands still with the list.
+    ReleaseValues(time, source ? source : handle, filter, takenOver);
     if (filter.fixtures == nullptr) SendShowControl(ShowControl::Go, 0);
 }
 

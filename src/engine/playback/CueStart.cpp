@@ -1,5 +1,7 @@
 #include <algorithm>
 #include <map>
+#include <optional>
+#include <set>
 
 #include "core/EngineState.h"
 #include "core/Prefetch.h"
@@ -7,6 +9,7 @@
 #include "playback/CueListClass.h"
 #include "playback/PlaybackTick.h"
 #include "values/ColorMixing.h"
+#include "values/EffectRunner.h"
 #include "values/FixtureClass.h"
 #include "values/FullPass.h"
 #include "values/RecordedItems.h"
@@ -17,7 +20,8 @@ constexpr int firstPart = 1;
 /// Which effects the values of a cue bring in with them.
 class EffectsOfStart {
   public:
-    EffectsOfStart(const CueListClass& list, const CueClass& cue, bool isEdit) : list_(list), cue_(cue) {
+    EffectsOfStart(const CueListClass& list, const CueClass& cue, const CueState& state, bool isEdit)
+        : list_(list), cue_(cue), state_(state) {
         for (const RowTableClass::Cell cell : cue.effects.cells()) {
             const Effect& effect = Find(Handle(cell));
             if (effect.reach.movesNoValues && !(isEdit && cueEffects->HasEnded(Handle(cell)))) {
@@ -35,7 +39,7 @@ class EffectsOfStart {
             for (const RowTableClass::Cell effect : source->effects.cells()) {
                 const EffectReach& reach = Find(Handle(effect)).reach;
                 const bool isDriven = std::ranges::binary_search(reach.attributes, value.attribute);
-                if (reach.tracks && isDriven) return Continue(Handle(effect));
+                if (reach.tracks && isDriven && !IsBroken(Handle(effect), value)) return Continue(Handle(effect));
             }
         }
         return {};
@@ -47,12 +51,28 @@ class EffectsOfStart {
     struct Effect {
         EffectReach reach;
         Handle shown;
+        std::optional<std::set<std::uint32_t>> brokenFixtures = {};
     };
 
     Effect& Find(Handle effect) {
         const auto [found, isNew] = effects_.try_emplace(effect);
         if (isNew) found->second.reach = cueEffects->GetReach(effect);
         return found->second;
+    }
+    /// A later cue has taken one of the attributes that the effect can only move together.
+    bool IsBroken(Handle handle, const TrackedValue& value) {
+        Effect& effect = Find(handle);
+        if (!effect.reach.showsMovement) return false;
+        if (!effect.brokenFixtures) {
+            effect.brokenFixtures.emplace();
+            for (const Handle attribute : effect.reach.attributes) {
+                const TrackedValue* const tracked = FindTracked(state_, attribute);
+                if (tracked != nullptr && tracked->source > value.source) {
+                    effect.brokenFixtures->insert(attribute.fixtureNumber());
+                }
+            }
+        }
+        return effect.brokenFixtures->contains(value.attribute.fixtureNumber());
     }
     /// An equal effect that runs already goes on in its place.
     Handle Continue(Handle effect) {
@@ -63,6 +83,7 @@ class EffectsOfStart {
 
     const CueListClass& list_;
     const CueClass& cue_;
+    const CueState& state_;
     std::map<Handle, Effect> effects_;
     std::map<Handle, Handle> waiting_;
 };
@@ -145,6 +166,7 @@ class CueClass::Start {
     bool SkipVainMarks(const AttributeClass& attribute, TrackedValue& value) const;
     void StartValue(AttributeClass& attribute, const TrackedValue& value, Handle effect,
                     const ValueTimes* times = nullptr) const;
+    void EndEffectAround(const AttributeClass& attribute, Handle effect, const FadeRequest& request) const;
     void LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect);
     void NoteTiming(FadeClass& fade, const AttributeTiming& timing, int partId) const;
     void ReleaseTracked() const;
@@ -253,7 +275,7 @@ void CueClass::Start::StartTimers() const {
 }
 
 void CueClass::Start::StartValues(const CueState& state) {
-    EffectsOfStart effects(list_, cue_, kind_ == Kind::Edit);
+    EffectsOfStart effects(list_, cue_, state, kind_ == Kind::Edit);
     std::vector<AttributeClass*> attributes(state.size());
     std::ranges::transform(state, attributes.begin(),
                            [](const TrackedValue& v) { return attributePool->Find(v.attribute); });
@@ -357,21 +379,41 @@ void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& 
     if (!list_.IsSolo() || direction != ValueFlag::Tracked) {
         const bool isOwnTime = time_ == CueTime::Own;
         const Handle source = list_.GetItemHandle(value.source);
-        fade.Start({.item = source ? source : cue_.handle,
-                    .endValue = value.value,
-                    .fadeMs = times != nullptr ? times->fadeMs
-                              : isOwnTime      ? timing.time
-                                               : time_,
-                    .delayMs = times != nullptr ? times->delayMs
-                               : isOwnTime      ? timing.delay
-                                                : 0,
-                    .profile = isOwnTime ? timing.profile : linearProfile,
-                    .direction = direction,
-                    .effect = effect,
-                    .start = now_,
-                    .keepsWhileRunning = true});
+        const FadeRequest request{.item = source ? source : cue_.handle,
+                                  .endValue = value.value,
+                                  .fadeMs = times != nullptr ? times->fadeMs
+                                            : isOwnTime      ? timing.time
+                                                             : time_,
+                                  .delayMs = times != nullptr ? times->delayMs
+                                             : isOwnTime      ? timing.delay
+                                                              : 0,
+                                  .profile = isOwnTime ? timing.profile : linearProfile,
+                                  .direction = direction,
+                                  .effect = effect,
+                                  .start = now_,
+                                  .keepsWhileRunning = true};
+        const Handle lost = fade.effectIn == nullptr || effect ? Handle() : fade.effectIn->movement.item;
+        fade.Start(request);
+        if (lost) EndEffectAround(attribute, lost, request);
     }
     NoteTiming(fade, timing, partId);
+}
+
+/// An effect that moves attributes of a fixture together can't go on without one of them. The others return to their
+/// values, or the lamp would point wherever the effect happened to be.
+void CueClass::Start::EndEffectAround(const AttributeClass& attribute, Handle effect,
+                                      const FadeRequest& request) const {
+    const EffectState* const running = effectRunner->Find(effect);
+    if (running == nullptr || running->isChase) return;
+    for (AttributeClass* other : attribute.fixture->attributes) {
+        FadeClass* const fade = other->FindFade(liveBuffer, list_.handle);
+        if (fade == nullptr || fade->effectIn == nullptr || fade->effectIn->movement.item != effect) continue;
+        FadeRequest own = request;
+        own.item = fade->movement.item;
+        own.endValue = fade->GetEndValue();
+        own.direction = ValueFlag::Tracked;
+        fade->Start(own);
+    }
 }
 
 /// What goes with the value when it is recorded again.

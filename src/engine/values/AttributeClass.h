@@ -67,9 +67,11 @@ struct AttributeData {
     std::int32_t defaultValue = 0;
     std::int32_t finalValue = 0;  ///< after all masters
     bool isBeingEvaluated : 1 = false;
-    bool isDriven : 1 = false;       ///< on the pool's list of attributes that something drives
-    bool isUnderEffect : 1 = false;  ///< an effect of the chosen cue
-    bool hasColorMix : 1 = false;    ///< scripts or pictures lay a colour over it
+    bool isDriven : 1 = false;      ///< on the pool's list of attributes that something drives
+    bool hasColorMix : 1 = false;   ///< scripts or pictures lay a colour over it
+    bool hasEffects : 1 = false;    ///< one of its fades carries a running effect
+    bool showsEffects : 1 = false;  ///< so did the last output, or had still something left of one
+    bool hasSetOut : 1 = false;     ///< one of its fades has begun a new movement since then
     Layer layer = Layer::None;
     std::int8_t outputPriority = noPriority;
     std::uint8_t valueMode = 0;  ///< 1 the slots of a wheel, 2 a switch
@@ -91,6 +93,9 @@ struct AttributeData {
     std::vector<int> outputs;  ///< every output that the attribute feeds, as indices
     std::int32_t highlightValue = 80000;
     FadeClass* lookEffectFade = nullptr;  ///< brings a look's effect in
+    std::int32_t shownValue = 0;          ///< where effects show: the live value before the masters of looks
+    std::int32_t surplus = 0;             ///< what the lamp showed beyond its source's value when something set out
+    std::int8_t shownPriority = noPriority;
     std::unique_ptr<ValueTextCache> texts;
 };
 
@@ -226,11 +231,15 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
 
     /// The first pass: the best value of each kind of source, and the kind that wins.
     void ChooseSources();
+    /// Between the passes, where effects show: the lamp leads on when something set out anew.
+    void FollowSource();
     /// The second pass: from the value that won to the outputs.
     void ComputeOutput();
     struct ValueUnder {
         std::int32_t value = 0;
         std::int8_t priority = noPriority;  ///< of its source
+        FadeClass* fade = nullptr;          ///< of the cue that it comes from
+        bool isOfLook = false;
     };
     /// What the attribute will show once a fade that goes is gone, as far as that is known now.
     ValueUnder GetValueUnder(FadeClass& going);
@@ -248,6 +257,16 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     /// What the attribute comes to when all that moves has arrived and all that goes has gone. Grand masters, looks
     /// that hold down, highlights and flashes don't count; effects run over it. A halted cue list counts as it stands.
     ValueAtRest GetValueAtRest(const RestView& view);
+    /// Something set out anew. The lamp leads on from what it shows, whatever that was made of: what the value of its
+    /// source lacks of it goes in the time of that one's movement.
+    void LeadOn(FadeClass* source);
+    /// What the lamp shows may be another thing than the value of its source.
+    bool IsUnderEffects() const { return hasEffects || showsEffects; }
+    /// Values can be mixed. There is nothing between two colour models, two slots of a wheel, or entries of the
+    /// library.
+    bool HasWayBetween(std::int32_t a, std::int32_t b) const;
+    /// A value that was worked out from others like that one, kept within what levels and colours can be.
+    std::int32_t KeepInRange(std::int32_t value, std::int32_t other) const;
     /// An intensity as a source of another priority must have it for the same light: masters reach only some.
     std::int32_t MasteredAs(std::int32_t value, std::int8_t from, std::int8_t to, std::int32_t laterMs = 0) const;
     /// The look that lights the lamp adds to what others give, and takes nothing over.
@@ -258,6 +277,10 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
 
   private:
     void ApplyMarks();
+    FadeClass* GetSource() const;
+    std::int32_t GetValueWithEffects(FadeClass& source);
+    std::int32_t GetEffectsUnder(FadeClass& upper, std::int32_t share);
+    std::int32_t ApplyFadeEffects(FadeClass& source);
     std::int32_t ApplyLookEffects();
     std::int32_t ApplyLookMasters();
     std::int32_t MixInColor();

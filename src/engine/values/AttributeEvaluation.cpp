@@ -191,12 +191,16 @@ void AttributeClass::ChooseSources() {
     flags = 0;
     manualFade = nullptr;
     hasColorMix = false;
+    hasEffects = looks != nullptr && lookEffectFade != nullptr;
     FadeClass* cueFade = nullptr;
     bool hasSeveralCues = false;
     for (FadeClass* fade = firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
         if (fade->buffer != liveBuffer) {
             hasColorMix |= fade->buffer == colorMixBuffer;
-        } else if (fade->IsOfCue()) {
+            continue;
+        }
+        hasEffects |= fade->hasEffects;
+        if (fade->IsOfCue()) {
             hasSeveralCues |= cueFade != nullptr;
             cueFade = fade;
         } else if (fade->IsManual()) {
@@ -215,7 +219,6 @@ void AttributeClass::ChooseSources() {
         flags |= ValueFlag::FromCue | (chosenFade->state & (ValueFlag::Direction | ValueFlag::Marked));
         if (IsIntensity() && chosenFade->cueList->GetMasterLevel() / 1000 != 100) flags |= ValueFlag::UnderListMaster;
         cueStart = chosenFade->start;
-        isUnderEffect = chosenFade->hasEffects;
     }
 
     LookValue look;
@@ -253,6 +256,11 @@ void AttributeClass::ChooseSources() {
     if (layer == Input) outputPriority = PriorityByte(ValueSource::HtpLook);
 }
 
+/// The fade that makes the output; null when looks, inputs or the marks of operators do.
+FadeClass* AttributeClass::GetSource() const {
+    return layer == Layer::Cue ? chosenFade : layer == Layer::Programmer ? manualFade : nullptr;
+}
+
 AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     const std::int32_t leftMs = going.GetLeftMs() + 2 * loopPeriodMs;  // it stays at its end for so long
     const auto remains = [&](const FadeClass& fade) {
@@ -261,7 +269,7 @@ AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     CueValue cue = ChooseCue(*this, remains, leftMs).best;
     if (cue.fade == nullptr) cue.value = defaultValue;
     const bool hasInput = IsIntensity() && fixture != nullptr && fixture->inputLevel >= 0;
-    if (fixture == nullptr || (looks == nullptr && !hasInput)) return {cue.value, cue.priority};
+    if (fixture == nullptr || (looks == nullptr && !hasInput)) return {cue.value, cue.priority, cue.fade};
     LookValue look = ChooseLook(*this, cue.fade == nullptr ? EngineTime() : cue.fade->start, leftMs);
     if (looks != nullptr && look.source && look.source == looks->entries.merged().look) {
         look.value = looks->entries.GetValueOver(*this, cue.value, cue.priority, leftMs);
@@ -269,8 +277,8 @@ AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     // Also a value whose list was deleted while it went.
     const bool isOfNoList = going.IsManual() || going.cueList == nullptr;
     const bool isOverLook = isOfNoList || !LookWins(look, ValueOfCue(going, IsIntensity()), IsIntensity());
-    if (isOverLook && LookWins(look, cue, IsIntensity())) return {look.value, look.priority};
-    return {cue.value, cue.priority};
+    if (isOverLook && LookWins(look, cue, IsIntensity())) return {look.value, look.priority, nullptr, true};
+    return {cue.value, cue.priority, cue.fade};
 }
 
 AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view) {
@@ -371,38 +379,6 @@ std::int32_t Blend(const AttributeClass& attribute, std::int32_t to, std::int32_
     return InterpolateLevel(WithoutColorModel(to), WithoutColorModel(from), percent) | (model & colorModelMask);
 }
 
-/// A cue's value while running effects fade in and out of it.
-std::int32_t BlendCueEffects(const AttributeClass& attribute, const FadeClass& fade) {
-    const ResolvedValue resolved = attribute.ResolveValueReference(fade.GetValue());
-    const std::int32_t value = resolved.isResolved ? resolved.value : 0;
-    const std::int32_t percent = fade.movement.effect == continuingEffect ? fullLevel : fade.percentComplete;
-    const auto blend = [&](std::int32_t to, std::int32_t from) { return Blend(attribute, to, from, percent, value); };
-    if (fade.effectIn != nullptr && fade.effectOut != nullptr) {
-        return blend(fade.effectIn->GetValue(), fade.effectOut->GetValue());
-    }
-    if (fade.effectIn != nullptr)
-        return blend(fade.effectIn->GetValue(), attribute.IsIntensity() ? fade.startValue : value);
-    const std::int32_t before = fade.effectOut->GetValue();
-    if (!attribute.IsIntensity()) return blend(value, before);
-    const std::int32_t end = fade.GetEndValue();
-    return blend(blend(end, end > before ? before : 0), before);
-}
-
-std::int32_t ApplyCueEffects(const AttributeClass& attribute, FadeClass& fade) {
-    for (FadeClass* effect : {fade.effectIn, fade.effectOut}) {
-        if (effect != nullptr) effect->Step(nowMs);
-    }
-    const std::int32_t value = BlendCueEffects(attribute, fade);
-    return attribute.IsIntensity() ? ScaleByLevel(value, fade.cueList->GetMasterLevel()) : value;
-}
-
-/// Effects on a value of the programmer, which has them at once.
-std::int32_t ApplyManualEffects(FadeClass& fade, std::int32_t value) {
-    if (fade.effectIn != nullptr) value = fade.effectIn->GetValue();
-    if (fade.effectOut != nullptr) fadePool->Remove(std::exchange(fade.effectOut, nullptr)->handle);
-    return value;
-}
-
 /// The level to which a grand master holds down a fixture's light.
 std::int32_t ApplyGrandMasters(const FixtureClass& fixture, std::int8_t priority, std::int32_t value) {
     enum Kind { Nothing, Everything, StillLights, MovingLights, EverythingToo };
@@ -418,6 +394,76 @@ std::int32_t ApplyGrandMasters(const FixtureClass& fixture, std::int8_t priority
     return limited;
 }
 }  // namespace
+
+bool AttributeClass::HasWayBetween(std::int32_t a, std::int32_t b) const {
+    constexpr std::int32_t firstReference = 0x70000000;
+    if (static_cast<ValueMode>(valueMode) != ValueMode::Plain) return false;
+    if (IsColorComponent(GetAttributeId())) return ((a ^ b) & colorModelMask) == 0;
+    return std::max(a, b) < firstReference;
+}
+
+std::int32_t AttributeClass::KeepInRange(std::int32_t value, std::int32_t other) const {
+    const bool isColour = IsColorComponent(GetAttributeId());
+    if (!isColour && !IsIntensity()) return value;
+    const std::int32_t model = isColour ? other & colorModelMask : 0;
+    return std::clamp(value - model, 0, fullLevel) | model;
+}
+
+/// As the master of its list lets it through.
+std::int32_t AttributeClass::GetValueWithEffects(FadeClass& source) {
+    std::int32_t value = source.GetValueWithEffects();
+    if (IsIntensity() && source.IsOfCue()) value = ScaleByLevel(value, source.cueList->GetMasterLevel());
+    if (source.isWaiting) return value + GetEffectsUnder(source, fullLevel);
+    return source.isReleasing && !source.hasPending ? value + GetEffectsUnder(source, source.percentComplete) : value;
+}
+
+/// What running effects add to the value underneath. The closer one that goes has come to it, the more of that shows.
+std::int32_t AttributeClass::GetEffectsUnder(FadeClass& upper, std::int32_t share) {
+    const ValueUnder under = GetValueUnder(upper);
+    std::int32_t plain = 0;
+    std::int32_t moved = 0;
+    if (under.fade != nullptr) {
+        plain = ValueOfCue(*under.fade, IsIntensity()).value;
+        moved = GetValueWithEffects(*under.fade);
+    } else if (under.isOfLook) {
+        plain = lookValue;
+        moved = ApplyLookEffects();
+    }
+    if (plain == moved || !HasWayBetween(plain, moved)) return 0;
+    return ScaleByLevel(MasteredAs(moved - plain, under.priority, outputPriority), share);
+}
+
+void AttributeClass::LeadOn(FadeClass* source) {
+    hasSetOut = false;
+    if (!showsEffects) return;
+    surplus = 0;
+    if (source == nullptr || source->IsComplete()) return;
+    const std::int32_t shown = MasteredAs(shownValue, shownPriority, outputPriority);
+    const std::int32_t present = GetValueWithEffects(*source);
+    const std::int32_t left = fullLevel - source->percentComplete;
+    if (left <= 0 || !HasWayBetween(shown, present)) return;
+    surplus = Saturate(static_cast<double>(shown - present) * fullLevel / left);
+    if (IsIntensity() && source->IsOfCue()) surplus = source->cueList->AboveMaster(surplus);
+}
+
+/// Whoever else makes the output has nothing to do with what is left of the one before.
+void AttributeClass::FollowSource() {
+    FadeClass* const source = GetSource();
+    if (hasSetOut) {
+        LeadOn(source);
+    } else if (source != outputSource) {
+        surplus = 0;
+    }
+}
+
+/// The source's value with effects, its own and those around it.
+std::int32_t AttributeClass::ApplyFadeEffects(FadeClass& source) {
+    const std::int32_t value = GetValueWithEffects(source);
+    std::int32_t added = source.IsComplete() ? 0 : ScaleByLevel(surplus, fullLevel - source.percentComplete);
+    if (added == 0) return value;
+    if (IsIntensity() && source.IsOfCue()) added = ScaleByLevel(added, source.cueList->GetMasterLevel());
+    return KeepInRange(value + added, value);
+}
 
 void AttributeClass::ComputeOutput() {
     if (GetAttributeIndex() == colorModelId && fixture->GetAttribute(firstColorId) != nullptr) {
@@ -437,9 +483,6 @@ void AttributeClass::ComputeOutput() {
         case Layer::Cue:
             outputSource = chosenFade;
             layerValue = liveValue = chosenValue;
-            if (isUnderEffect && chosenFade != nullptr && (chosenFade->effectIn || chosenFade->effectOut)) {
-                liveValue = ApplyCueEffects(*this, *chosenFade);
-            }
             break;
         case Layer::Look:
             flags |= ValueFlag::FromLook;
@@ -454,9 +497,14 @@ void AttributeClass::ComputeOutput() {
         case Layer::Highlight:
             outputSource = manualFade;
             layerValue = liveValue = overrideValue;
-            if (layer == Layer::Programmer && manualFade != nullptr)
-                liveValue = ApplyManualEffects(*manualFade, liveValue);
             break;
+    }
+    if (hasEffects || showsEffects) {
+        if (FadeClass* const source = GetSource()) liveValue = ApplyFadeEffects(*source);
+        if (outputSource == nullptr || outputSource->IsComplete()) surplus = 0;
+        showsEffects = hasEffects || surplus != 0;
+        shownValue = liveValue;
+        shownPriority = outputPriority;
     }
     std::int32_t value = liveValue;
     if (IsIntensity()) {
@@ -614,6 +662,7 @@ void MapAttributesClass::Evaluate() {
         if (attribute->GetAttributeIndex() == alphaId) AddMixedColor(*attribute->fixture);
         evaluated_[count++] = attribute;
         attribute->ChooseSources();
+        if (attribute->hasSetOut || attribute->showsEffects) attribute->FollowSource();
     }
     evaluated_.resize(count);
     effectRunner->StepAll();

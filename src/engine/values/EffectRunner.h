@@ -36,6 +36,3 @@ class EffectRunner {
 inline EffectRunner noEffectRunner;
 /// Never null.
 inline EffectRunner* effectRunner = &noEffectRunner;
-
-/// In place of the effect of a movement that has begun: the value had that one before, and keeps it.
-inline constexpr Handle continuingEffect(0x01003013);

@@ -148,6 +148,9 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
         pending = wanted;
         pendingStart = now;
     } else {
+        SetOut();
+        const bool isOwnLight = attribute == nullptr || buffer != liveBuffer || attribute->outputSource == this;
+        isWaiting = wanted.delayMs > 0 && (isWaiting || !isOwnLight);
         movement = wanted;
         CountFrom(now);
         SetSource(request.item, parent);
@@ -198,11 +201,15 @@ bool FadeClass::Release(std::int32_t fadeMs, std::int32_t delayMs, Handle item, 
         return false;
     }
     const bool isAtOnce = (fadeMs == 0 && delayMs == 0) || attribute->GetAttributeIndex() == colorModelId;
-    const bool isThere = toChosenValue && ValueToReturnTo() == attribute->liveValue;
+    // Where effects are about, an equal value underneath doesn't mean equal light.
+    const bool isUnderEffects = attribute->IsUnderEffects();
+    const bool isThere = toChosenValue && !isUnderEffects && ValueToReturnTo() == attribute->liveValue;
     if (isAtOnce || isThere) {
         attribute->RemoveFade(*this, toChosenValue);
         return false;
     }
+    const bool isGoing = isReleasing && !hasPending && !IsComplete();
+    if (isGoing && std::int64_t(fadeMs) + delayMs >= GetLeftMs()) return false;
     releasedParent = movement.parent;
     // A halted movement would never get there.
     const bool isMoving = cueList == nullptr || !cueList->isHalted;
@@ -210,7 +217,7 @@ bool FadeClass::Release(std::int32_t fadeMs, std::int32_t delayMs, Handle item, 
                                   .endValue = ValueToReturnTo(),
                                   .fadeMs = fadeMs,
                                   .delayMs = delayMs,
-                                  .keepsWhileRunning = isMoving,
+                                  .keepsWhileRunning = isMoving && !isUnderEffects,
                                   .isRelease = true});
     isReleasing = true;
     RemoveWhenDone();
@@ -219,8 +226,8 @@ bool FadeClass::Release(std::int32_t fadeMs, std::int32_t delayMs, Handle item, 
 
 /// What the attribute shows once the fade is gone.
 std::int32_t FadeClass::ValueToReturnTo() {
-    const auto [value, priority] = attribute->GetValueUnder(*this);
-    return TakeOver(value, priority, GetLeftMs());
+    const AttributeClass::ValueUnder under = attribute->GetValueUnder(*this);
+    return TakeOver(under.value, under.priority, GetLeftMs());
 }
 
 /// A colour's value that means something else than the one to which the fade goes: there is no way between them.
@@ -266,7 +273,7 @@ void FadeClass::ReduceToMark() {
 }
 
 void FadeClass::SetValueNow(std::int32_t value) {
-    startValue = currentValue = movement.endValue = value;
+    startValue = currentValue = movement.endValue = beginEndValue = value;
     isRunning = true;
 }
 
@@ -276,7 +283,8 @@ void FadeClass::RestAt(std::int32_t value) {
     referredItem = resolved.isResolved ? resolved.item : Handle();
     movement.delayMs = movement.fadeMs = 0;
     movement.elapsedMs = 1;
-    hasPending = isReleasing = isRemovedWhenDone = false;
+    percentComplete = fullLevel;
+    hasPending = isReleasing = isRemovedWhenDone = isWaiting = false;
     SetValueNow(resolved.value);
 }
 

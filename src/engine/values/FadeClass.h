@@ -69,6 +69,8 @@ struct FadeData {
     bool hasEffects : 1 = false;    ///< effectIn or effectOut
     bool waitsForLamp : 1 = false;  ///< set at once, but the lamp is still on its way in the dark
     bool isActive : 1 = false;      ///< on the pool's list of active fades; outlives the fade's return to the pool
+    bool hasHandedOver : 1 = true;  ///< the effects of the movement under way are in their places
+    bool isWaiting : 1 = false;     ///< in its delay, and the light was another's before
     std::uint8_t timingPart = 0;    ///< the part of the cue that started the fade
     enum class Source : std::uint8_t { Other, Cue, Programmer } source = Source::Other;
 
@@ -90,7 +92,8 @@ struct FadeData {
     std::uint32_t stateOverride = 0;
     std::int32_t preManualValue = noPreManualValue;
     std::int32_t beginEndValue = 0;  ///< the end value when the movement began
-    std::int32_t effectOutEnd = 0;
+    std::int32_t effectShare = 0;    ///< of an effect's fade: how much of it showed when its carrier set out
+    std::int32_t effectBase = 0;     ///< and the value that it worked on then
     std::int32_t valueDelayMs = -1;  ///< the value's own times, which travel with it
     std::int32_t valueTimeMs = -1;
     Handle releasedParent;
@@ -153,6 +156,10 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool IsFresh() const;
     /// Another value hides this one, and stays.
     bool IsCovered() const;
+    /// The value with the running effects that it carries.
+    std::int32_t GetValueWithEffects() const;
+    /// The value that one of them works on.
+    std::int32_t GetEffectBase(const FadeClass& effect) const;
     bool IsManual() const { return source == Source::Programmer; }
     bool IsOfCue() const { return source == Source::Cue; }
 
@@ -170,6 +177,7 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool FindMark(FadeRequest& request);
     void Take(const FadeRequest& request, EngineTime now);
     void CountFrom(EngineTime moment);
+    void SetOut();
     void GiveWayToCue();
     std::int32_t ValueToReturnTo();
     bool IsInOtherModel(std::int32_t value) const;
@@ -180,8 +188,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool IsStandingStill(EngineTime now);
     bool WaitIsOver(EngineTime now);
     void TakeOverPending();
-    std::int32_t ValueUnderneath() const;
-    std::int32_t ValueForCue(std::int32_t onStage) const;
+    std::optional<std::int32_t> ValueUnderneath() const;
+    std::optional<std::int32_t> ValueForCue(std::int32_t onStage) const;
     void Begin();
     void BeginOnAttribute();
     void ConvertColourTriple(ColorModel model);
@@ -197,9 +205,13 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     void FindArc();
     bool MoveOnArc(std::int32_t percent);
 
+    // Running effects in the value, in FadeEffects.cpp.
     void StepEffects();
     void FollowChase(const EffectState& chase);
-    void HandOverEffects();
+    void HandOverEffects(bool takesOver);
+    void LeadOnFrom(std::int32_t shown);
+    void DropEffect(FadeClass*& effect);
+    std::int32_t GetEffectShare(const FadeClass& effect) const;
 };
 
 /// All fades of the open show; a tick steps only the active ones. Guarded by the engine lock.

@@ -25,29 +25,6 @@ bool MovesLook(const FadeMovement& movement) {
 /// How far below a lamp the floor is that its beam crosses.
 double PlaneDistance() { return showSettings == nullptr ? 0 : showSettings->arcPlaneDistance / 1000.0; }
 
-/// How long a value takes to leave a chase, by the chase's parameters.
-std::int32_t ChaseFadeMs(Handle chase, std::int32_t ownFadeMs) {
-    enum Parameter : std::uint32_t {
-        crossfadeStyle = 0x0A030206,
-        snapToZero = 0x0A030208,
-        release = 0x0A000601,
-        releaseTime = 0x0A000602,
-        randomRelease = 0x0A000603,
-        shortestRelease = 0x0A000604,
-        longestRelease = 0x0A000605,
-    };
-    const auto get = [chase](Parameter id) { return effectRunner->GetParameter(chase, id).value_or(0); };
-    if (get(crossfadeStyle) == snapToZero) return 0;
-    switch (get(release)) {
-        case releaseTime:
-            return get(releaseTime);
-        case randomRelease:
-            return RandomIntBetween(get(shortestRelease), get(longestRelease));
-        default:
-            return ownFadeMs;
-    }
-}
-
 bool IsHue(const FadeClass& fade) {
     return (fade.movement.endValue & colorModelMask) >= static_cast<std::int32_t>(ColorModel::Hsv) &&
            fade.attribute != nullptr && fade.attribute->GetAttributeIndex() == firstColorId;
@@ -79,7 +56,7 @@ void FadeClass::Step(EngineTime now) {
     const std::int32_t elapsed = movement.elapsedMs;
     if (elapsed < std::max(movement.delayMs, 0)) {
         // What shows until the movement begins is where it will begin.
-        if (attribute != nullptr) startValue = currentValue = ValueUnderneath();
+        if (attribute != nullptr) startValue = currentValue = ValueUnderneath().value_or(currentValue);
         return;
     }
     if (before <= movement.delayMs) {
@@ -130,6 +107,7 @@ bool FadeClass::WaitIsOver(EngineTime now) {
 /// The pending movement replaces the one under way. The time that it waited counts toward its own; what is left of it
 /// leads on from where the fade stands.
 void FadeClass::TakeOverPending() {
+    SetOut();
     movement = pending;
     movement.delayMs = pending.elapsedMs;
     movement.fadeMs = std::max(pending.fadeMs - pending.elapsedMs, 0);
@@ -140,31 +118,40 @@ void FadeClass::TakeOverPending() {
 
 // --- Beginning ---
 
-/// Where the value comes from when this fade isn't the one that moves it.
-std::int32_t FadeClass::ValueUnderneath() const {
+/// The value that this fade takes over; nothing when it leads on from its own.
+std::optional<std::int32_t> FadeClass::ValueUnderneath() const {
     const FadeClass* const shown = attribute->outputSource;
-    if (buffer != liveBuffer || shown == this) return currentValue;
+    if (buffer != liveBuffer || shown == this) return {};
     const bool isLook = (attribute->lastFlags & ValueFlag::FromLook) != 0;
-    const std::int32_t onStage = TakeOver(attribute->layerValue, attribute->outputPriority);
+    const std::int32_t onStage = attribute->showsEffects ? TakeOver(attribute->shownValue, attribute->shownPriority)
+                                                         : TakeOver(attribute->layerValue, attribute->outputPriority);
     if (shown == nullptr && !isLook) {
         // What was on top may have gone since the last tick.
-        return IsInOtherModel(onStage) ? currentValue : onStage;
+        return IsInOtherModel(onStage) ? std::nullopt : std::optional(onStage);
     }
-    if (isReleasing) return currentValue;
+    if (isReleasing) return {};
     return movement.item.kind() == HandleKind::Cue && cueList != nullptr ? ValueForCue(onStage) : onStage;
 }
 
 /// A cue takes over from a look, or from another list's, where the lamp is. Where light is added, each adds its own.
-std::int32_t FadeClass::ValueForCue(std::int32_t onStage) const {
+std::optional<std::int32_t> FadeClass::ValueForCue(std::int32_t onStage) const {
     const bool isLook = (attribute->lastFlags & ValueFlag::FromLook) != 0;
     const bool isUnderLook = isLook && attribute->outputPriority < cueList->priority;
     if (isLook && !isUnderLook && !attribute->IsLookAddingLight()) return onStage;
     const FadeClass* const chosen = attribute->chosenFade;
-    if (chosen == this) return currentValue;
-    if (chosen == nullptr || chosen->cueList == nullptr) return isUnderLook ? attribute->chosenValue : currentValue;
+    const bool isIntensity = attribute->IsIntensity();
+    // Below a value that goes, the cue's own will soon be seen.
+    const FadeClass* const shown = attribute->outputSource;
+    const bool isOnlyCovered = shown != nullptr && shown->IsManual() && shown->isReleasing;
+    if (isOnlyCovered && !(isIntensity && cueList->isHtp)) return onStage;
+    if (chosen == this) return {};
+    if (chosen == nullptr || chosen->cueList == nullptr) {
+        return isUnderLook ? std::optional(attribute->chosenValue) : std::nullopt;
+    }
+    const bool addsLight = isIntensity && (cueList->isHtp || chosen->cueList->isHtp);
+    if (chosen == shown && !addsLight) return onStage;
     const std::int32_t ofOthers = TakeOver(attribute->chosenValue, chosen->cueList->priority);
-    const bool addsLight = attribute->IsIntensity() && (cueList->isHtp || chosen->cueList->isHtp);
-    return addsLight ? std::min(currentValue, ofOthers) : ofOthers;
+    return addsLight && currentValue < ofOthers ? std::nullopt : std::optional(ofOthers);
 }
 
 std::int32_t FadeClass::TakeOver(std::int32_t shown, std::int8_t priority, std::int32_t laterMs) const {
@@ -181,14 +168,15 @@ void FadeClass::Begin() {
             return;
         }
         BeginOnAttribute();
-        startValue = ValueUnderneath();
+        const std::optional<std::int32_t> takenOver = ValueUnderneath();
+        startValue = takenOver.value_or(currentValue);
+        beginEndValue = movement.endValue;
+        // The movement may begin twice, at the very start and once time has passed; effects change hands once.
+        if (!hasHandedOver) HandOverEffects(takenOver.has_value());
+        hasHandedOver = true;
     } else if (movement.parent.kind() != HandleKind::Look) {
         startValue = currentValue;
     }
-    // The movement may begin twice, at the very start and once time has passed; effects change hands once.
-    const bool isLastTime = movement.elapsedMs > movement.delayMs || movement.fadeMs == 0;
-    if (!IsManual() && isLastTime) HandOverEffects();
-    if (isLastTime) beginEndValue = movement.endValue;
     currentValue = startValue;
     if (attribute != nullptr) FindArc();
     ShowDirection();
@@ -231,16 +219,21 @@ void FadeClass::ConvertColourTriple(ColorModel model) {
     const auto isInModel = [&](const FadeClass* fade) {
         return (fade->currentValue & colorModelMask) == static_cast<std::int32_t>(model);
     };
+    const auto convert = [&](auto&& component) {
+        const auto own = static_cast<ColorModel>(component(0) & colorModelMask);
+        if (own == model) return;
+        const ColorTriple colour = ConvertColorModel(own, model, {component(0), component(1), component(2)});
+        component(0) = colour.a;
+        component(1) = colour.b;
+        component(2) = colour.c;
+    };
+    const bool showsEffects = std::ranges::all_of(parts, [](const auto* part) { return part->showsEffects; });
+    if (buffer == liveBuffer && showsEffects) {
+        convert([&](std::size_t i) -> std::int32_t& { return parts[i]->shownValue; });
+    }
     const bool isConverted = !std::ranges::all_of(fades, isInModel);
     if (isConverted) {
         const std::int32_t present = currentValue;
-        const auto convert = [&](auto&& component) {
-            const auto own = static_cast<ColorModel>(component(0) & colorModelMask);
-            const ColorTriple colour = ConvertColorModel(own, model, {component(0), component(1), component(2)});
-            component(0) = colour.a;
-            component(1) = colour.b;
-            component(2) = colour.c;
-        };
         convert([&](std::size_t i) -> std::int32_t& { return fades[i]->currentValue; });
         convert([&](std::size_t i) -> std::int32_t& { return fades[i]->startValue; });
         // Where this fade goes is said in the new model already.
@@ -266,7 +259,8 @@ void FadeClass::ShowDirection() {
     if (!hasStateOverride) {
         if (startValue == movement.endValue) {
             if ((state & ValueFlag::Marked) != 0) return;
-            if (!hasEffects || IsManual()) movement.fadeMs = 0;  // an effect takes its time to go
+            // An effect takes its time to come and go, and so does what it left on the lamp.
+            if (!hasEffects && (attribute == nullptr || !attribute->IsUnderEffects())) movement.fadeMs = 0;
             direction = ValueFlag::Unmoved;
         } else {
             direction = startValue > movement.endValue ? ValueFlag::Falling : ValueFlag::Rising;
@@ -301,7 +295,8 @@ std::int32_t FadeClass::GetValueAfter(std::int32_t ms) const {
     const std::int64_t passed = std::int64_t(movement.elapsedMs) + ms - movement.delayMs;
     const bool isStanding = IsComplete() || (cueList != nullptr && cueList->isHalted);
     // Not every way is straight, nor does each movement come to its end.
-    if (isStanding || hasPending || hasArc || IsHue(*this) || passed <= 0) return GetValue();
+    const bool isStraight = !IsHue(*this) && !(hasArc && WantsArc(*this));
+    if (isStanding || hasPending || !isStraight || passed <= 0) return GetValue();
     if (passed >= movement.fadeMs) return movement.endValue;
     return Between(startValue, movement.endValue,
                    FollowProfile(static_cast<std::int32_t>(passed * fullLevel / movement.fadeMs)));
@@ -312,10 +307,15 @@ std::int32_t FadeClass::GetValueAfter(std::int32_t ms) const {
 void FadeClass::FollowWhatRemains(std::int32_t elapsedBefore) {
     const std::int32_t value = ValueToReturnTo();
     if (value == movement.endValue || IsInOtherModel(value) || elapsedBefore < movement.delayMs) return;
+    // The lamp leads on at once: by its next output it may have another source, which does so for itself.
+    const bool wasSetOut = attribute->hasSetOut;
+    SetOut();
     startValue = currentValue;
-    movement.endValue = value;
+    movement.endValue = beginEndValue = value;
     movement.fadeMs = movement.TotalMs() - elapsedBefore;
     movement.delayMs = elapsedBefore;
+    attribute->LeadOn(attribute->outputSource);
+    attribute->hasSetOut = wasSetOut;
 }
 
 /// The fades of a fixture's pan and tilt that belong to one source.
@@ -395,7 +395,7 @@ bool FadeClass::MoveHue(std::int32_t percent) {
 bool FadeClass::Reach() {
     currentValue = movement.endValue;
     percentComplete = fullLevel;
-    if (effectOut != nullptr) fadePool->Remove(std::exchange(effectOut, nullptr)->handle);
+    DropEffect(effectOut);
     if (hasArc) {
         const PositionFades fades = FindPositionFades();
         if (fades.pan == this && fades.FollowArc()) fades.MoveTilt(fades.tilt->movement.endValue);
@@ -405,6 +405,7 @@ bool FadeClass::Reach() {
         return true;
     }
     const Handle profile = movement.profile;
+    SetOut();
     movement = pending;
     movement.profile = profile;
     CountFrom(pendingStart);
@@ -412,48 +413,4 @@ bool FadeClass::Reach() {
     hasPending = isRunning = false;
     SetSource(movement.item, movement.parent);
     return false;
-}
-
-// --- Running effects in the value ---
-
-void FadeClass::StepEffects() {
-    for (FadeClass** own : {&effectIn, &effectOut}) {
-        if (*own == nullptr) continue;
-        EffectState* const effect = effectRunner->Find((*own)->movement.item);
-        if (effect == nullptr || !effect->isRunning) {
-            fadePool->Remove(std::exchange(*own, nullptr)->handle);
-            continue;
-        }
-        ++effect->fadeCount;
-        if (effect->isChase && own == &effectIn) FollowChase(*effect);
-    }
-}
-
-/// When a chase has moved on and no longer drives the attribute, its value there fades to what the attribute shows.
-void FadeClass::FollowChase(const EffectState& chase) {
-    if (attribute == nullptr || chase.cycleCount == effectIn->effectStep) return;
-    if (attribute->layerValue == effectIn->movement.endValue) return;
-    effectIn->Start({.item = effectIn->movement.item,
-                     .endValue = attribute->layerValue,
-                     .fadeMs = ChaseFadeMs(effectIn->movement.item, movement.fadeMs),
-                     .keepsWhileRunning = true});
-}
-
-/// The effect that the value had fades out, and the one that the new value brings fades in.
-void FadeClass::HandOverEffects() {
-    if (movement.effect == continuingEffect || (effectIn == nullptr && effectOut == nullptr && !movement.effect))
-        return;
-    if (effectOut != nullptr) fadePool->Remove(std::exchange(effectOut, nullptr)->handle);
-    if (effectIn != nullptr && effectIn->movement.item == movement.effect) {
-        movement.effect = continuingEffect;
-        return;
-    }
-    percentComplete = 0;
-    hasEffects = true;
-    effectOut = std::exchange(effectIn, nullptr);
-    effectOutEnd = beginEndValue;
-    if (!movement.effect) return;
-    effectIn = fadePool->Allocate();
-    effectIn->Start({.item = movement.effect, .endValue = startValue});
-    fadePool->StartEffect(movement.effect);
 }

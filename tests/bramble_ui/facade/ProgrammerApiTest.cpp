@@ -1,3 +1,4 @@
+#include "bramble_ui/facade/EffectApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "core/EngineLock.h"
 #include "playback/rooms/SystemRoomsClass.h"
@@ -152,6 +153,34 @@ TEST_F(ProgrammerApiTest, PinningKeepsTheStageUntilTheNextLookFadesIn) {
     EXPECT_NEAR(halfway[1], 40, 5);
     EXPECT_THAT(Stage(), ElementsAre(0, 80, 0));
     EXPECT_THAT(Selected(), IsEmpty());
+}
+
+TEST_F(ProgrammerApiTest, EffectsComeAndGoInThePinFadeTime) {
+    SettingsApi::setPinFadeTime(3);
+    const auto startWave = [this](int fixture) {
+        Light(fixture, 100);
+        Select({fixture});
+        EffectApi::startEffect(Family::intensity, EffectTool::wave);
+    };
+    startWave(0);
+    Light(2, 60);
+    Pass(2700ms);
+    ProgrammerApi::setPinned(true);
+    SelectionApi::setFixtureSelected(0, false);
+    startWave(1);
+    Light(2, 60);
+    Select({2});
+    EffectApi::startEffect(Family::intensity, EffectTool::wave);
+    ProgrammerApi::setPinned(false);
+    std::vector<int> before = Stage(0ms);
+    for (int i = 0; i < 60; ++i) {
+        const std::vector<int> now = Stage(0ms);  // four ticks
+        for (std::size_t light = 0; light < now.size(); ++light) EXPECT_LE(std::abs(now[light] - before[light]), 12);
+        before = now;
+    }
+    EXPECT_EQ(before[0], 0);
+    EXPECT_GT(before[1], 0);
+    EXPECT_NE(Stage(500ms)[1], before[1]) << "the new effect runs";
 }
 
 TEST_F(ProgrammerApiTest, BehindThePinTheStageShowsThroughAndEncodersGoOnFromIt) {

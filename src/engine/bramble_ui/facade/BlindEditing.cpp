@@ -122,7 +122,7 @@ void ProgrammerApi::setPinned(bool pins) {
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
         for (AttributeClass* attribute : fixture->attributes) attribute->PushBufferValueLive(fadeMs);
     }
-    StartHeldBackEffects();
+    StartHeldBackEffects(fadeMs);
     returnToStage(engine);
 }
 

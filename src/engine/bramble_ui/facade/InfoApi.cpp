@@ -44,8 +44,7 @@ CurrentFixtureAttributeDisplayData::Row rowOf(AttributeClass& attribute, Handle 
     const bool isOnStage = IsOnStage(buffer);
     const FadeClass* const fade =
         isHeld || !isOnStage ? attribute.FindFade(buffer, manualSource) : attribute.outputSource;
-    const bool hasEffect =
-        isOnStage && (attribute.isUnderEffect || attribute.lookEffectFade != nullptr || (fade && fade->hasEffects));
+    const bool hasEffect = isOnStage && attribute.hasEffects;
     const auto [source, item] = sourceTexts(attribute, buffer);
     const auto looks = lookPool->CountLooksWithAttribute(attribute.handle);
     const auto counted = [](int count) { return count == 0 ? QString() : QString::number(count); };

@@ -1,0 +1,163 @@
+#include <utility>
+
+#include "core/Level.h"
+#include "core/NumberText.h"
+#include "core/Random.h"
+#include "values/AttributeClass.h"
+#include "values/ColorMixing.h"
+#include "values/EffectRunner.h"
+#include "values/FadeClass.h"
+#include "values/ValuePaths.h"
+
+// A value carries running effects: one that comes in or stays, and one that goes out. Each has a share of the light,
+// which grows to all or shrinks to nothing in the time of the value's movement, from wherever it was when that set out.
+
+namespace {
+/// How long a value takes to leave a chase, by the chase's parameters.
+std::int32_t ChaseFadeMs(Handle chase, std::int32_t ownFadeMs) {
+    enum Parameter : std::uint32_t {
+        crossfadeStyle = 0x0A030206,
+        snapToZero = 0x0A030208,
+        release = 0x0A000601,
+        releaseTime = 0x0A000602,
+        randomRelease = 0x0A000603,
+        shortestRelease = 0x0A000604,
+        longestRelease = 0x0A000605,
+    };
+    const auto get = [chase](Parameter id) { return effectRunner->GetParameter(chase, id).value_or(0); };
+    if (get(crossfadeStyle) == snapToZero) return 0;
+    switch (get(release)) {
+        case releaseTime:
+            return get(releaseTime);
+        case randomRelease:
+            return RandomIntBetween(get(shortestRelease), get(longestRelease));
+        default:
+            return ownFadeMs;
+    }
+}
+
+bool IsOf(const FadeClass* fade, Handle effect) { return fade != nullptr && fade->movement.item == effect; }
+}  // namespace
+
+void FadeClass::StepEffects() {
+    for (FadeClass** own : {&effectIn, &effectOut}) {
+        if (*own == nullptr) continue;
+        EffectState* const effect = effectRunner->Find((*own)->movement.item);
+        const bool hasGone = own == &effectOut && IsComplete();
+        if (effect == nullptr || !effect->isRunning || hasGone) {
+            DropEffect(*own);
+            // It leaves the light where it put it, and the rest of the way leads on from there.
+            if (attribute != nullptr && !IsComplete()) attribute->hasSetOut = true;
+            continue;
+        }
+        ++effect->fadeCount;
+        if (effect->isChase && own == &effectIn) FollowChase(*effect);
+    }
+}
+
+/// When a chase has moved on and no longer drives the attribute, its value there fades to what the attribute shows.
+void FadeClass::FollowChase(const EffectState& chase) {
+    if (attribute == nullptr || chase.cycleCount == effectIn->effectStep) return;
+    if (attribute->layerValue == effectIn->movement.endValue) return;
+    effectIn->Start({.item = effectIn->movement.item,
+                     .endValue = attribute->layerValue,
+                     .fadeMs = ChaseFadeMs(effectIn->movement.item, movement.fadeMs),
+                     .keepsWhileRunning = true});
+}
+
+void FadeClass::DropEffect(FadeClass*& effect) {
+    if (effect != nullptr) fadePool->Remove(std::exchange(effect, nullptr)->handle);
+}
+
+/// A new movement takes the place of the one before. Until it begins, all that shows stays as it is.
+void FadeClass::SetOut() {
+    if (attribute != nullptr) {
+        const std::int32_t shown = hasEffects ? GetValueWithEffects() : 0;
+        for (FadeClass* effect : {effectIn, effectOut}) {
+            if (effect == nullptr) continue;
+            const std::int32_t base = GetEffectBase(*effect);
+            effect->effectShare = GetEffectShare(*effect);
+            effect->effectBase = base;
+        }
+        if (hasEffects) LeadOnFrom(shown);
+        attribute->hasSetOut |= buffer == liveBuffer;
+    }
+    percentComplete = 0;
+    hasHandedOver = false;
+}
+
+/// Gives the value itself what the effects leave of the light.
+void FadeClass::LeadOnFrom(std::int32_t shown) {
+    constexpr std::int32_t least = fullLevel / 100;  // with less than that, rounding alone would move the value
+    std::int32_t left = fullLevel;
+    std::int64_t own = std::int64_t(shown) * fullLevel;
+    for (const FadeClass* effect : {effectIn, effectOut}) {
+        if (effect == nullptr) continue;
+        if (!attribute->HasWayBetween(effect->GetValue(), shown)) return;
+        own -= std::int64_t(effect->GetValue()) * effect->effectShare;
+        left -= effect->effectShare;
+    }
+    if (left < least) return;
+    startValue = currentValue = attribute->KeepInRange(static_cast<std::int32_t>(own / left), shown);
+}
+
+/// The effect that the movement wants comes in, or goes on; what else shows goes out. The lamp can show two: a third
+/// one stops where it is.
+void FadeClass::HandOverEffects(bool takesOver) {
+    if (isWaiting) attribute->hasSetOut = true;
+    isWaiting = false;
+    if (!hasEffects && !movement.effect) return;
+    const std::int32_t shown = GetValueWithEffects();
+    // The programmer's effects stay with their value, until that goes or brings another one.
+    const bool keepsOwn = IsManual() && !isReleasing && !movement.effect;
+    if (keepsOwn ? effectIn == nullptr : IsOf(effectOut, movement.effect)) std::swap(effectIn, effectOut);
+    for (FadeClass** effect : {&effectIn, &effectOut}) {
+        if (*effect == nullptr) continue;
+        if (takesOver) (*effect)->effectShare = 0;  // nobody saw it
+        const bool isWanted = effect == &effectIn && (keepsOwn || IsOf(effectIn, movement.effect));
+        if (!isWanted && (*effect)->effectShare == 0) DropEffect(*effect);
+    }
+    if (!keepsOwn && effectIn != nullptr && !IsOf(effectIn, movement.effect)) {
+        DropEffect(effectOut);
+        effectOut = std::exchange(effectIn, nullptr);
+    }
+    if (movement.effect && effectIn == nullptr) {
+        effectIn = fadePool->Allocate();
+        effectIn->Start({.item = movement.effect, .endValue = startValue});
+        effectIn->effectBase = beginEndValue;
+        fadePool->StartEffect(movement.effect);
+    }
+    hasEffects = effectIn != nullptr || effectOut != nullptr;
+    if (!takesOver) LeadOnFrom(shown);
+}
+
+std::int32_t FadeClass::GetEffectShare(const FadeClass& effect) const {
+    return InterpolateLevel(&effect == effectIn ? fullLevel : 0, effect.effectShare, percentComplete);
+}
+
+std::int32_t FadeClass::GetEffectBase(const FadeClass& effect) const {
+    if (&effect == effectOut) return effect.effectBase;
+    // Where both set out together, the effect moves along with the value, whatever way that takes.
+    if (effect.effectBase == startValue) return GetValue();
+    if (!attribute->HasWayBetween(effect.effectBase, beginEndValue)) return beginEndValue;
+    return InterpolateLevel(beginEndValue, effect.effectBase, percentComplete);
+}
+
+std::int32_t FadeClass::GetValueWithEffects() const {
+    const std::int32_t in = effectIn == nullptr ? 0 : GetEffectShare(*effectIn);
+    const std::int32_t out = effectOut == nullptr ? 0 : GetEffectShare(*effectOut);
+    if (in == fullLevel) return effectIn->GetValue();
+    const bool isIntensity = attribute->IsIntensity();
+    // Light that comes in with an effect doesn't rise by itself on the way.
+    const std::int32_t own = isIntensity && effectIn != nullptr ? startValue : GetValue();
+    if (effectIn != nullptr && !attribute->HasWayBetween(effectIn->GetValue(), own)) return effectIn->GetValue();
+    if (effectOut != nullptr && !attribute->HasWayBetween(effectOut->GetValue(), own)) return own;
+    std::int64_t sum = std::int64_t(own) * (fullLevel - in - out);
+    if (effectIn != nullptr) sum += std::int64_t(effectIn->GetValue()) * in;
+    if (effectOut != nullptr) sum += std::int64_t(effectOut->GetValue()) * out;
+    // What an effect alone leaves behind goes straight to the new level.
+    if (isIntensity && effectIn == nullptr && effectOut != nullptr) {
+        sum += std::int64_t(beginEndValue - own) * (effectOut->effectShare - out);
+    }
+    return static_cast<std::int32_t>(sum / fullLevel);
+}

@@ -1,0 +1,260 @@
+#include <deque>
+#include <random>
+
+#include "RunningEffects.h"
+
+namespace {
+using namespace Fx;
+
+/// Two playlists with effects and a hand share four dimmers and a moving light. Every fade takes 100 ticks, and every
+/// effect is a sine that takes as long or longer. In a tick, a fade then moves a value by 1 % of its range, a sine over
+/// the whole range by 3.14 %, and a mixture of them by no more than their sum.
+struct SmoothLight : RunningEffects {
+    static constexpr int fadeTicks = 100;
+    static constexpr int fadeMs = fadeTicks * loopPeriodMs;
+    /// With what rounding does, and with the tick for which a fade stands before it moves.
+    static constexpr std::int32_t greatestStep = 5500;
+    static constexpr std::uint32_t lights = 4;
+
+    SmoothLight() {
+        PatchWash();
+        showSettings->defaultBackTimeMs = showSettings->defaultReleaseTimeMs = fadeMs;
+        ProgramWave(lights, 100, 100);
+        ProgramCircle();
+        RecordIn(a);
+        SetLevels(lights, 80);
+        MovePosition(20000, -10000);
+        RecordIn(a);
+        ProgramWave(lights, 100, 170);
+        RecordIn(a);
+        SetLevels(lights, 30);
+        MovePosition(-20000, 10000);
+        RecordIn(a);
+
+        SetLevels(2, 60);
+        MovePosition(10000, 20000);
+        RecordIn(b);
+        ProgramWave(2, 90, 130);
+        RecordIn(b);
+        SetLevels(2, 20);
+        RecordIn(b);
+        shown = Look();
+    }
+    void TestBody() override {}
+
+    void ProgramWave(std::uint32_t last, int percent, int ticks) {
+        SetLevels(last, percent);
+        Start(EffectType::WaveFunction, QString("1/%1").arg(last), {{Apply, HardValue}, timed, Lasts(ticks)});
+    }
+    void ProgramCircle() {
+        MovePosition(0, 0);
+        Start(EffectType::Position, QString::number(wash), {timed, Lasts(120)}, panId);
+    }
+    /// The tilt stays whose it is.
+    static void MovePan(std::int32_t pan) {
+        fixturePool->GetFixtureAttribute(wash, panId)->SetManualValue(liveBuffer, pan);
+        fixturePool->GetFixtureAttribute(wash, tiltId)->ReleaseManualValue(liveBuffer, 0, 0, false);
+    }
+    static void MovePosition(std::int32_t pan, std::int32_t tilt, int ms = 0) {
+        fixturePool->GetFixtureAttribute(wash, panId)->SetManualValue(liveBuffer, pan, {ms});
+        fixturePool->GetFixtureAttribute(wash, tiltId)->SetManualValue(liveBuffer, tilt, {ms});
+    }
+    void RecordIn(CueListClass& list) { Record(list, list.GetItemCount() + 1, fadeMs); }
+
+    /// A wave of 80 % on all lights, in a memory that is up.
+    void RaiseMemory() {
+        ProgramWave(lights, 80, 100);
+        Record(*lookPagePool->CreateList("Memories"), 1).FadeLevel(fullLevel, 0);
+    }
+
+    static void Dim(std::uint32_t fixture, int percent) {
+        fixturePool->GetFixture(fixture)->intensity->SetManualValue(liveBuffer, percent * 1000, {fadeMs});
+    }
+    static void LetGo(std::uint32_t fixture) {
+        fixturePool->GetFixture(fixture)->ReleaseManualValues(liveBuffer, fadeMs, 0);
+    }
+
+    static std::vector<std::int32_t> Look() {
+        std::vector<std::int32_t> values{Value(wash, panId), Value(wash, tiltId)};
+        for (std::uint32_t light = 1; light <= lights; ++light) values.push_back(Value(light));
+        return values;
+    }
+    /// The greatest change from one tick to the next, of all values.
+    std::int32_t FindGreatestStep(int ticks) {
+        std::int32_t greatest = 0;
+        for (int tick = 0; tick < ticks; ++tick) {
+            Tick();
+            const std::vector<std::int32_t> before = std::exchange(shown, Look());
+            for (std::size_t i = 0; i < shown.size(); ++i) {
+                const std::int32_t step = std::abs(shown[i] - before[i]);
+                if (step <= greatest) continue;
+                greatest = step;
+                place = "value " + std::to_string(i) + " in tick " + std::to_string(tick + 1);
+            }
+        }
+        return greatest;
+    }
+
+    CueListClass& a = *cueListPool->CreateList("A");
+    CueListClass& b = *cueListPool->CreateList("B");
+    std::vector<std::int32_t> shown;
+    std::string place;  ///< where the greatest step was: pan, tilt and the lights are counted from 0
+};
+
+/// Plays at random; the same seed plays the same.
+struct RandomPlayer : SmoothLight {
+    explicit RandomPlayer(unsigned seed) : random(seed) {}
+
+    int Pick(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
+    /// Does something, and says what.
+    std::string PlaySomething() {
+        CueListClass& list = Pick(2) == 0 ? a : b;
+        const std::string name = list.name.toStdString();
+        const auto light = static_cast<std::uint32_t>(1 + Pick(lights));
+        switch (Pick(8)) {
+            case 0: {
+                const int cue = Pick(list.GetItemCount());
+                list.GetItem(cue)->Goto();
+                return "Goto " + name + std::to_string(cue + 1);
+            }
+            case 1:
+                list.Go(nullptr);
+                return "Go " + name + std::to_string(list.GetCurrentIndex() + 1);
+            case 2:
+                list.Release(fadeMs);
+                return "Release " + name;
+            case 3:
+                list.HaltOrBack();
+                return (list.IsHalted() ? "Pause " : "Back ") + name + std::to_string(list.GetCurrentIndex() + 1);
+            case 4:
+                if (!list.run.isReleased) list.AssertCurrentCue(fadeMs, fadeMs);
+                return "Assert " + name;
+            case 5: {
+                const int percent = 10 * Pick(11);
+                Dim(light, percent);
+                return "Light " + std::to_string(light) + " at " + std::to_string(percent);
+            }
+            case 6:
+                LetGo(light);
+                return "Release light " + std::to_string(light);
+            default:
+                if (Pick(2) == 0) {
+                    LetGo(wash);
+                    return "Release position";
+                }
+                MovePosition(1000 * (Pick(41) - 20), 1000 * (Pick(41) - 20), fadeMs);
+                return "Position";
+        }
+    }
+    std::mt19937 random;
+};
+
+/// TESSARY_LIGHT_SEEDS=1000 plays so many shows, which takes minutes; TESSARY_LIGHT_FIRST_SEED begins elsewhere.
+TEST(SmoothLightTest, NoLightJumpsWhateverIsPlayed) {
+    constexpr int commands = 200;
+    const int first = std::max(qEnvironmentVariableIntValue("TESSARY_LIGHT_FIRST_SEED"), 1);
+    const int seeds = std::max(qEnvironmentVariableIntValue("TESSARY_LIGHT_SEEDS"), 5);
+    for (int seed = first; seed < first + seeds; ++seed) {
+        RandomPlayer player(static_cast<unsigned>(seed));
+        std::deque<std::string> played;
+        for (int command = 1; command <= commands; ++command) {
+            const int ticks = 2 + std::array{0, 30, 60, 90}[static_cast<std::size_t>(player.Pick(4))];
+            played.push_back(player.PlaySomething() + ", " + std::to_string(ticks));
+            if (played.size() > 12) played.pop_front();
+            const std::int32_t step = player.FindGreatestStep(ticks);
+            EXPECT_LE(step, SmoothLight::greatestStep) << "seed " << seed << ", command " << command << ", "
+                                                       << player.place << ": " << testing::PrintToString(played);
+        }
+    }
+}
+
+/// What is played first, each with the ticks that it gets, and the command after which nothing may jump.
+struct Scene {
+    using Command = std::function<void(SmoothLight&)>;
+    const char* name;
+    std::vector<std::pair<Command, int>> before;
+    Command command;
+};
+
+constexpr auto go = [](SmoothLight& s) { s.a.Go(nullptr); };
+constexpr auto pauseOrBack = [](SmoothLight& s) { s.a.HaltOrBack(); };
+constexpr auto other = [](SmoothLight& s) { s.b.Go(nullptr); };
+Scene::Command Goto(int cue) {
+    return [cue](SmoothLight& s) { s.a.GetItem(cue - 1)->Goto(); };
+}
+Scene::Command Assert(int ms) {
+    return [ms](SmoothLight& s) { s.a.AssertCurrentCue(ms, ms); };
+}
+constexpr int here = 137;  ///< ticks after which cue 1 is there, and its lights are at different places
+
+const Scene scenes[] = {
+    {"another playlist takes two of the lights", {{go, here}}, other},
+    {"and gives them back", {{go, here}, {other, here}}, [](SmoothLight& s) { s.b.Release(s.fadeMs); }},
+    {"a hand takes one", {{go, here}}, [](SmoothLight& s) { s.Dim(2, 50); }},
+    {"and gives it back", {{go, here}, {[](auto& s) { s.Dim(2, 50); }, here}}, [](SmoothLight& s) { s.LetGo(2); }},
+    {"an effect of the programmer goes with its value",
+     {{[](SmoothLight& s) { s.ProgramWave(2, 80, 100); }, here}},
+     [](SmoothLight& s) { s.LetGo(2); }},
+    {"a level moves under it",
+     {{[](SmoothLight& s) { s.ProgramWave(2, 80, 100); }, here}},
+     [](SmoothLight& s) { s.Dim(2, 20); }},
+    {"the next cue is steady", {{go, here}}, go},
+    {"back on the way there", {{go, here}, {go, 30}, {pauseOrBack, 5}}, pauseOrBack},
+    {"on while the effect comes in", {{go, 45}}, go},
+    {"to another wave", {{go, here}}, Goto(3)},
+    {"and at once to a third cue", {{go, here}, {Goto(3), 45}}, Goto(4)},
+    {"assert", {{go, here}}, Assert(SmoothLight::fadeMs)},
+    {"assert at once", {{go, here}}, Assert(0)},
+    {"release while the effect comes in", {{go, 45}}, [](SmoothLight& s) { s.a.Release(s.fadeMs); }},
+    {"a cue with a delay takes a light",
+     {{go, here}},
+     [](SmoothLight& s) {
+         s.b.GetItem(0)->parts.front().groups[RunItemPartClass::Up].delay = 500;
+         s.b.Go(nullptr);
+     }},
+    {"a cue below a memory with a wave", {{[](SmoothLight& s) { s.RaiseMemory(); }, here}}, Goto(4)},
+};
+
+TEST(SmoothLightTest, LeadsOnFromWhatTheLampShows) {
+    for (const Scene& scene : scenes) {
+        SmoothLight light;
+        for (const auto& [command, ticks] : scene.before) {
+            command(light);
+            light.FindGreatestStep(ticks);
+        }
+        scene.command(light);
+        EXPECT_LE(light.FindGreatestStep(130), SmoothLight::greatestStep) << scene.name;
+    }
+}
+
+TEST(SmoothLightTest, AssertLeavesTheWaveInItsPhase) {
+    const auto play = [](bool isAsserted) {
+        SmoothLight light;
+        light.a.Go(nullptr);
+        light.FindGreatestStep(here);
+        if (isAsserted) light.a.AssertCurrentCue(0, 0);
+        light.FindGreatestStep(10);
+        return light.shown;
+    };
+    EXPECT_EQ(play(true), play(false));
+}
+
+TEST(SmoothLightTest, ALampThatLosesItsPanPointsWhereItWasRecorded) {
+    for (const int ticks : {here, here + 13, here + 40}) {
+        for (const bool isJump : {false, true}) {
+            SmoothLight light;
+            CueListClass& list = *cueListPool->CreateList("Position");
+            light.ProgramCircle();
+            light.RecordIn(list);
+            light.MovePan(30000);
+            light.RecordIn(list);
+            list.GetItem(0)->Goto();
+            light.FindGreatestStep(ticks);
+            isJump ? void(list.GetItem(1)->Goto()) : list.Go(nullptr);
+            EXPECT_LE(light.FindGreatestStep(130), SmoothLight::greatestStep);
+            EXPECT_EQ(light.shown[0], 30000);
+            EXPECT_EQ(light.shown[1], 0);
+        }
+    }
+}
+}  // namespace
