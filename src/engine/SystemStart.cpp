@@ -7,7 +7,7 @@
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 #include "lua/LuaSessionClass.h"
 #include "lua/TelnetServerClass.h"
 #include "outputs/DataLog.h"
@@ -20,7 +20,6 @@
 
 namespace {
 constexpr int apiPorts[] = {23, 11123};
-constexpr const char* lightKeys[] = {"ConsoleLight-0", "ConsoleLight-1"};
 
 std::unique_ptr<ConsoleObjects> consoleObjects;
 std::unique_ptr<BackgroundThreadClass> housekeepingThread;
@@ -31,18 +30,17 @@ void ApplyConsolePersonality(int personality) {
 }
 
 void ReadStartSettings() {
-    unsigned value = 0;
     for (std::size_t light = 0; light < consoleLights.size(); ++light) {
-        if (GetSettingUInt(lightKeys[light], value)) consoleLights[light] = static_cast<int>(value);
+        consoleLights[light] = ReadSetting(SettingKeys::consoleLights[light]);
     }
-    GetSettingUInt("ConsolePersonality", value);
-    const bool isStorable = value >= personality::british && value <= personality::standard;
-    ApplyConsolePersonality(isStorable ? static_cast<int>(value) : personality::standard);
+    const int stored = ReadSetting(SettingKeys::personality);
+    const bool isStorable = stored >= personality::british && stored <= personality::standard;
+    ApplyConsolePersonality(isStorable ? stored : personality::standard);
     // The mark of a run that did not end in good order, or of one that is to come back as it was: the stage stays dark
     // until somebody wants light.
-    const bool wasCutShort = GetSettingUInt("EngineState", value);
-    outputsEnabled = !wasCutShort && (!GetSettingUInt("OutputsCurrentlyEnabled", value) || value != 0);
-    SetSettingUInt("EngineState", 1);
+    const bool wasCutShort = GetSetting(SettingKeys::runMark.name).isValid();
+    outputsEnabled = !wasCutShort && ReadSetting(SettingKeys::outputsEnabled) != 0;
+    WriteSetting(SettingKeys::runMark, 1);
 }
 
 void StartIoModules() {
@@ -53,9 +51,7 @@ void StartIoModules() {
 
 void StartApi() {
     apiServer = std::make_unique<TelnetServerClass>();
-    bool isAllowed = true;
-    if (!GetSettingBool("AllowEthernetAPIConnections", isAllowed)) isAllowed = true;
-    apiServer->SetNetworkAccess(isAllowed);
+    apiServer->SetNetworkAccess(ReadSetting(SettingKeys::networkApi));
     for (const int port : apiPorts) apiServer->Listen(port);
     if (productMode) apiServer->OpenSerialSession(0, TelnetSessionClass::Mode::Text);
 }
@@ -97,7 +93,7 @@ void SystemStart(ScreenLink& screen, const BackgroundThreadClass::PowerRequest& 
 void SystemShutdown() {
     // Those who read logs look for every step's line, also where a console has nothing to take down.
     const auto log = [](const char* step, LogCode code = LogCode::Software) { engineLog.Write(step, code); };
-    SetSettingUInt("OutputsCurrentlyEnabled", remoteHardware || outputsEnabled ? 1 : 0);
+    WriteSetting(SettingKeys::outputsEnabled, remoteHardware || outputsEnabled ? 1 : 0);
     log("Shutting Down");
     outputsEnabled = false;
     {
@@ -105,7 +101,7 @@ void SystemShutdown() {
         shuttingDown = true;
     }
     for (std::size_t light = 0; light < consoleLights.size(); ++light) {
-        SetSettingUInt(lightKeys[light], static_cast<unsigned>(consoleLights[light]));
+        WriteSetting(SettingKeys::consoleLights[light], consoleLights[light]);
     }
     log("Turning off DMX", LogCode::Hardware);
     dataLog.Stop();
@@ -131,5 +127,5 @@ void SystemShutdown() {
     consoleObjects.reset();
     log("Program Exited, closing log file");
     engineLog.Close();
-    if (!keepRecoveryData) RemoveSetting("EngineState");
+    if (!keepRecoveryData) RemoveSetting(SettingKeys::runMark.name);
 }

@@ -8,7 +8,7 @@
 #include "core/PasswordHash.h"
 #include "core/Random.h"
 #include "core/SafeFile.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 #include "core/ShowModified.h"
 
 TEST(SettingsStore, TellsMissingKeysFromZero) {
@@ -26,6 +26,11 @@ TEST(SettingsStore, TellsMissingKeysFromZero) {
         ReadWholeFile(qEnvironmentVariable("XDG_CONFIG_HOME") + "/Meridax/2.0.ini").contains("ConsoleLight-0=40"));
     RemoveSetting("ConsoleLight-0");
     EXPECT_FALSE(GetSettingUInt("ConsoleLight-0", number));
+}
+
+TEST(SettingsStore, WhatAHandHasWrittenIsOnOnlyWhenItSaysSo) {
+    for (const char* text : {"true", "1", "Yes", "on"}) EXPECT_TRUE(IsSwitchedOn(QString(text))) << text;
+    for (const char* text : {"false", "0", "no", "off", "disabled", ""}) EXPECT_FALSE(IsSwitchedOn(QString(text)));
 }
 
 TEST(PasswordHash, MatchesScryptAndCoversAsManyBytesAsCharacters) {

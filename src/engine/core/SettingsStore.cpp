@@ -1,10 +1,9 @@
-#include "core/SettingsStore.h"
-
 #include <QDir>
 #include <QSettings>
 #include <QTemporaryFile>
 
 #include "core/SafeFile.h"
+#include "core/SettingKeys.h"
 
 namespace {
 /// A file of settings. Qt reads it, but never writes it: on a full disk it would put an empty file in its place.
@@ -87,8 +86,14 @@ bool GetSettingInt(const QString& key, int& value) {
 
 bool GetSettingBool(const QString& key, bool& value) {
     const Store store;
-    value = store.value(key).toBool();
+    value = IsSwitchedOn(store.value(key));
     return store.contains(key);
+}
+
+bool IsSwitchedOn(const QVariant& stored) {
+    if (stored.typeId() != QMetaType::QString) return stored.toBool();
+    const QString text = stored.toString().trimmed().toLower();
+    return text == "true" || text == "yes" || text == "on" || text.toDouble() != 0;
 }
 
 void SetSettingUInt(const QString& key, unsigned value) { Store().Put(key, value); }

@@ -11,6 +11,8 @@
 bool GetSettingUInt(const QString& key, unsigned& value);
 bool GetSettingInt(const QString& key, int& value);
 bool GetSettingBool(const QString& key, bool& value);
+/// "true", "yes", "on" and numbers but 0; whatever else a hand has written there is off.
+bool IsSwitchedOn(const QVariant& stored);
 void SetSettingUInt(const QString& key, unsigned value);
 void SetSettingBool(const QString& key, bool value);
 /// A value of any other kind; invalid when the key is missing.

@@ -2,7 +2,7 @@
 
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 #include "core/ShowModified.h"
 #include "lua/TelnetServerClass.h"
 #include "outputs/StreamingDevicesClass.h"
@@ -51,7 +51,8 @@ void SetRoomStationsMuted(int room, bool isMuted) {
 
 void SetsACNPriority(std::uint8_t priority) {
     if (sacnPriority.exchange(priority) == priority) return;
-    fileWorker.Start([priority] { SetSettingUInt("sACNPriority", priority); });  // the tick must not wait for a disk
+    fileWorker.Start(
+        [priority] { WriteSetting(SettingKeys::sacnPriority, priority); });  // the tick must not wait for a disk
 }
 
 bool StepFixtureCheck(bool isForward) {

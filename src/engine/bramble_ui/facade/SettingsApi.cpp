@@ -5,7 +5,7 @@
 #include "bramble_ui/facade/EngineAccess.h"
 #include "bramble_ui/facade/OutputApi.h"
 #include "core/PasswordHash.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 #include "core/TimeText.h"
 #include "lua/TelnetServerClass.h"
 #include "outputs/protocols/StreamingDeviceSecuresACN.h"
@@ -13,15 +13,20 @@
 #include "scripting/ConsoleActions.h"
 
 namespace {
-/// A key of the settings store, and its value as it was read or written last.
+/// One of the settings, with its value as it was read or written last.
 struct Setting {
-    const char* key;
-    QVariant fallback;
-    void (*apply)() = nullptr;  ///< after a change
+    template <class Value>
+    explicit Setting(const SettingKey<Value>& setting, void (*applyChange)() = nullptr)
+        : key(setting.name), fallback(setting.fallback), apply(applyChange) {}
+
+    const char* const key;
+    const QVariant fallback;
+    void (*const apply)();  ///< after a change
     QVariant value = fallback;
 
     void load() {
         value = GetSetting(key);
+        if (value.isValid() && fallback.typeId() == QMetaType::Bool) value = IsSwitchedOn(value);
         if (value.isValid() && value.convert(fallback.metaType())) return;
         value = fallback;
         SetSetting(key, value);
@@ -40,24 +45,24 @@ void applyApiAccess() {
 }
 
 constexpr auto reroute = OutputApi::rebuildOutputRouting;
-constexpr char english[] = "en_US";
+const QString english = SettingKeys::language.fallback;
 
-Setting slidersRun{"SlidersRunMemories", false};
-Setting changesOnly{"RecordChangesOnly", false};
-Setting gridZoom{"FixtureGridZoomLevel", 2};
-Setting pinFade{"PinFadeTime", 3.0};
-Setting language{"Language", english};
-Setting help{"Help", english};
-Setting quillnet{"QuillnetOffset", -1, reroute};
-Setting artnet{"ArtnetOffset", -1, reroute};
-Setting e131{"E131Offset", 0, reroute};
-Setting securedSacn{"Brindle_ssACNOffset", 0, reroute};
-Setting inProtocol{"DMXInProtocol", 0, reroute};
-Setting inUniverse{"DMXInUniverse", 0, reroute};
-Setting inPage{"DMXInPage", 0, reroute};
-Setting inOffset{"DMXInOffset", 0, reroute};
-Setting inMode{"DMXInMode", 0, reroute};
-Setting apiAccess{"AllowEthernetAPIConnections", true, applyApiAccess};
+Setting slidersRun{SettingKeys::slidersRunMemories};
+Setting changesOnly{SettingKeys::recordChangesOnly};
+Setting gridZoom{SettingKeys::fixtureGridZoom};
+Setting pinFade{SettingKeys::pinFadeTime};
+Setting language{SettingKeys::language};
+Setting help{SettingKeys::helpLanguage};
+Setting quillnet{SettingKeys::quillnetOffset, reroute};
+Setting artnet{SettingKeys::artnetOffset, reroute};
+Setting e131{SettingKeys::sacnOffset, reroute};
+Setting securedSacn{SettingKeys::securedSacnOffset, reroute};
+Setting inProtocol{SettingKeys::dmxInProtocol, reroute};
+Setting inUniverse{SettingKeys::dmxInUniverse, reroute};
+Setting inPage{SettingKeys::dmxInPage, reroute};
+Setting inOffset{SettingKeys::dmxInOffset, reroute};
+Setting inMode{SettingKeys::dmxInMode, reroute};
+Setting apiAccess{SettingKeys::networkApi, applyApiAccess};
 
 QByteArray sacnKey;
 
@@ -91,9 +96,8 @@ void SettingsApi::loadSettings() {
     }
     applyApiAccess();
     // The engine has read these two by itself, but a clean start has forgotten them since.
-    unsigned priority = 0;
-    sacnPriority = GetSettingUInt("sACNPriority", priority) ? static_cast<std::uint8_t>(priority) : 100;
-    setSecuresACNKey(GetSetting("Brindle_ssACNPassword").toByteArray());
+    sacnPriority = static_cast<std::uint8_t>(ReadSetting(SettingKeys::sacnPriority));
+    setSecuresACNKey(GetSetting(SettingKeys::securedSacnPassword.name).toByteArray());
     secureWallStationPassword();
 }
 

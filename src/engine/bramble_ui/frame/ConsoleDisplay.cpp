@@ -10,12 +10,11 @@
 #include "bramble_ui/frame/surface/SimulationSlider.h"
 #include "bramble_ui/widgets/GraphicsItemPlaylist.h"
 #include "bramble_ui/widgets/UiTheme.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 #include "surfaces/hardware/HardwareInterface.h"
 
 namespace {
 constexpr int indicatorCount = 3;
-constexpr int defaultDmxFlavor = 2;
 
 void sendLamp(const SimulationButton& key) {
     if (hardwareInterface == nullptr) return;
@@ -55,11 +54,9 @@ ConsoleDisplay::~ConsoleDisplay() {
 
 void ConsoleDisplay::applyHardwareSettings() {
     if (hardwareInterface == nullptr) return;
-    int percent = 0;
-    if (!GetSettingInt("TsyBacklight", percent)) percent = 100;
-    hardwareInterface->setBacklight((std::clamp(percent, 0, 100) * 2550 + 499) / 1000);
-    int flavor = 0;
-    hardwareInterface->setDMXFlavor(GetSettingInt("TsyDMXFlavor", flavor) ? flavor : defaultDmxFlavor);
+    const int percent = std::clamp(ReadSetting(SettingKeys::backlight), 0, 100);
+    hardwareInterface->setBacklight((percent * 2550 + 499) / 1000);
+    hardwareInterface->setDMXFlavor(ReadSetting(SettingKeys::dmxFlavor));
 }
 
 void ConsoleDisplay::setScene(std::unique_ptr<QGraphicsScene> scene) {

@@ -6,7 +6,7 @@
 
 #include "core/Edition.h"
 #include "core/EngineState.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 
 namespace {
 constexpr char fileName[] = "Hints.json";
@@ -58,8 +58,7 @@ std::optional<std::vector<Hint>> readHintsFile(int rootId) {
     const QJsonDocument document = QJsonDocument::fromJson(file.readAll());
     if (document.isNull()) return std::nullopt;
 
-    const QVariant language = GetSetting("Help");
-    const QString pictureFolder = folder + (language.isValid() ? language.toString() : "en_US") + '/';
+    const QString pictureFolder = folder + ReadSetting(SettingKeys::helpLanguage) + '/';
     std::vector<Hint> hints;
     const QJsonArray groups = document["help_overlays"].toArray();
     for (const QJsonValue group : groups) {

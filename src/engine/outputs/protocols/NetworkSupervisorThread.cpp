@@ -11,7 +11,7 @@
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "core/OutgoingGate.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 #include "core/ThreadPriority.h"
 #include "outputs/protocols/StreamingDeviceArtNetClass.h"
 #include "outputs/protocols/StreamingDeviceColorKineticsClass.h"
@@ -51,9 +51,8 @@ QString GetChosenNetwork() {
 
 NetworkSupervisorThread::NetworkSupervisorThread()
     : chosenNetwork_(GetChosenNetwork()), wakeSignal_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
-    unsigned priority = 0;
-    if (GetSettingUInt("sACNPriority", priority)) sacnPriority = static_cast<std::uint8_t>(priority);
-    securedSacnKey.Set(GetSetting("Brindle_ssACNPassword").toByteArray());
+    sacnPriority = static_cast<std::uint8_t>(ReadSetting(SettingKeys::sacnPriority));
+    securedSacnKey.Set(GetSetting(SettingKeys::securedSacnPassword.name).toByteArray());
 
     const QUuid stationId = GetStationId();
     const std::uint32_t bootNonce = NextBootNonce();

@@ -2,7 +2,7 @@
 
 #include "core/Edition.h"
 #include "core/ScreenLink.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 
 using namespace quillnet;
 
@@ -22,7 +22,7 @@ QByteArray ToWire(const QString& text) { return text.left(longestQuillnetText).t
 QString FromWire(QByteArrayView text) { return QString::fromLatin1(text).left(longestQuillnetText); }
 
 Answer ReadName(const Request&) {
-    const QString name = GetSetting("TsyConsoleName").toString();
+    const QString name = ReadSetting(SettingKeys::consoleName);
     return ToWire(name.isEmpty() ? ProductDisplayName() : name);
 }
 
@@ -36,7 +36,7 @@ Answer ReadVersion(const Request&) { return ToWire(VersionText() + " " + BuildDa
 Answer ReadSacnPassword(const Request& request) {
     QuillnetSecurity& security = request.security();
     if (security.IsUnsecured()) return {};
-    const QByteArray password = GetSetting("Brindle_ssACNPassword").toByteArray();
+    const QByteArray password = GetSetting(SettingKeys::securedSacnPassword.name).toByteArray();
     if (request.origin.isEncrypted) return password;
     return security.BuildDigestEnvelope(request.requester, security.BuildEncryptedEnvelope(password, security.userKey),
                                         security.userKey);
@@ -58,7 +58,7 @@ void WriteKey(QuillnetProperties& console, QByteArrayView value) {
     if (value.size() == QuillnetSecurity::keySize) console.security.*key = value.toByteArray();
 }
 
-void WriteName(QuillnetProperties&, QByteArrayView name) { SetSetting("TsyConsoleName", FromWire(name)); }
+void WriteName(QuillnetProperties&, QByteArrayView name) { WriteSetting(SettingKeys::consoleName, FromWire(name)); }
 
 void WriteOffset(QuillnetProperties&, QByteArrayView offset) {
     screenLink->QuillnetOffsetWritten(ByteReader(offset).Big<std::uint16_t>());
@@ -69,7 +69,7 @@ void WriteStoredWord(QuillnetProperties& console, QByteArrayView word) {
 }
 
 void JoinDomain(QuillnetProperties& console, QByteArrayView name) {
-    SetSettingBool("QuillnetDomainJoined", true);
+    WriteSetting(SettingKeys::quillnetDomainJoined, true);
     console.security.SetDomainName(FromWire(name));
 }
 

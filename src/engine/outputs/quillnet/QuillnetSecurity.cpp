@@ -9,7 +9,7 @@
 #include <QMessageAuthenticationCode>
 
 #include "core/ScreenLink.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 
 using namespace quillnet;
 
@@ -51,10 +51,10 @@ QuillnetSecurity::QuillnetSecurity(std::uint32_t deviceId, std::uint32_t bootNon
 
 void QuillnetSecurity::LoadSecurity(bool regenerate) {
     const QVariant stored[] = {GetSetting("QuillnetUserKey"), GetSetting("QuillnetAdminKey"),
-                               GetSetting("QuillnetRecoveryKey"), GetSetting("QuillnetDomainName")};
+                               GetSetting("QuillnetRecoveryKey"), GetSetting(SettingKeys::quillnetDomain.name)};
     if (regenerate || !std::ranges::all_of(stored, &QVariant::isValid)) {
         userKey = adminKey = recoveryKey = localKey_ = RandomBytes(keySize);
-        SetSettingBool("QuillnetDomainJoined", false);
+        WriteSetting(SettingKeys::quillnetDomainJoined, false);
         SetDomainName("Locally Secured");
         return;
     }

@@ -4,7 +4,7 @@
 
 #include "core/EngineState.h"
 #include "core/OutgoingGate.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 
 using namespace quillnet;
@@ -17,8 +17,8 @@ constexpr std::uint16_t requestBlock = 0x0103;
 quint32 ChooseDeviceId() {
     constexpr quint32 engineAloneMark = 0x29000000;
     if (!productMode) return DrawQuillnetId() | engineAloneMark;
-    int stored = 0;
-    return GetSettingInt("QuillnetID", stored) ? static_cast<quint32>(stored) : DrawQuillnetId();
+    const auto stored = static_cast<quint32>(ReadSetting(SettingKeys::quillnetId));
+    return stored == 0 ? DrawQuillnetId() : stored;
 }
 
 std::uint32_t ChooseDeviceType() {
@@ -31,7 +31,7 @@ std::uint32_t ChooseDeviceType() {
     };
     if (!productMode) return 0x29030101;
     const Model model = vastroEdition ? (editionFlag ? VastroWall : VastroDesk) : (editionFlag ? Dervan : Console);
-    return 0x17030001 | (model + (GetSetting("DinDevice").toBool() ? OnDinRail : Model{})) << 8;
+    return 0x17030001 | (model + (IsSwitchedOn(GetSetting("DinDevice")) ? OnDinRail : Model{})) << 8;
 }
 
 /// What a block of DMX begins with. Only the low bits of its universe and its first channel have room.
@@ -68,7 +68,7 @@ void StreamingDeviceQuillnetClass::Post(std::function<void()> command) {
 }
 
 QStringList StreamingDeviceQuillnetClass::ListDomainMembers(std::span<const std::uint32_t> leftOut) const {
-    return nodes_.ListDomainMembers(GetSetting("QuillnetDomainName").toString(), leftOut);
+    return nodes_.ListDomainMembers(ReadSetting(SettingKeys::quillnetDomain), leftOut);
 }
 
 void StreamingDeviceQuillnetClass::SetGatewayPortConfig(std::uint32_t node, QByteArrayView config, bool isLast) {

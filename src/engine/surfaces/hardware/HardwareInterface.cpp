@@ -7,7 +7,7 @@
 #include "core/Bytes.h"
 #include "core/Edition.h"
 #include "core/LogFileClass.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "outputs/protocols/StreamingDeviceUsbDmxClass.h"
 #include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
@@ -64,7 +64,7 @@ DmpPdu SetRange(int property, const QByteArray& bytes) {
 HardwareInterface::HardwareInterface()
     : ledImage_{hardware::leds, QByteArray(ledCount * bytesPerLed, '\0'), false},
       backlight_{hardware::backlight, Byte(0), false},
-      dmxFlavor_{hardware::dmxFlavor, StoredByte("TsyDMXFlavor", 2)},
+      dmxFlavor_{hardware::dmxFlavor, Byte(ReadSetting(SettingKeys::dmxFlavor))},
       dmxPortEnables_{hardware::dmxPortEnables, StoredByte("DMXAEnable", 1) + StoredByte("DMXBEnable", 1)},
       serialMode_{hardware::serialMode, StoredByte("MPSerialMode", 2)},
       reports_(std::make_shared<HardwareReports>(ConsoleDmxDevice().input)),
@@ -75,7 +75,8 @@ HardwareInterface::HardwareInterface()
     client_ = client.get();
     networkThread->AddPart(std::move(client));
     // A console keeps one id on the Quillnet network from its second start on.
-    if (!GetSetting("QuillnetID").isValid()) SetSettingUInt("QuillnetID", DrawQuillnetId());
+    if (!GetSetting(SettingKeys::quillnetId.name).isValid())
+        SetSettingUInt(SettingKeys::quillnetId.name, DrawQuillnetId());
     ConsoleDmxDevice().SetLink(dmxPorts_.get());
     connectToHardware();
 }

@@ -3,15 +3,14 @@
 #include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/prompts/FormRows.h"
 #include "core/PasswordHash.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 
 namespace {
 constexpr int domainRow = 0;
 constexpr int passwordRow = 1;
-constexpr char domainKey[] = "QuillnetDomainName";
 }  // namespace
 
-QString PanelSetup_DomainPassword::storedDomain() { return GetSetting(domainKey).toString(); }
+QString PanelSetup_DomainPassword::storedDomain() { return ReadSetting(SettingKeys::quillnetDomain); }
 
 void PanelSetup_DomainPassword::build() {
     SetupFormPage::build();
@@ -43,7 +42,7 @@ void PanelSetup_DomainPassword::activate(QVariant) {
 void PanelSetup_DomainPassword::applyButton() {
     const QVariant domain = form()->propertyOptionText(domainRow);
     if (!domain.isValid()) return;
-    SetSetting(domainKey, domain);
+    WriteSetting(SettingKeys::quillnetDomain, domain.toString());
     if (form()->isPropertyEdited(passwordRow)) {
         RoomApi::setQuillnetDomainPassword(HashPassword(form()->propertyValue(passwordRow).toString()));
     }

@@ -8,13 +8,12 @@
 #include "core/Edition.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 
 namespace {
 constexpr int slidersRow = 2, lightsRow = 3, nameRow = 4, changesOnlyRow = 6, continentRow = 7, regionRow = 8,
               cityRow = 9, latitudeRow = 10, longitudeRow = 11, languageRow = 17, helpRow = 18;
 constexpr int levelCount = 3;  // the rows from the continent's on
-constexpr char consoleNameKey[] = "TsyConsoleName";
 constexpr char defaultLocation[] = "North America:Canada - Alberta:Calgary";
 
 bool isPathRow(const QVariant& id) { return id.toInt() >= continentRow && id.toInt() <= cityRow; }
@@ -59,7 +58,7 @@ void PanelSetup_System::activate(QVariant) {
     engineLog.Write("Enter PanelSetup_System ", LogCode::Setup);
     if (fields()->isOpen()) return;
     form()->clearEditedFlags();
-    const QVariant name = GetSetting(consoleNameKey);
+    const QVariant name = GetSetting(SettingKeys::consoleName.name);
     form()->setPropertyValue(nameRow, name.isValid() ? name.toString() : ProductDisplayName());
     form()->setPropertyValue(slidersRow, static_cast<int>(SettingsApi::slidersRunMemories()));
     form()->setPropertyValue(changesOnlyRow, static_cast<int>(SettingsApi::recordChangesOnly()));
@@ -75,7 +74,7 @@ void PanelSetup_System::applyButton() {
     if (form()->isPropertyEdited(lightsRow) && number(lightsRow) != FixtureApi::fixtureCount()) {
         PatchApi::setNumberOfLights(number(lightsRow));
     }
-    SetSetting(consoleNameKey, form()->propertyValue(nameRow));
+    WriteSetting(SettingKeys::consoleName, form()->propertyValue(nameRow).toString());
     SettingsApi::setUiLanguageIndex(number(languageRow));
     SettingsApi::setHelpLanguageIndex(number(helpRow));
     applyLocation();
@@ -151,8 +150,8 @@ void PanelSetup_System::applyLocation() {
     }
     const double latitude = form()->propertyValue(latitudeRow).toDouble();
     const double longitude = form()->propertyValue(longitudeRow).toDouble();
-    SetSetting("TsyLocaleLatitude", latitude);
-    SetSetting("TsyLocaleLongitude", longitude);
-    SetSetting("TsyLocaleLocationString", names.join(':'));
+    WriteSetting(SettingKeys::latitude, latitude);
+    WriteSetting(SettingKeys::longitude, longitude);
+    WriteSetting(SettingKeys::location, names.join(':'));
     ShowApi::setLocation(latitude, longitude, names.join(':'));
 }
