@@ -6,6 +6,7 @@
 
 #include "core/EngineClock.h"
 #include "core/Handle.h"
+#include "core/OfShow.h"
 #include "lua/TcpSocketClass.h"
 
 /// One client of the API server: a network connection, or a user of the console's serial line. It turns the bytes that
@@ -43,7 +44,7 @@ class TelnetSessionClass {
     int serialPort() const { return serialPort_; }
     Mode mode() const { return mode_; }
 
-    std::vector<Handle> xferHandles;  ///< the objects whose state the client's tracking backup asks for
+    OfShow<std::vector<Handle>> xferHandles;  ///< the objects whose state the client's tracking backup asks for
 
   private:
     void Greet();

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "core/Handle.h"
+#include "core/OfShow.h"
 
 // What cue lists and looks do in a tick.
 
@@ -20,4 +21,4 @@ void RunLooks();
 void BuildStateDataInBackground();
 
 /// Cues for which a fixture may have to get ready, as the fades of those before them have ended.
-inline std::vector<Handle> cuesToMoveInBlack;
+inline OfShow<std::vector<Handle>> cuesToMoveInBlack;

@@ -35,15 +35,6 @@ void SessionClass::SwitchMode(Handle mode) {
     GetProgrammer().commandLine.Clear();
 }
 
-void SessionClass::CreateSoftKeys() {
-    softKeys.Reset();
-    trackball = {};
-    buttonWingPages_ = {};
-    wingBank = 1;
-    isWingSelecting = true;
-    wingFixturePage = 0;
-}
-
 CueListClass* SessionClass::GetCueList() const {
     if (cueListPool == nullptr) return nullptr;
     CueListClass* const current = cueListPool->Find(currentCueList);
@@ -91,7 +82,7 @@ std::vector<std::uint32_t> SessionClass::TakeKeys() {
 
 void SessionClass::RememberSelection() {
     const std::pair current(state.GetOutputBuffer(), state.selectionStamp);
-    if (std::exchange(rememberedSelection_, current) != current) ::RememberSelection(state);
+    if (std::exchange(remembered_.selection, current) != current) ::RememberSelection(state);
 }
 
 void SessionClass::SaveSelection() {
@@ -112,32 +103,33 @@ void SessionClass::BeginNewSelection() {
 }
 
 const SessionClass::FoundFixtures& SessionClass::FindSelectedFixtures() {
-    if (fixturePool == nullptr) return found_ = {};
+    FoundFixtures& found = remembered_.found;
+    if (fixturePool == nullptr) return found = {};
     const Handle buffer = state.GetOutputBuffer();
     const auto isSelected = [buffer](Handle handle) {
         const FixtureClass* const fixture = fixturePool->GetFixture(handle.fixtureNumber());
         return fixture != nullptr && fixture->TestSelectFlags(buffer, ValueFlag::Selected);
     };
     const std::array stamps = {state.selectionStamp, patchStamp};
-    const bool isKnown = found_.stamps == stamps && found_.buffer == buffer &&
-                         (!found_.first || isSelected(found_.first)) &&
-                         (!found_.firstWithType || isSelected(found_.firstWithType));
-    if (isKnown) return found_;
-    found_ = {stamps, buffer, {}, {}};
+    const bool isKnown = found.stamps == stamps && found.buffer == buffer &&
+                         (!found.first || isSelected(found.first)) &&
+                         (!found.firstWithType || isSelected(found.firstWithType));
+    if (isKnown) return found;
+    found = {stamps, buffer, {}, {}};
     Handle dimmer;  // of one type are most, which is looked up once
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
         if (!fixture->TestSelectFlags(buffer, ValueFlag::Selected)) continue;
-        if (!found_.first) found_.first = fixture->handle;
+        if (!found.first) found.first = fixture->handle;
         if (dimmer && fixture->libraryType == dimmer) continue;
         const LibraryFixtureClass* const type = fixture->GetType();
         if (type == nullptr) continue;
         // A dimmer before the moving lights would leave the encoders empty.
         const bool canTurn = !type->encoderPages.empty();
-        if (canTurn || !found_.firstWithType) found_.firstWithType = fixture->handle;
+        if (canTurn || !found.firstWithType) found.firstWithType = fixture->handle;
         if (canTurn) break;
         dimmer = fixture->libraryType;
     }
-    return found_;
+    return found;
 }
 
 FixtureClass* SessionClass::FindSelectedFixture() {
@@ -156,19 +148,21 @@ LookPageClass* SessionClass::GetLookPage() const {
 }
 
 int SessionClass::GetButtonWingPage(int wing) const {
-    return wing >= 0 && wing < std::ssize(buttonWingPages_) ? buttonWingPages_[static_cast<std::size_t>(wing)] : 0;
+    return wing >= 0 && wing < std::ssize(remembered_.buttonWingPages)
+               ? remembered_.buttonWingPages[static_cast<std::size_t>(wing)]
+               : 0;
 }
 
 void SessionClass::SetButtonWingPage(int wing, int page) {
-    if (showSettings == nullptr || wing < 0 || wing >= std::ssize(buttonWingPages_)) return;
+    if (showSettings == nullptr || wing < 0 || wing >= std::ssize(remembered_.buttonWingPages)) return;
     const auto bank = static_cast<std::size_t>(wing);
-    buttonWingPages_[bank] = page >= 0 && page < std::ssize(showSettings->paletteLists[bank]) ? page : 0;
+    remembered_.buttonWingPages[bank] = page >= 0 && page < std::ssize(showSettings->paletteLists[bank]) ? page : 0;
 }
 
 ButtonWingPage* SessionClass::FindButtonWingPage(int wing) {
-    if (showSettings == nullptr || wing < 0 || wing >= std::ssize(buttonWingPages_)) return nullptr;
+    if (showSettings == nullptr || wing < 0 || wing >= std::ssize(remembered_.buttonWingPages)) return nullptr;
     SetButtonWingPage(wing, GetButtonWingPage(wing));  // the show may have fewer now
     const auto bank = static_cast<std::size_t>(wing);
     std::vector<ButtonWingPage>& pages = showSettings->paletteLists[bank];
-    return pages.empty() ? nullptr : &pages[static_cast<std::size_t>(buttonWingPages_[bank])];
+    return pages.empty() ? nullptr : &pages[static_cast<std::size_t>(remembered_.buttonWingPages[bank])];
 }

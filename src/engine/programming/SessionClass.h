@@ -55,18 +55,12 @@ struct CommandFeedback {
 /// The kinds of values that a look page or command is meant for, a letter each: "IPC"; or "All" or "Empty".
 QString FormatFamilyFlags(std::uint8_t families);
 
-/// What a session has twice, for its work on stage and for its blind work.
-struct ProgrammerBlock {
-    explicit ProgrammerBlock(SessionClass& session) : commandLine(session) {}
-
-    CmdLineClass commandLine;
-    KeyMemory keys;
+struct ProgrammerBlockOfShow {
     std::vector<Handle> savedSelection;  ///< the fixtures that were selected when the command began
     /// Something was done with the selection; the next one takes its place.
     bool isSelectionFinished = false;
     std::uint8_t encoderFamily = 0;  ///< of the attributes on the encoders
     EncoderKeys encoders;
-    EngineTime effectKeyReleased;
     CommandFeedback feedback;
 
     Handle loadedCue;             ///< that was recorded or previewed blind last
@@ -74,11 +68,55 @@ struct ProgrammerBlock {
     bool isItemLoaded = false;    ///< the picked item is only looked at: its values are no changes
 };
 
+/// What a session has twice, for its work on stage and for its blind work.
+struct ProgrammerBlock : OfShow<ProgrammerBlockOfShow> {
+    explicit ProgrammerBlock(SessionClass& session) : commandLine(session) {}
+
+    CmdLineClass commandLine;
+    KeyMemory keys;
+    EngineTime effectKeyReleased;
+};
+
+/// What a session is occupied with in the open show.
+struct SessionOfShow {
+    enum class EntryMode { Level, Time };  ///< what a number without a keyword means
+
+    EntryMode entryMode = EntryMode::Level;
+    bool isEditingEffects = false;
+    const EffectParameterDescriptor* currentEffectParameter = nullptr;  ///< that a value is typed for
+
+    std::map<std::uint8_t, Handle> palettePages;  ///< the page last used for each family of attributes
+    std::vector<Handle> palettes;  ///< the looks of the page that the palette keyword names, the best match first
+
+    Handle currentCueList;
+    Handle selectedCue;     ///< by View; Goto and Delete mean it when no number is typed
+    int currentPart = -1;   ///< of cues, when none is typed: 1 is A, -1 all
+    int playbackGroup = 0;  ///< of the cue lists on the playback faders
+    Handle editedLook;
+    Handle lookEditPage;      ///< the page of that look
+    Handle panelPage;         ///< the look page on the panel's buttons; none: the first
+    int panelPageOffset = 0;  ///< the looks of that page before the first button
+    Handle currentVariablePage;
+    Handle currentVariable;
+    Handle currentTimeEventPage;
+    Handle currentTimeEvent;
+    std::uint32_t currentAttribute = 0;  ///< the id of the one that the encoders touched last
+
+    EncoderFan fan;
+    Trackball trackball;
+    bool isFanning = false;             ///< the encoders spread their attributes over the selection
+    EngineTime lastRemDim;              ///< when the other lights were dimmed last
+    bool flashesWhilePatching = false;  ///< so that somebody at the lamps sees which ones are meant
+
+    bool isWingSelecting = true;  ///< the button wing selects fixtures in place of playing looks
+    int wingFixturePage = 0;      ///< its buttons are the fixtures from this hundred on
+    int wingBank = 1;             ///< of the looks that the small wing shows
+};
+
 /// One programming session: the state of one control surface while an operator programs the show. Guarded by the
 /// engine lock, but for the queue of keys, to which every thread may add.
-class SessionClass {
+class SessionClass : public OfShow<SessionOfShow> {
   public:
-    enum class EntryMode { Level, Time };  ///< what a number without a keyword means
     /// What becomes of the keys of the surface.
     enum SurfaceMode : std::uint32_t {
         ScreenTakesAllKeys = 1,
@@ -94,8 +132,6 @@ class SessionClass {
     bool IsEditingLook() const { return state.currentBuffer == lookEditBuffer || state.currentBuffer == blindBuffer2; }
     /// Occupies the session with something else; what was being typed goes.
     void SwitchMode(Handle mode);
-    /// The soft keys, the trackball and the wings begin anew.
-    void CreateSoftKeys();
 
     // --- Cues and looks ---
 
@@ -153,45 +189,15 @@ class SessionClass {
     ProgrammerBlock blind{*this};
     SoftKeysClass softKeys{*this};
 
-    EntryMode entryMode = EntryMode::Level;
     std::uint32_t surfaceMode = 0;
     bool& isShiftHeld = state.isShiftHeld;
     bool isSecondModifierHeld = false;
-    bool isMacroActing = false;  ///< keys and scripts come from a macro that something in the show started
-    bool isLocked = false;       ///< hears nothing but the keys that unlock it
-    std::vector<Key> heldKeys;   ///< went down while it was not locked, and are heard going up all the same
-    bool isEditingEffects = false;
-    const EffectParameterDescriptor* currentEffectParameter = nullptr;  ///< that a value is typed for
-
-    std::map<std::uint8_t, Handle> palettePages;  ///< the page last used for each family of attributes
-    std::vector<Handle> palettes;  ///< the looks of the page that the palette keyword names, the best match first
-
-    Handle currentCueList;
-    Handle selectedCue;     ///< by View; Goto and Delete mean it when no number is typed
-    int currentPart = -1;   ///< of cues, when none is typed: 1 is A, -1 all
-    int playbackGroup = 0;  ///< of the cue lists on the playback faders
-    Handle editedLook;
-    Handle lookEditPage;      ///< the page of that look
-    Handle panelPage;         ///< the look page on the panel's buttons; none: the first
-    int panelPageOffset = 0;  ///< the looks of that page before the first button
-    int panelButtonCount = 24;
-    Handle currentVariablePage;
-    Handle currentVariable;
+    bool isMacroActing = false;          ///< keys and scripts come from a macro that something in the show started
+    bool isLocked = false;               ///< hears nothing but the keys that unlock it
+    std::vector<Key> heldKeys;           ///< went down while it was not locked, and are heard going up all the same
     bool areDigitsVariableKeys = false;  ///< from Shift with a digit until such a key comes up
     std::uint32_t heldVariables = 0;     ///< a bit for each whose digit is down
-    Handle currentTimeEventPage;
-    Handle currentTimeEvent;
-    std::uint32_t currentAttribute = 0;  ///< the id of the one that the encoders touched last
-
-    EncoderFan fan;
-    Trackball trackball;
-    bool isFanning = false;             ///< the encoders spread their attributes over the selection
-    EngineTime lastRemDim;              ///< when the other lights were dimmed last
-    bool flashesWhilePatching = false;  ///< so that somebody at the lamps sees which ones are meant
-
-    bool isWingSelecting = true;  ///< the button wing selects fixtures in place of playing looks
-    int wingFixturePage = 0;      ///< its buttons are the fixtures from this hundred on
-    int wingBank = 1;             ///< of the looks that the small wing shows
+    int panelButtonCount = 24;
 
   private:
     /// Where the last search of the selection ended.
@@ -203,9 +209,12 @@ class SessionClass {
     };
     const FoundFixtures& FindSelectedFixtures();
 
-    FoundFixtures found_;
-    std::array<int, 4> buttonWingPages_{};
-    std::pair<Handle, int> rememberedSelection_;  ///< the buffer, and the selection stamp at that time
+    struct Remembered {
+        FoundFixtures found;
+        std::array<int, 4> buttonWingPages{};
+        std::pair<Handle, int> selection;  ///< the buffer, and the selection stamp at that time
+    };
+    OfShow<Remembered> remembered_;
     std::mutex keyMutex_;
     std::vector<std::uint32_t> keys_;
 };

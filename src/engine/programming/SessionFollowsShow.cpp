@@ -15,15 +15,10 @@ void SessionFollowsShow::PrepareShow() {
     session->currentCueList = FirstOf(cueListPool->orderedLists);
     session->currentVariablePage = FirstOf(variablePagePool->orderedPages);
     session->currentTimeEventPage = FirstOf(timeEventPagePool->orderedPages);
-    session->selectedCue = session->editedLook = session->currentVariable = session->currentTimeEvent = {};
-    session->state.live.pickedItem = session->state.blind.pickedItem = {};
-    session->playbackGroup = 0;
-    for (ProgrammerBlock* const programmer : {&session->live, &session->blind}) {
-        programmer->loadedCue = {};
-        programmer->isItemLoaded = false;
-        // An answer that is still to come would be about another show.
-        if (!session->isLocked) programmer->commandLine.Clear();
+    // What is being typed would be about another show; on a locked console it is the code that unlocks it.
+    if (!session->isLocked) {
+        session->live.commandLine.Clear();
+        session->blind.commandLine.Clear();
     }
-    if (session->IsEditingLook()) session->SwitchMode(liveBuffer);
-    session->CreateSoftKeys();
+    session->softKeys.Restart();
 }

@@ -2,7 +2,8 @@
 
 #include "show/ShowSetup.h"
 
-/// The console's session begins anew with every show that opens: what it knew of the last one names other things now.
+/// Lets the console's session begin with the first lists and pages of a show that opens. What it knew of the last one
+/// has gone with that (core/OfShow.h).
 class SessionFollowsShow : public ShowListener {
     void PrepareShow() override;
 };

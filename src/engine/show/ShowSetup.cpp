@@ -12,14 +12,6 @@
 #include "show/WebServer.h"
 #include "values/FixtureClass.h"
 
-namespace {
-/// Nothing of this show may reach the next one.
-void ResetSystemObjects() {
-    mirrorDisabled = false;
-    for (QtFileObject* object : systemRecords) object->OnRelease();
-}
-}  // namespace
-
 void ConnectShowObjects() {
     fixturePool->RebuildLibraryAssignments();
     fixturePool->UpdateFixtureIndices();
@@ -64,6 +56,7 @@ void ClearShowData() {
     openShow.reset();
     fixtureLibrary.reset();
     SetShowModified(false);
-    ResetSystemObjects();
+    for (QtFileObject* object : systemRecords) object->OnRelease();
+    ResetStateOfShow();
     for (ShowListener* listener : showListeners) listener->ShowEnded();
 }

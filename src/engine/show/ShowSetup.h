@@ -3,6 +3,8 @@
 #include <QString>
 #include <vector>
 
+#include "core/OfShow.h"
+
 /// Told when a show opens and closes, for the parts of the engine that stand on the show. Called with the engine lock
 /// held, in the order in which the listeners joined.
 class ShowListener {
@@ -19,8 +21,8 @@ class ShowListener {
 };
 inline std::vector<ShowListener*> showListeners;
 
-/// Set when a copy of the show could not be written to its second folder; holds until another show opens.
-inline bool mirrorDisabled = false;
+/// Set when a copy of the show could not be written to its second folder.
+inline OfShow<bool> mirrorDisabled;
 
 /// Draws from the show's objects what files don't keep of how they belong together.
 void ConnectShowObjects();

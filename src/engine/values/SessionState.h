@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/EngineClock.h"
+#include "core/OfShow.h"
 #include "core/RowTableClass.h"
 #include "library/AttributeFamily.h"
 #include "values/ValueSources.h"
@@ -21,11 +22,10 @@ struct ProgrammerState {
                                          RowTableClass::RangeList(2), RowTableClass::RangeList(2)};
 };
 
-/// What the choice of values and the programmer need to know of a programming session. The session owns and fills it.
-struct SessionState {
+/// What a programming session does with the values of the open show.
+struct SessionStateOfShow {
     enum class HighlightMode { Off, Highlight, Lowlight };
 
-    Handle handle;
     Handle currentBuffer = liveBuffer;
     ProgrammerState live;
     ProgrammerState blind;
@@ -33,19 +33,23 @@ struct SessionState {
     HighlightMode highlightMode = HighlightMode::Off;
     bool doFlashesBlink = false;  ///< while a script flashes a fixture; else it is lit steadily
     bool isBlindEdited = false;
-    bool isShiftHeld = false;         ///< the console's Shift key
     bool isLearningTimecode = false;  ///< a cue that Go starts takes its trigger from the timecode
-    std::int32_t manualFadeMs = 0;    ///< of values that are recalled or released
-    std::int32_t manualDelayMs = 0;
-    std::vector<Handle> effects;  ///< that the session started
-    Handle currentEffect;         ///< the one of them that the encoders change
-    int currentEffectIndex = -1;  ///< its page of encoders; -1 before the first
+    std::vector<Handle> effects;      ///< that the session started
+    Handle currentEffect;             ///< the one of them that the encoders change
+    int currentEffectIndex = -1;      ///< its page of encoders; -1 before the first
     /// Values that a command put aside; the next clear brings them back.
     RowTableClass pendingRestore = RowTableClass::RangeList(2);
+    std::vector<QString> recentSelections;
+};
 
+/// What the choice of values and the programmer need to know of a programming session. The session owns and fills it.
+struct SessionState : OfShow<SessionStateOfShow> {
+    Handle handle;
+    bool isShiftHeld = false;       ///< the console's Shift key
+    std::int32_t manualFadeMs = 0;  ///< of values that are recalled or released
+    std::int32_t manualDelayMs = 0;
     int selectionStamp = 0;
     int selectionOrder = 0;
-    std::vector<QString> recentSelections;
 
     bool IsBlind() const { return currentBuffer == blindBuffer || currentBuffer == blindBuffer2; }
     /// The buffer that the session's values go to.

@@ -5,15 +5,15 @@
 
 #include "core/Level.h"
 #include "core/LogFileClass.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 
 namespace {
-constexpr const char* sideKeys[] = {"LeftPlaylist", "RightPlaylist"};
-constexpr char pageKey[] = "MemoryPageIndex";
+using SettingKeys::memoryPage;
+using SettingKeys::playlists;
 
-int storedIndex(const char* key, int fallback) {
-    int index = 0;
-    return GetSettingInt(key, index) && index >= 0 ? index : fallback;
+int storedIndex(const SettingKey<int>& key) {
+    const int index = ReadSetting(key);
+    return index >= 0 ? index : key.fallback;
 }
 
 /// A fader has fewer steps than a level.
@@ -61,18 +61,18 @@ void MemorySliderStateClass::placeFader(double level) {
 // --- PlaybackStateClass ---
 
 PlaybackStateClass::PlaybackStateClass()
-    : playlists_{storedIndex(sideKeys[0], 0), storedIndex(sideKeys[1], 1)}, memoryPage_(storedIndex(pageKey, 0)) {
+    : playlists_{storedIndex(playlists[0]), storedIndex(playlists[1])}, memoryPage_(storedIndex(memoryPage)) {
     int id = 0;
     for (MemorySliderStateClass& slider : sliders_) slider.id_ = id++;
 }
 
 void PlaybackStateClass::setPlaylist(bool right, int playlist) {
     playlists_[right] = currentPlaylist_ = playlist;
-    SetSetting(sideKeys[right], playlist);
+    WriteSetting(playlists[right], playlist);
 }
 
 void PlaybackStateClass::selectRecordPlaylist(int playlist) {
-    recordPlaylist_ = currentPlaylist_ = playlist;
+    show_.recordPlaylist = currentPlaylist_ = playlist;
     engineLog.Write(QString("Playlist %1 selected").arg(playlist + 1), LogCode::Record);
 }
 
@@ -83,22 +83,22 @@ void PlaybackStateClass::setMemoryPage(int page) {
 
 void PlaybackStateClass::storeMemoryPage(int page) {
     memoryPage_ = page;
-    SetSetting(pageKey, page);
+    WriteSetting(memoryPage, page);
     emit memoryPageChanged(page);
 }
 
 void PlaybackStateClass::selectRecordMemoryPage(int page) {
-    recordMemoryPage_ = page;
+    show_.recordMemoryPage = page;
     engineLog.Write(QString("Memory page %1 selected").arg(page + 1), LogCode::Record);
 }
 
 void PlaybackStateClass::setMemoryOffset(int offset) {
-    memoryOffsets_[memoryPage_] = offset;
+    show_.memoryOffsets[memoryPage_] = offset;
     emit memoryOffsetChanged(offset);
 }
 
 void PlaybackStateClass::setMemoryPin(bool isPinned) {
-    isPinned_ = isPinned;
+    show_.isPinned = isPinned;
     for (MemorySliderStateClass& slider : sliders_) slider.isSuppressed_ = isPinned;
 }
 
@@ -121,6 +121,13 @@ void PlaybackStateClass::writeSliders() {
     }
 }
 
+void PlaybackStateClass::beginShow(int playlistCount, int memoryPageCount) {
+    show_ = {};
+    setMemoryPin(false);
+    keepWithin(playlistCount, memoryPageCount);
+    emit memoryOffsetChanged(memoryOffset());
+}
+
 void PlaybackStateClass::keepWithin(int playlistCount, int memoryPageCount) {
     const auto within = [](int index, int count) { return std::clamp(index, 0, std::max(count - 1, 0)); };
     for (const bool right : {false, true}) {
@@ -128,14 +135,14 @@ void PlaybackStateClass::keepWithin(int playlistCount, int memoryPageCount) {
         if (playlist != playlists_[right]) setPlaylist(right, playlist);
     }
     currentPlaylist_ = within(currentPlaylist_, playlistCount);
-    recordPlaylist_ = within(recordPlaylist_, playlistCount);
-    recordMemoryPage_ = within(recordMemoryPage_, memoryPageCount);
+    show_.recordPlaylist = within(show_.recordPlaylist, playlistCount);
+    show_.recordMemoryPage = within(show_.recordMemoryPage, memoryPageCount);
     if (const int page = within(memoryPage_, memoryPageCount); page != memoryPage_) storeMemoryPage(page);
 }
 
 void PlaybackStateClass::followPlaylists(int place, int step) {
     const int current = movedIndex(currentPlaylist_, place, step);
-    recordPlaylist_ = movedIndex(recordPlaylist_, place, step);
+    show_.recordPlaylist = movedIndex(show_.recordPlaylist, place, step);
     for (const bool right : {false, true}) {
         const int playlist = movedIndex(playlists_[right], place, step);
         if (playlist != playlists_[right]) setPlaylist(right, playlist);
@@ -144,9 +151,9 @@ void PlaybackStateClass::followPlaylists(int place, int step) {
 }
 
 void PlaybackStateClass::followMemoryPages(int place, int step) {
-    if (step < 0) memoryOffsets_.remove(place);
-    const QHash<int, int> offsets = std::exchange(memoryOffsets_, {});
-    for (const int page : offsets.keys()) memoryOffsets_[movedIndex(page, place, step)] = offsets[page];
-    recordMemoryPage_ = movedIndex(recordMemoryPage_, place, step);
+    if (step < 0) show_.memoryOffsets.remove(place);
+    const QHash<int, int> offsets = std::exchange(show_.memoryOffsets, {});
+    for (const int page : offsets.keys()) show_.memoryOffsets[movedIndex(page, place, step)] = offsets[page];
+    show_.recordMemoryPage = movedIndex(show_.recordMemoryPage, place, step);
     if (const int page = movedIndex(memoryPage_, place, step); page != memoryPage_) storeMemoryPage(page);
 }

@@ -58,19 +58,19 @@ class PlaybackStateClass : public QObject {
     /// The one that was operated last.
     int currentPlaylist() const { return currentPlaylist_; }
     void setCurrentPlaylist(int playlist) { currentPlaylist_ = playlist; }
-    int recordPlaylist() const { return recordPlaylist_; }
+    int recordPlaylist() const { return show_.recordPlaylist; }
     void selectRecordPlaylist(int playlist);
 
     int memoryPageIndex() const { return memoryPage_; }
     void setMemoryPage(int page);
     /// The page to record into.
-    int selectedMemoryPage() const { return recordMemoryPage_; }
+    int selectedMemoryPage() const { return show_.recordMemoryPage; }
     void selectRecordMemoryPage(int page);
     /// The memory on the first fader; each page has its own.
-    int memoryOffset() const { return memoryOffsets_.value(memoryPage_); }
+    int memoryOffset() const { return show_.memoryOffsets.value(memoryPage_); }
     void setMemoryOffset(int offset);
     /// While the memories are pinned, their faders move nothing.
-    bool memoryPin() const { return isPinned_; }
+    bool memoryPin() const { return show_.isPinned; }
     void setMemoryPin(bool isPinned);
 
     /// Null for a fader that doesn't exist.
@@ -87,6 +87,8 @@ class PlaybackStateClass : public QObject {
     };
     void setFaders(Faders faders) { faders_ = std::move(faders); }
 
+    /// Another show has opened. The sides and the page stay, as far as it has them.
+    void beginShow(int playlistCount, int memoryPageCount);
     /// What named a playlist or page that the show doesn't have names one that it has.
     void keepWithin(int playlistCount, int memoryPageCount);
     /// Those behind a place have moved by one, because one was added there (1) or removed (-1). Keys, faders and the
@@ -102,13 +104,18 @@ class PlaybackStateClass : public QObject {
     /// Without a word in the log: the operator has chosen nothing.
     void storeMemoryPage(int page);
 
+    /// What holds for one show only.
+    struct OfShow {
+        int recordPlaylist = 0;
+        int recordMemoryPage = 0;
+        QHash<int, int> memoryOffsets;
+        bool isPinned = false;
+    };
+
     std::array<int, 2> playlists_;
     int currentPlaylist_ = 0;
-    int recordPlaylist_ = 0;
     int memoryPage_;
-    int recordMemoryPage_ = 0;
-    QHash<int, int> memoryOffsets_;
-    bool isPinned_ = false;
+    OfShow show_;
     std::array<MemorySliderStateClass, ConsoleFader::memoryCount> sliders_;
     Faders faders_;
 };

@@ -140,7 +140,6 @@ void ShowApi::followShow() {
     const bool wasBlind = bool(facadeState.show.blindItem);
     facadeState.show = {};
     pinnedBuffer = {};
-    engine.session().SwitchMode(liveBuffer);
     OutputApi::setGrandMaster(facadeState.grandMaster);
     OutputApi::setGrandMasterBlackout(facadeState.isGrandMasterBlackout);
     MemoryControl::SetFaderMasterBlackout(MemoryControl::GetFaderMaster().isBlackout);
@@ -149,7 +148,7 @@ void ShowApi::followShow() {
     engine.afterwards(
         [playlists = std::ssize(cueListPool->orderedLists), pages = std::ssize(MemoryControl::ListPages())] {
             applyStoredLocation();
-            playbackState().keepWithin(static_cast<int>(playlists), static_cast<int>(pages));
+            playbackState().beginShow(static_cast<int>(playlists), static_cast<int>(pages));
             SelectionApi::determineActiveAttributes();
         });
     if (wasBlind) engine.announce(&FacadeCore::blindModeExited);

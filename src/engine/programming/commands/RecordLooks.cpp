@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/OfShow.h"
 #include "core/ShowModified.h"
 #include "library/RegionalSpelling.h"
 #include "programming/commands/RecordOrder.h"
@@ -13,7 +14,7 @@
 
 namespace {
 /// The page that was recorded into last, on any surface; the page key alone names it again. Guarded by the engine lock.
-Handle lastUsedPage;
+OfShow<Handle> lastUsedPage;
 
 constexpr struct {
     TokenId keyword;

@@ -49,7 +49,7 @@ void SoftKeysClass::Update() {
     for (ShownRow& row : rows_) NextSequenceNumber(row.changeStamp);
 }
 
-void SoftKeysClass::Reset() {
+void SoftKeysClass::Restart() {
     for (ShownRow& row : rows_) {
         row.page = SoftKeyPage::Nothing;
         row.keys.clear();
@@ -60,7 +60,6 @@ void SoftKeysClass::Reset() {
     openedAt_.reset();
     tool_ = {};
     screenRequest_ = ScreenRequest::None;
-    manufacturer = 0;
 }
 
 SoftKeyPage SoftKeysClass::Fill(Row row) {

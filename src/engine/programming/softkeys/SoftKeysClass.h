@@ -3,11 +3,18 @@
 #include <optional>
 #include <vector>
 
+#include "core/OfShow.h"
 #include "programming/softkeys/SoftKey.h"
+
+/// What the operator has chosen on soft keys for the open show.
+struct SoftKeyChoices {
+    std::uint32_t manufacturer = 0;  ///< whose fixture types are offered; 0: dimmers
+    QString storedSelection;         ///< of the key that brings it back
+};
 
 /// The two rows of twelve soft keys of a session, which offer what fits the work at hand. The upper row follows the
 /// session and its command line; the lower one offers what may be chosen for that. Guarded by the engine lock.
-class SoftKeysClass {
+class SoftKeysClass : public OfShow<SoftKeyChoices> {
   public:
     enum Row { Upper, Lower };
     static constexpr int keyCount = 12;
@@ -17,8 +24,8 @@ class SoftKeysClass {
     /// Makes both rows fit. Belongs after every key, and before the labels are read when others may have changed what
     /// the operator works on.
     void Update();
-    /// Forgets the pages, the tool and all else that the operator chose.
-    void Reset();
+    /// Begins anew with the first pages, and without a tool.
+    void Restart();
 
     /// What a key of the rows types; none when it types nothing. Other keys come back as they are.
     KeyStroke HandleKey(const KeyStroke& stroke);
@@ -39,9 +46,6 @@ class SoftKeysClass {
     void AskScreen(ScreenRequest request);
     /// The last one.
     ScreenRequest screenRequest() const { return screenRequest_; }
-
-    std::uint32_t manufacturer = 0;  ///< whose fixture types are offered; 0: dimmers
-    QString storedSelection;         ///< of the key that brings it back
 
   private:
     struct ShownRow {

@@ -5,13 +5,15 @@
 #include <optional>
 
 #include "core/EngineClock.h"
+#include "core/OfShow.h"
 #include "triggers/timecode/ClockId.h"
 #include "triggers/timecode/TimecodeText.h"
 
 /// The timecode clocks that cue lists can follow: the external ones move with the MIDI timecode that comes in, the
 /// internal ones with the tick. Every new time fires the triggers that it has passed. Times are ms of a 24-hour day.
 ///
-/// They outlive the shows. Guarded by the engine lock. A clock that doesn't exist stands at 0 and ignores everything.
+/// With a show the internal clocks end; the external ones are their senders'. Guarded by the engine lock. A clock that
+/// doesn't exist stands at 0 and ignores everything.
 class TimecodeClocksClass {
   public:
     void Reset() { *this = {}; }
@@ -60,7 +62,7 @@ class TimecodeClocksClass {
     int Filter(ClockId clock, int received);
 
     std::array<External, ClockId::externalCount> external_;
-    std::array<Internal, ClockId::internalCount> internal_;
+    OfShow<std::array<Internal, ClockId::internalCount>> internal_;
 };
 
 inline TimecodeClocksClass timecodeClocks;
