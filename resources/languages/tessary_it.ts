@@ -3272,6 +3272,14 @@ uscite</translation>
         <source>items selected</source>
         <translation>elementi selezionati</translation>
     </message>
+    <message>
+        <source>This replaces a memory of the open show. Import it?</source>
+        <translation>Questo sostituisce una memoria dello show aperto. Importarla?</translation>
+    </message>
+    <message>
+        <source>This replaces %1 memories of the open show. Import them?</source>
+        <translation>Questo sostituisce %1 memorie dello show aperto. Importarle?</translation>
+    </message>
 </context>
 <context>
     <name>PanelUtility_SimplePlaylistControl</name>

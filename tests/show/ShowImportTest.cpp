@@ -1,20 +1,30 @@
 #include "AutomatedShow.h"
 #include "core/ShowModified.h"
+#include "effects/EffectIds.h"
 #include "outputs/StreamingDevicesClass.h"
+#include "playback/CueEffects.h"
 #include "playback/rooms/SystemRoomsClass.h"
 
+using testing::ElementsAre;
+
 namespace {
-/// The other show is this one as it was saved: its cue 2 takes fixture 2 from the look, and cue 3 loops to it.
+/// The other show is this one as it was saved: its cue 2 takes fixture 2 from the look, and cue 3 loops to it. What
+/// they refer to is something else here.
 struct ShowImportTest : AutomatedShow {
     ShowImportTest() {
         Cue(2).values.AddToRanges(second.value(), look->handle.value());
-        Cue(2).effects.SetKey(0x04000001);
+        Cue(2).values.AddToRanges(colour.value(), gel.value());
+        cueEffects->SetEffects(Cue(2), {{intensityId, static_cast<std::uint32_t>(EffectType::Wave), "5"}});
         Cue(3).loopTarget = Cue(2).handle;
+        Cue(3).parts.front().groups[RunItemPartClass::Down].profile = profile->handle;
+        for (const Handle target : {Cue(1).handle, Cue(2).handle, list->handle, look->handle}) {
+            Cue(3).cueMacro.steps.push_back({0, {}, {{static_cast<std::int32_t>(target.value()), "Theirs"}}});
+        }
         profile->name = "Theirs";
         fixturePool->GetFixture(1)->name = "Their light";
         systemRooms->items = {{"Foyer", 0, Handle(0x01009000)}};
         EXPECT_EQ(SaveShow(other), "");
-        Cue(2).effects.Clear();
+        cueEffects->SetEffects(Cue(2), {});
         profile->name = "Ours";
         systemRooms->items.clear();
         SetLook(40000);
@@ -27,7 +37,20 @@ struct ShowImportTest : AutomatedShow {
 
     const TestFolder folder;
     const QString other = folder.path("Other.tsy");
+    /// What the steps of a macro are about.
+    static std::vector<Handle> Targets(const StoredMacroClass& macro) {
+        std::vector<Handle> targets;
+        for (const StoredMacroClass::Step& step : macro.steps)
+            targets.emplace_back(static_cast<std::uint32_t>(step.arguments[0].value));
+        return targets;
+    }
+    static std::uint32_t Recorded(const CueClass& cue, Handle attribute) {
+        return cue.values.GetPayload(cue.values.FindInRanges(attribute.value()))[0];
+    }
+
     const Handle second = Handle::Attribute(intensityId, 2);
+    const Handle colour = Handle::Attribute(firstColorId, 3);
+    const Handle gel = lookPagePool->Find(Handle(0x09F00002))->GetItemHandle(0);
     ProfileClass* const profile = profilePool->Allocate(Handle(0x0D001001));
 };
 }  // namespace
@@ -39,8 +62,11 @@ TEST_F(ShowImportTest, CuesAndLooksGoToNewListsAndReferToEachOther) {
     const CueListClass& copy = *cueListPool->FindListByName("Copy 1 Main");
     ASSERT_EQ(copy.GetItemCount(), 2);
     EXPECT_EQ(copy.GetItem(1)->loopTarget, copy.GetItemHandle(0));
-    EXPECT_TRUE(copy.GetItem(0)->effects.IsEmpty());
-    EXPECT_EQ(lookPagePool->FindItemInNamedList("Stage *", 3000)->GetType(), LookType::Additive);
+    const LookClass& newLook = *lookPagePool->FindItemInNamedList("Stage *", 3000);
+    EXPECT_THAT(Targets(copy.GetItem(1)->cueMacro),
+                ElementsAre(Handle(), copy.GetItemHandle(0), copy.handle, newLook.handle));
+    EXPECT_EQ(copy.GetItem(1)->parts.front().groups[RunItemPartClass::Down].profile, Handle(0x0D001002));
+    EXPECT_EQ(newLook.GetType(), LookType::Additive);
     EXPECT_EQ(profile->name, "Ours");
     EXPECT_EQ(profilePool->Find(Handle(0x0D001002))->name, "Theirs");
     EXPECT_TRUE(systemRooms->items.empty());
@@ -54,10 +80,35 @@ TEST_F(ShowImportTest, CuesAndLooksGoToNewListsAndReferToEachOther) {
     EXPECT_NE(cueListPool->FindItemInNamedList("Copy 2 1 Main", 1000), nullptr);
 }
 
+TEST_F(ShowImportTest, WithoutWhatItRefersToACueLooksAsInItsOwnShow) {
+    ASSERT_EQ(ImportShowFile(other, ImportMode::Merge, {Cue(2).handle}), "");
+    const CueClass& copy = *cueListPool->FindItemInNamedList("Copy 1 Main", 2000);
+    EXPECT_EQ(Recorded(copy, colour), gel.value()) << "every show has the gels";
+    const std::vector<StoredEffect> effects = cueEffects->GetEffects(copy);
+    ASSERT_EQ(effects.size(), 1U);
+    EXPECT_EQ(effects[0].fixtureText, "5");
+    EXPECT_TRUE(cueEffects->GetEffects(Cue(2)).empty());
+
+    Call("CueListGo('Copy 1 Main')");
+    EXPECT_EQ(Level(2), 100);
+    SetLook(30000);
+    EXPECT_EQ(Level(2), 100) << "the look of that handle is another one";
+
+    ASSERT_EQ(ImportShowFile(other, ImportMode::Merge, {Cue(3).handle}), "");
+    const CueClass& alone = *cueListPool->FindItemInNamedList("Copy 2 1 Main", 3000);
+    EXPECT_FALSE(alone.loopTarget);
+    EXPECT_THAT(Targets(alone.cueMacro), ElementsAre(Handle(), Handle(), alone.parentHandle, Handle()));
+    EXPECT_EQ(alone.cueMacro.steps[0].arguments[0].text, "");
+    EXPECT_EQ(alone.parts.front().groups[RunItemPartClass::Down].profile, linearProfile);
+}
+
 TEST_F(ShowImportTest, MergingReplacesWhatIsThereWhileItPlays) {
     look->FadeLevel(50000, 0);
     ASSERT_EQ(Level(2), 20);
     const int looks = lookPool->size();
+    ShowImportList list;
+    ASSERT_EQ(BuildShowImportList(other, list), "");
+    EXPECT_THAT(list.known, ElementsAre(look->handle));
     ASSERT_EQ(ImportShowFile(other, ImportMode::Merge, {look->handle, profile->handle}), "");
     EXPECT_EQ(Level(2), 50);
     EXPECT_EQ(lookPool->size(), looks);

@@ -12,16 +12,7 @@ class PlaybackItems : public RecordedItems {
   public:
     std::optional<Recorded> GetRecorded(Handle item, Handle attribute) override {
         const RunItemWithAttributesClass* const found = FindRunItem(item);
-        if (found == nullptr) return {};
-        Recorded recorded;
-        if (item.kind() == HandleKind::Look) {
-            const auto& look = static_cast<const LookClass&>(*found);
-            if (look.swatchSet) recorded.colour = look.swatch;
-        }
-        if (found->values.IsEmpty() && !recorded.colour) return {};
-        const int row = found->values.FindInRanges(attribute.value());
-        if (row >= 0) recorded.value = static_cast<std::int32_t>(found->values.GetPayload(row)[0]);
-        return recorded;
+        return found == nullptr ? std::nullopt : RecordedOf(*found, attribute);
     }
 
     Handle GetParentList(Handle item) override {
@@ -123,6 +114,18 @@ class PlaybackItems : public RecordedItems {
     }
 };
 }  // namespace
+
+std::optional<RecordedItems::Recorded> RecordedOf(const RunItemWithAttributesClass& item, Handle attribute) {
+    RecordedItems::Recorded recorded;
+    if (item.handle.kind() == HandleKind::Look) {
+        const auto& look = static_cast<const LookClass&>(item);
+        if (look.swatchSet) recorded.colour = look.swatch;
+    }
+    if (item.values.IsEmpty() && !recorded.colour) return {};
+    const int row = item.values.FindInRanges(attribute.value());
+    if (row >= 0) recorded.value = static_cast<std::int32_t>(item.values.GetPayload(row)[0]);
+    return recorded;
+}
 
 RecordedItems& GetPlaybackItems() {
     static PlaybackItems items;

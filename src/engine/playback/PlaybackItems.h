@@ -4,3 +4,7 @@
 
 /// The cues and looks of the open show, as the values see them.
 RecordedItems& GetPlaybackItems();
+
+class RunItemWithAttributesClass;
+/// What a cue or look says of an attribute; nothing when it records nothing at all.
+std::optional<RecordedItems::Recorded> RecordedOf(const RunItemWithAttributesClass& item, Handle attribute);

@@ -31,6 +31,7 @@ QString BuildShowImportList(const QString& path, ShowImportList& list) {
     }
     ShowObjectList objects;
     const QString error = showFileRead(path, file, ShowReadMode::Scan, &objects);
+    list.known = FindKnownLooks(objects);
     for (const auto& [handle, text] : importGroups) {
         objects.push_back({handle, handle, 0, ShowObjectInfoClass::Kind::Group, text, text});
     }

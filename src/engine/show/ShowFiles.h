@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <atomic>
+#include <set>
 #include <vector>
 
 #include "core/Handle.h"
@@ -55,6 +56,8 @@ struct ShowImportList {
     std::vector<Handle> handles;
     /// The first character is the kind of the entry, 1 for a group and 2 for an item.
     std::vector<QString> texts;
+    /// The looks among them whose page and number the open show has too.
+    std::set<Handle> known;
 };
 QString BuildShowImportList(const QString& path, ShowImportList& list);
 

@@ -1,14 +1,15 @@
-#include <deque>
 #include <map>
 #include <set>
 
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
 #include "core/ShowModified.h"
+#include "effects/EffectsClass.h"
 #include "outputs/StreamingDevicesClass.h"
+#include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
-#include "playback/ImportedMacros.h"
 #include "playback/LookPageClass.h"
+#include "playback/PlaybackItems.h"
 #include "show/ShowFiles.h"
 #include "show/ShowRecords.h"
 #include "show/ShowSetup.h"
@@ -16,24 +17,14 @@
 
 namespace {
 /// The records that are chosen as a whole.
-constexpr struct {
+struct GroupedRecord {
     const char* tag;
     Handle group;
-} groupedRecords[] = {
+};
+constexpr GroupedRecord groupedRecords[] = {
     {"!CHN", patchImportGroup}, {"!OUT", patchImportGroup},   {"!SGX", roomImportGroup},
     {"!RMX", roomImportGroup},  {"!NSX", stationImportGroup},
 };
-
-/// An item takes what another show's holds, but keeps its own place.
-void CopyItem(const RunItemWithAttributesClass& from, RunItemWithAttributesClass& to) {
-    RunItemData data = from;
-    data.parentHandle = to.parentHandle;
-    data.position = to.position;
-    data.effects.Clear();  // effects are not imported, and their handles name others here
-    static_cast<RunItemData&>(to) = std::move(data);
-    static_cast<RecordedData&>(to) = from;
-    to.TouchChangeCounters();
-}
 
 QString FindFreeCopyName(const QString& name) {
     QString copy = "Copy " + name;
@@ -43,20 +34,80 @@ QString FindFreeCopyName(const QString& name) {
     return copy;
 }
 
-/// One import. Cues and looks are read beside the show and join it afterwards; all else is read in its place.
-class ShowImport {
+std::map<Handle, QString> NamesOfLists(const ShowObjectList& objects) {
+    std::map<Handle, QString> names;
+    for (const ShowObjectInfoClass& object : objects) {
+        if (object.kind == ShowObjectInfoClass::Kind::Group) names[object.handle] = object.name;
+    }
+    return names;
+}
+
+/// Every show has the looks of the built-in gels, under the same handles.
+const LookClass* FindGel(Handle handle) {
+    const LookClass* const look = lookPool->Find(handle);
+    return look != nullptr && look->swatchSet ? look : nullptr;
+}
+
+/// The cues, looks and effects of the other show, beside the open one.
+class OtherShow : public RecordedItems {
   public:
-    ShowImport(ImportMode mode, const std::vector<Handle>& chosen, const ShowObjectList& objects)
-        : mode_(mode), chosen_(chosen.begin(), chosen.end()) {
-        for (const ShowObjectInfoClass& object : objects) {
-            if (object.kind == ShowObjectInfoClass::Kind::Group) listNames_[object.handle] = object.name;
+    std::map<Handle, CueClass> cues;
+    std::map<Handle, LookClass> looks;
+    std::map<Handle, EffectsClass> effects;
+
+    /// What a reference comes to there for an attribute; nothing when it leads nowhere.
+    std::optional<std::int32_t> FindPlainValue(Handle handle, std::int32_t reference) {
+        const AttributeClass* attribute = attributePool->Find(handle);
+        if (attribute == nullptr) {
+            unpatched_.handle = handle;
+            attribute = &unpatched_;
         }
+        RecordedItems* const itemsHere = std::exchange(recordedItems, this);
+        const ResolvedValue found = attribute->ResolveValueReference(reference);
+        recordedItems = itemsHere;
+        return found.isResolved ? std::optional(found.value) : std::nullopt;
     }
 
-    FileObjectClass* Place(const QByteArray& tag, Handle handle) {
+    /// In the order in which the item lists them.
+    std::vector<StoredEffect> FindEffectsOf(const RunItemClass& item) const {
+        std::vector<StoredEffect> found;
+        for (const RowTableClass::Cell handle : item.effects.cells()) {
+            const auto effect = effects.find(Handle(handle));
+            if (effect != effects.end() && effect->second.parentItem == item.handle) found.push_back(effect->second);
+        }
+        return found;
+    }
+
+  private:
+    std::optional<Recorded> GetRecorded(Handle item, Handle attribute) override {
+        if (const LookClass* const gel = FindGel(item)) return RecordedOf(*gel, attribute);
+        if (const auto look = looks.find(item); look != looks.end()) return RecordedOf(look->second, attribute);
+        if (const auto cue = cues.find(item); cue != cues.end()) return RecordedOf(cue->second, attribute);
+        return {};
+    }
+
+    AttributeClass unpatched_;
+};
+
+/// One import. Cues, looks and their effects are read beside the show and join it afterwards; all else is read in its
+/// place.
+class ShowImport {
+  public:
+    ShowImport(ImportMode mode, const std::vector<Handle>& chosen)
+        : mode_(mode), chosen_(chosen.begin(), chosen.end()) {}
+
+    /// The first reading leaves the open show alone, so that a damaged file changes nothing.
+    FileObjectClass* PlaceBeside(const QByteArray& tag, Handle handle) {
+        const HandleKind kind = handle.kind();
+        if (tag == "!CUE" && kind == HandleKind::Cue) return Keep(other_.cues, handle);
+        if (tag == "!LOK" && kind == HandleKind::Look) return Keep(other_.looks, handle);
+        if (tag == "!EFX" && kind == HandleKind::Effect) return Keep(other_.effects, handle);
+        return nullptr;
+    }
+
+    /// The second reading, when something is chosen that it can take.
+    FileObjectClass* PlaceInShow(const QByteArray& tag, Handle handle) {
         if (!IsChosen(tag, handle)) return nullptr;
-        if (tag == "!CUE") return Keep(cues_, handle);
-        if (tag == "!LOK") return Keep(looks_, handle);
         if (tag == "!PRF") return PlaceProfile(handle);
         if (tag == "!CHN") return fixturePool->AllocateFixture(handle);
         if (tag == "!OUT") {
@@ -66,69 +117,74 @@ class ShowImport {
         const auto system = std::ranges::find_if(systemRecords, [&](auto* record) { return tag == record->tag; });
         return system == systemRecords.end() ? nullptr : *system;
     }
+    bool NeedsSecondReading() const {
+        return std::ranges::any_of(chosen_, [](Handle handle) {
+            return handle.kind() == HandleKind::Profile ||
+                   std::ranges::find(groupedRecords, handle, &GroupedRecord::group) != std::end(groupedRecords);
+        });
+    }
 
-    void AddItemsToShow() {
-        for (const CueClass& cue : cues_) AddCue(cue);
-        for (const LookClass& look : looks_) AddLook(look);
-        for (int row = 0; row < newHandles_.RowCount(); ++row) {
-            const Handle handle(newHandles_.GetPayload(row)[0]);
-            RemapValues(*FindRunItem(handle));
-            if (handle.kind() == HandleKind::Cue) RemapCue(*cuePool->Find(handle));
+    void AddItemsToShow(const ShowObjectList& objects) {
+        listNames_ = NamesOfLists(objects);
+        // Items refer to each other, so all get their places first.
+        std::set<Handle> newItems;
+        for (const Handle handle : chosen_) {
+            if (const auto cue = other_.cues.find(handle); cue != other_.cues.end()) MakePlaceFor(cue->second);
+            const auto look = other_.looks.find(handle);
+            if (look != other_.looks.end() && MakePlaceFor(look->second)) newItems.insert(handle);
+        }
+        for (const Handle handle : chosen_) {
+            if (const auto cue = other_.cues.find(handle); cue != other_.cues.end()) TakeCue(cue->second);
+            const auto look = other_.looks.find(handle);
+            if (look != other_.looks.end()) TakeLook(look->second, newItems.contains(handle));
         }
     }
 
   private:
     bool IsChosen(const QByteArray& tag, Handle handle) const {
-        return chosen_.contains(handle) || std::ranges::any_of(groupedRecords, [&](const auto& record) {
+        return chosen_.contains(handle) || std::ranges::any_of(groupedRecords, [&](const GroupedRecord& record) {
                    return tag == record.tag && chosen_.contains(record.group);
                });
     }
 
     template <class Item>
-    static Item* Keep(std::deque<Item>& items, Handle handle) {
-        items.emplace_back().handle = handle;
-        return &items.back();
+    static Item* Keep(std::map<Handle, Item>& items, Handle handle) {
+        items.erase(handle);
+        Item& item = items[handle];
+        item.handle = handle;
+        return &item;
     }
 
-    ProfileClass* PlaceProfile(Handle handle) const {
+    ProfileClass* PlaceProfile(Handle handle) {
         NextSequenceNumber(profilePool->changeStamp);
-        if (mode_ == ImportMode::Merge && profilePool->Find(handle) != nullptr) {
-            return profilePool->AllocateAfresh(handle);
+        Handle place = handle;
+        if (mode_ != ImportMode::Merge || profilePool->Find(handle) == nullptr) {
+            place = Handle(0x0D001001);
+            while (profilePool->Find(place) != nullptr) place = Handle(place.value() + 1);
         }
-        Handle free(0x0D001001);
-        while (profilePool->Find(free) != nullptr) free = Handle(free.value() + 1);
-        return profilePool->Allocate(free);
+        newHandles_[handle] = place;
+        return profilePool->AllocateAfresh(place);
     }
 
-    void AddCue(const CueClass& source) {
-        CueListClass*& list = newLists_[source.parentHandle];
-        if (list == nullptr) {
-            list = cueListPool->CreateImportedCueList(FindFreeCopyName(listNames_[source.parentHandle]));
+    void MakePlaceFor(const CueClass& source) {
+        Handle& list = newHandles_[source.parentHandle];
+        if (!list) {
+            list = cueListPool->CreateImportedCueList(FindFreeCopyName(listNames_[source.parentHandle]))->handle;
         }
-        CueClass& cue = *list->FindOrCreateItem(source.number);
-        CopyItem(source, cue);
-        static_cast<CueData&>(cue) = source;
-        newHandles_.SetKey(source.handle.value(), {cue.handle.value()});
+        newHandles_[source.handle] = cueListPool->Find(list)->FindOrCreateItem(source.number)->handle;
     }
 
-    void AddLook(const LookClass& source) {
+    /// False for the place of a look that the import replaces.
+    bool MakePlaceFor(const LookClass& source) {
         LookPageClass& page = FindPageFor(source.parentHandle);
-        LookClass* look = page.FindItemByNumber(source.number);
-        if (look != nullptr) {
-            look->values = source.values;
-            look->TouchChangeCounters();
-        } else {
-            look = page.FindOrCreateItem(source.number);
-            CopyItem(source, *look);
-            static_cast<LookData&>(*look) = source;
-        }
-        newHandles_.SetKey(source.handle.value(), {look->handle.value()});
+        const bool isNew = page.FindItemByNumber(source.number) == nullptr;
+        newHandles_[source.handle] = page.FindOrCreateItem(source.number)->handle;
+        return isNew;
     }
 
     LookPageClass& FindPageFor(Handle sourcePage) {
-        if (LookPageClass* const known = lookPagePool->Find(Handle(newPages_.ValueByKey(sourcePage.value())))) {
-            return *known;
-        }
+        Handle& known = newHandles_[sourcePage];
+        if (known) return *lookPagePool->Find(known);
         const QString name = listNames_[sourcePage];
         LookPageClass* const namesake = lookPagePool->FindListByName(name);
         LookPageClass* page = namesake;
@@ -137,49 +193,136 @@ class ShowImport {
                                                            : name + " *");
             if (namesake != nullptr) page->filter = namesake->filter;
         }
-        newPages_.SetKey(sourcePage.value(), {page->handle.value()});
+        known = page->handle;
         return *page;
     }
 
-    void RemapValues(RunItemWithAttributesClass& item) const {
-        for (int row = 0; row < item.values.RowCount(); ++row) {
-            const RowTableClass::Cell target = newHandles_.ValueByKey(item.values.GetPayload(row)[0]);
-            if (target != 0) item.values.SetPayload(row, {&target, 1});
-        }
+    void TakeCue(const CueClass& source) {
+        CueClass& cue = *cuePool->Find(newHandles_[source.handle]);
+        CopyItem(source, cue);
+        static_cast<CueData&>(cue) = source;
+        FollowTargets(cue.cueMacro);
+        TakeValues(source, cue);
     }
 
-    void RemapCue(CueClass& cue) const {
-        if (const Handle target{newHandles_.ValueByKey(cue.loopTarget.value())}) cue.loopTarget = target;
-        RemapImportedHandles(cue.cueMacro, newHandles_, RowTableClass::KeyTable(1), newPages_);
+    void TakeLook(const LookClass& source, bool isNew) {
+        LookClass& look = *lookPool->Find(newHandles_[source.handle]);
+        if (isNew) {
+            CopyItem(source, look);
+            static_cast<LookData&>(look) = source;
+            for (MacroEntryClass& entry : look.buttonMacros) FollowTargets(entry.macro);
+        }
+        TakeValues(source, look);
+    }
+
+    /// An item keeps its own place.
+    void CopyItem(const RunItemWithAttributesClass& from, RunItemWithAttributesClass& to) {
+        RunItemData data = from;
+        data.parentHandle = to.parentHandle;
+        data.position = to.position;
+        data.effects = to.effects;
+        data.loopTarget = FindHere(from.loopTarget);
+        for (RunItemPartClass& part : data.parts) {
+            for (TimingGroup& group : part.groups) {
+                const Handle profile = FindHere(group.profile);
+                group.profile = profile ? profile : linearProfile;
+            }
+        }
+        static_cast<RunItemData&>(to) = std::move(data);
+        static_cast<RecordedData&>(to) = from;
+    }
+
+    /// The values and effects, which show what they show in the other show.
+    void TakeValues(const RunItemWithAttributesClass& from, RunItemWithAttributesClass& to) {
+        to.values.Clear();
+        from.values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row recorded) {
+            std::optional<std::int32_t> value = static_cast<std::int32_t>(recorded[0]);
+            if (RefersToItem(*value)) {
+                const Handle item = FindHere(Handle(recorded[0]));
+                value =
+                    item ? static_cast<std::int32_t>(item.value()) : other_.FindPlainValue(Handle(attribute), *value);
+            }
+            if (value) to.values.AddToRanges(attribute, static_cast<std::uint32_t>(*value));
+        });
+        std::vector<StoredEffect> effects = other_.FindEffectsOf(from);
+        for (StoredEffect& effect : effects) {
+            for (const RowTableClass::Cell chased : {Fx::CueList, Fx::LookPage}) {
+                const Handle list(effect.storedValues.ValueByKey(chased));
+                if (list) effect.storedValues.SetKey(chased, {FindHere(list).value()});
+            }
+        }
+        cueEffects->SetEffects(to, effects);
+        to.TouchChangeCounters();
+    }
+
+    /// The object here that a handle of the other show means; empty for one that stayed behind.
+    Handle FindHere(Handle old) const {
+        const auto found = newHandles_.find(old);
+        if (found != newHandles_.end()) return found->second;
+        const bool isInEveryShow = FindGel(old) != nullptr || IsSystemLookPage(old) ||
+                                   (old.kind() == HandleKind::Profile && old < firstShowProfile);
+        return isInEveryShow ? old : Handle();
+    }
+
+    /// Steps of a macro that are about something left behind do nothing.
+    void FollowTargets(StoredMacroClass& macro) const {
+        using enum HandleKind;
+        for (StoredMacroClass::Step& step : macro.steps) {
+            for (StoredMacroClass::Argument& argument : step.arguments) {
+                const Handle old(static_cast<std::uint32_t>(argument.value));
+                const HandleKind kind = old.kind();
+                if (kind != Cue && kind != Look && kind != CueList && kind != LookPage) continue;
+                const Handle target = FindHere(old);
+                argument.value = static_cast<std::int32_t>(target.value());
+                const RunItemListClass* list = cueListPool->Find(target);
+                if (list == nullptr) list = lookPagePool->Find(target);
+                if (list != nullptr) argument.text = list->name;
+                if (!target) argument.text.clear();
+            }
+        }
     }
 
     const ImportMode mode_;
     const std::set<Handle> chosen_;
-    std::deque<CueClass> cues_;
-    std::deque<LookClass> looks_;
+    OtherShow other_;
     int unnamedPages_ = 0;
 
     // By the handles of the other show.
     std::map<Handle, QString> listNames_;
-    std::map<Handle, CueListClass*> newLists_;
-    RowTableClass newPages_ = RowTableClass::KeyTable(1);
-    RowTableClass newHandles_ = RowTableClass::KeyTable(1);  ///< of cues and looks
+    std::map<Handle, Handle> newHandles_;
 };
 }  // namespace
 
+std::set<Handle> FindKnownLooks(const ShowObjectList& objects) {
+    std::map<Handle, QString> pages = NamesOfLists(objects);
+    std::set<Handle> known;
+    EngineGuard guard;
+    for (const ShowObjectInfoClass& object : objects) {
+        const bool isLook = engineReady && object.handle.kind() == HandleKind::Look;
+        if (isLook && lookPagePool->FindItemInNamedList(pages[object.parent], object.order))
+            known.insert(object.handle);
+    }
+    return known;
+}
+
 QString ImportShowFile(const QString& path, ImportMode mode, const std::vector<Handle>& chosen) {
     const ShowFileContents file = ReadShowFile(path);
+    ShowImport import(mode, chosen);
     ShowObjectList objects;
-    if (QString damage = showFileRead(path, file, ShowReadMode::Scan, &objects); !damage.isEmpty()) return damage;
+    const auto placeBeside = [&](const QByteArray& tag, Handle handle) { return import.PlaceBeside(tag, handle); };
+    QString damage = showFileRead(path, file, ShowReadMode::Import, &objects, placeBeside);
+    if (!damage.isEmpty()) return damage;
 
     EngineGuard guard;
     if (!engineReady) return "No show is open";
     // Looks hold on to their attributes, which go with a replaced fixture, and may get other values.
     lookPool->ForEach([](LookClass& look) { look.LeaveStage(); });
-    ShowImport import(mode, chosen, objects);
-    const QString error = showFileRead(path, file, ShowReadMode::Import, nullptr,
-                                       [&](const QByteArray& tag, Handle handle) { return import.Place(tag, handle); });
-    import.AddItemsToShow();
+    if (import.NeedsSecondReading()) {
+        const auto placeInShow = [&](const QByteArray& tag, Handle handle) { return import.PlaceInShow(tag, handle); };
+        damage = showFileRead(path, file, ShowReadMode::Import, nullptr, placeInShow);
+        fixturePool->RebuildLibraryAssignments();  // the lights' types tell what a reference comes to
+    }
+    import.AddItemsToShow(objects);
 
     NextSequenceNumber(patchStamp);
     ConnectShowObjects();
@@ -189,5 +332,5 @@ QString ImportShowFile(const QString& path, ImportMode mode, const std::vector<H
     if (std::ranges::count(chosen, patchImportGroup) > 0) cueListPool->AssertIdleLists();  // their fades are gone
     RequestFullPasses(2);
     SetShowModified(true);
-    return error;
+    return damage;
 }

@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <functional>
+#include <set>
 #include <vector>
 
 #include "records/FileObjectClass.h"
@@ -21,6 +22,10 @@ using ImportPlace = std::function<FileObjectClass*(const QByteArray& tag, Handle
 /// The records of the console's own objects that each show keeps too. The system start fills this list before a show
 /// is made or opened; it doesn't own them.
 inline std::vector<QtFileObject*> systemRecords;
+
+/// The listed looks that have a namesake in the open show: the same number on a page of the same name. Importing them
+/// into that page replaces it. In ShowImport.cpp.
+std::set<Handle> FindKnownLooks(const ShowObjectList& objects);
 
 /// The contents of a file that holds the open show; empty when an object could not be written. Needs the engine lock,
 /// and leaves compressing and writing to others.

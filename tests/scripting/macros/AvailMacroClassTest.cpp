@@ -4,7 +4,6 @@
 #include "effects/EffectOperations.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/StreamingDeviceE131Class.h"
-#include "playback/ImportedMacros.h"
 #include "playback/rooms/MemoryControl.h"
 #include "scripting/macros/AvailMacroClass.h"
 #include "scripting/macros/StoredMacroRunner.h"
@@ -369,21 +368,4 @@ TEST_F(Macros, ThatStartEachOtherAreStopped) {
     Do(Go, list);
     Do(GotoCue, &Cue(3));
     EXPECT_EQ(Level(), 30);
-}
-
-TEST_F(Macros, OfAnotherShowNameTheImportedObjects) {
-    StoredMacroClass macro{{}, {}, {StepOf(Go, 0x08000777, 0x08000778, 0x7F000777, 0x7E000777, 0x09000777, 0)}};
-    RowTableClass map = RowTableClass::KeyTable(1);
-    map.SetKey(0, {5});
-    map.SetKey(0x08000777, {list->handle.value()});
-    map.SetKey(0x08000778, {0x08000999});
-    map.SetKey(0x7F000777, {0x7F000005});
-    map.SetKey(0x09000777, {look->parentHandle.value()});
-    RemapImportedHandles(macro, map, map, map);
-    std::vector<std::uint32_t> values;
-    for (const Argument& argument : macro.steps[0].arguments)
-        values.push_back(static_cast<std::uint32_t>(argument.value));
-    EXPECT_THAT(values,
-                ElementsAre(list->handle.value(), 0x08000778, 0x7F000005, 0x7E000777, look->parentHandle.value(), 0));
-    EXPECT_EQ(macro.steps[0].arguments[4].text, "Stage");
 }

@@ -11,7 +11,8 @@ ImportApi::Contents ImportApi::contentsOf(const QString& path) {
     Contents contents{{}, BuildShowImportList(path, list)};
     if (!contents.error.isEmpty()) return contents;
     for (std::size_t index = 0; const QString& text : list.texts) {
-        contents.entries.push_back({text.mid(1), list.handles[index++].value(), text[0].unicode()});
+        const Handle handle = list.handles[index++];
+        contents.entries.push_back({text.mid(1), handle.value(), text[0].unicode(), list.known.contains(handle)});
     }
     return contents;
 }

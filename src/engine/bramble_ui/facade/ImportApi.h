@@ -8,8 +8,9 @@ class ImportApi {
   public:
     struct Entry {
         QString text;
-        quint32 handle = 0;  ///< in that file
-        int level = 1;       ///< 1 for a group, 2 for an item of the group before it
+        quint32 handle = 0;     ///< in that file
+        int level = 1;          ///< 1 for a group, 2 for an item of the group before it
+        bool replaces = false;  ///< a memory: it takes the place of one in the open show
     };
     struct Contents {
         std::vector<Entry> entries;

@@ -110,8 +110,16 @@ void PanelUtility_ShowImportSelectItems::importSelected() {
     for (const ImportListItem& item : items_) {
         if (item.selected) handles.push_back(item.handle);
     }
-    const QString error = ImportApi::importShowItems(sourceFile_, handles);
-    if (!error.isEmpty()) prompt().showMessage(error);
+    const auto take = [path = sourceFile_, handles] {
+        const QString error = ImportApi::importShowItems(path, handles);
+        if (!error.isEmpty()) prompt().showMessage(error);
+    };
+    const auto replaced =
+        std::ranges::count_if(items_, [](const ImportListItem& item) { return item.selected && item.replaces; });
+    if (replaced == 0) return take();
+    const QString question = replaced == 1 ? tr("This replaces a memory of the open show. Import it?")
+                                           : tr("This replaces %1 memories of the open show. Import them?");
+    prompt().askYesNo(this, replaced == 1 ? question : question.arg(replaced), take);
 }
 
 void PanelUtility_ShowImportSelectItems::updateListText() {
