@@ -128,12 +128,14 @@ TEST_F(LegacyShowTest, DamageIsNamed) {
 
 TEST(LegacyTextsTest, MacrosBecomeScripts) {
     const std::pair<const char*, const char*> cases[] = {
-        {"Go(1,5)", "KX.CueListGo('1',5)"},
-        {"Go(1) Go(2)", "KX.CueListGo('1) Go(2)"},
+        {"Go(1,5)", "KX.CueListGo('1')"},
+        {"Go(Act (old)) HaltBack(2)", "KX.CueListGo('Act (old)') KX.CueListHaltBack('2')"},
         {"HardGoto(1,5)", "KX.UIMacro('{ReleaseAllPB}'); KX.CueListGotoAndHalt('1',5)"},
-        {"GotoRun(\"A\",5) Halt(B,1)", "KX.CueListGotoAndExecuteFollows('A',5) KX.CueListHalt('B',1)"},
+        {"GotoRun(\"A\",5) Halt(B,1)", "KX.CueListGotoAndExecuteFollows('A',5) KX.CueListHalt('B')"},
         {"FKeyDown(2,3) Fkeyup(4,5)", "KX.VariableSet('2','3',1) KX.VariableSet('4','5',0)"},
-        {"if($x); a else; b endif; // note", "if(x) then  a else b end -- note"},
+        {"if($x); a else; b endif; // note", "if(x) then  a else  b end  -- note"},
+        {"if(x==1);Goto(S,1);else;Go(M,1);endif;",
+         "if(x==1) then KX.CueListGotoAndHalt('S',1);else KX.CueListGo('M');end "},
     };
     for (const auto& [macro, script] : cases) EXPECT_EQ(ConvertLegacyMacro(macro), script);
 }

@@ -18,16 +18,19 @@ struct MacroPass {
     Replacement third{};
 };
 
-// A text that ends in an apostrophe opens a quoted argument, which ends at the next comma.
-constexpr Replacement calls[] = {
-    {"HardGotoRun(", "KX.UIMacro('{ReleaseAllPB}'); KX.CueListGotoAndExecuteFollows('"},
-    {"HardGoto(", "KX.UIMacro('{ReleaseAllPB}'); KX.CueListGotoAndHalt('"},
-    {"GotoRun(", "KX.CueListGotoAndExecuteFollows('"},
-    {"Go(", "KX.CueListGo('"},
-    {"Goto(", "KX.CueListGotoAndHalt('"},
-    {"Halt(", "KX.CueListHalt('"},
-    {"HaltBack(", "KX.CueListHaltBack('"},
-    {"FKey(", "KX.ButtonPress('"},
+// A text that ends in an apostrophe opens a quoted argument, the name of a cue list or button.
+struct Call : Replacement {
+    bool takesNameAlone = false;  ///< and refuses what stood behind it
+};
+constexpr Call calls[] = {
+    {{"HardGotoRun(", "KX.UIMacro('{ReleaseAllPB}'); KX.CueListGotoAndExecuteFollows('"}},
+    {{"HardGoto(", "KX.UIMacro('{ReleaseAllPB}'); KX.CueListGotoAndHalt('"}},
+    {{"GotoRun(", "KX.CueListGotoAndExecuteFollows('"}},
+    {{"Go(", "KX.CueListGo('"}, true},
+    {{"Goto(", "KX.CueListGotoAndHalt('"}},
+    {{"Halt(", "KX.CueListHalt('"}, true},
+    {{"HaltBack(", "KX.CueListHaltBack('"}, true},
+    {{"FKey(", "KX.ButtonPress('"}},
 };
 constexpr char setVariable[] = "KX.VariableSet('";
 constexpr Replacement keyUp{")", ",0)"};
@@ -46,8 +49,8 @@ constexpr MacroPass laterPasses[] = {
     {{"$", ""}},
     {{"\"", ""}},
     {{"if(", "if("}, {");", ") then "}},
-    {{"else;", "else"}},
-    {{"endif;", "end"}},
+    {{"else;", "else "}},
+    {{"endif;", "end "}},
 };
 
 /// Replaces the next place of a pattern and moves on behind it; to the end of the text when there is none.
@@ -58,10 +61,24 @@ bool ReplaceNext(QString& text, qsizetype& at, const QString& pattern, const QSt
     return found >= 0;
 }
 
+/// Closes the quotes of a call's first argument, and moves on behind them.
+void CloseName(QString& text, qsizetype& at, bool isAlone) {
+    qsizetype nameEnd = -1;
+    qsizetype end = at;
+    for (int depth = 0; end < text.size() && (text[end] != ')' || depth > 0); ++end) {
+        if (text[end] == ',' && depth == 0 && nameEnd < 0) nameEnd = end;
+        depth += text[end] == '(' ? 1 : text[end] == ')' ? -1 : 0;
+    }
+    if (nameEnd < 0) nameEnd = end;
+    if (isAlone) text.remove(nameEnd, end - nameEnd);
+    text.insert(nameEnd, '\'');
+    at = nameEnd + 1;
+}
+
 void ReplaceMacroPattern(QString& text, const QString& pattern, const QString& replacement,
-                         std::initializer_list<Replacement> others = {}) {
+                         std::initializer_list<Replacement> others = {}, bool takesNameAlone = false) {
     for (qsizetype at = 0; ReplaceNext(text, at, pattern, replacement);) {
-        if (replacement.endsWith('\'') && ReplaceNext(text, at, ",", "',")) --at;
+        if (replacement.endsWith('\'')) CloseName(text, at, takesNameAlone);
         for (const Replacement& other : others) {
             if (*other.pattern != '\0') ReplaceNext(text, at, other.pattern, other.text);
         }
@@ -86,8 +103,9 @@ std::optional<std::pair<QString, QString>> SplitInTwo(const QString& text, QChar
 QString ConvertLegacyMacro(QString text) {
     // A call that is converted has this for its bracket, so that no other pattern is found in it. No text holds it.
     constexpr QChar hiddenBracket = QChar::Null;
-    for (const Replacement& call : calls) {
-        ReplaceMacroPattern(text, call.pattern, QString(call.text).replace('(', hiddenBracket));
+    for (const Call& call : calls) {
+        ReplaceMacroPattern(text, call.pattern, QString(call.text).replace('(', hiddenBracket), {},
+                            call.takesNameAlone);
     }
     text.replace(hiddenBracket, '(');
     for (const auto& [first, second, third] : laterPasses) {
