@@ -125,6 +125,15 @@ TEST_F(ShowRecords, PassOverWhatTheyDontKnow) {
     EXPECT_EQ(Open(saved.mid(lists)), "Bad format in show file " + path);
 }
 
+TEST_F(ShowRecords, LeaveACueToTheListThatHoldsIt) {
+    constexpr qsizetype parentAt = 12;  // behind the tag, the version and the handle
+    QByteArray damaged = WriteShowRecords();
+    damaged.replace(damaged.indexOf("!CUE") + parentAt, 4, QByteArray::fromHex("99000008"));
+    ASSERT_EQ(Open(damaged), "");
+    const CueListClass* const list = cueListPool->GetListByIndex(0);
+    EXPECT_EQ(list->GetItem(0)->GetCueList(), list);
+}
+
 TEST_F(ShowRecords, ListWhatAnotherShowCouldTakeOver) {
     cueListPool->CreateList("Empty");
     lookPagePool->GetListByIndex(1)->FindOrCreateItem(1000);

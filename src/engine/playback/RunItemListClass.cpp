@@ -85,7 +85,10 @@ void RunItemListClass::DeleteAllItems() {
 
 void RunItemListClass::UpdatePositions(int first) {
     for (int position = first; position < GetItemCount(); ++position) {
-        if (RunItemClass* const item = GetItem(position)) item->position = position;
+        RunItemClass* const item = GetItem(position);
+        if (item == nullptr) continue;
+        item->position = position;
+        item->parentHandle = handle;  // in a damaged file an item may name another list, or one that isn't there
     }
 }
 
