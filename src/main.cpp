@@ -114,7 +114,8 @@ int main(int argc, char** argv) {
     if (std::signal(SIGHUP, askForExit) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
     std::signal(SIGPIPE, SIG_IGN);
 
-    const bool wasShiftHeld = QGuiApplication::queryKeyboardModifiers().testFlag(Qt::ShiftModifier);
+    const auto isShiftDown = [] { return QGuiApplication::queryKeyboardModifiers().testFlag(Qt::ShiftModifier); };
+    const bool wasShiftHeld = isShiftDown();
     KeyHelper keyHelper;
     application.installEventFilter(&keyHelper);
 
@@ -144,7 +145,8 @@ int main(int argc, char** argv) {
     // A console that only lends its keys to another one has no show to put on a screen.
     if (productMode && !remoteHardware) {
         say("Starting UI");
-        StartUserInterface(&splash, wasShiftHeld || keyHelper.isShiftHeld(), screen);
+        // A Shift from before there was a window may have come up unseen.
+        StartUserInterface(&splash, keyHelper.isShiftHeld() || (wasShiftHeld && isShiftDown()), screen);
         QObject::connect(simulationConsole, &SimulationConsole::closed, [] { EndProgram(true); });
     }
     application.removeEventFilter(&keyHelper);
