@@ -234,7 +234,7 @@ TEST_F(MoveInBlackTest, MarksTakeTheValueOfALaterCue) {
     CueClass& marking = *list.GetItem(1);
     RowTableClass fixtures = RowTableClass::RangeList();
     fixtures.AddToRanges(Handle::Fixture(1).value());
-    settings.newCueTimeAMs = 500;
+    settings.newCueMibWaitMs = 500;
     marking.AddMarkValues(positionFamily, &fixtures);
     ASSERT_EQ(marking.parts.size(), 2u);
     EXPECT_EQ(marking.FindMarkTiming(positionFamily)->time, 500);

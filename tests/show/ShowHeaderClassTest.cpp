@@ -63,7 +63,7 @@ QByteArray HeaderAsLaidDown(bool hasVariables = true, std::array<int, 3> version
     numbers({11, 0, 0});
     macro("A up");
     macro("B up");
-    file.Put(QByteArray::fromHex("0001"));
+    file.Put(QByteArray::fromHex("0101"));
     numbers({12, 0x0400000D});
     macro("both");
     numbers({1, 0x06000002, 1, 0x06000001, 6, 0x05000007, 15});
@@ -92,9 +92,9 @@ TEST(ShowHeader, ReadsAndWritesEveryFieldInItsPlace) {
     const ShowSettings& settings = header.settings;
     EXPECT_EQ(header.looks.nextHandle, Handle(0x7E000008));
     EXPECT_EQ(header.cueLists.order, (std::vector{Handle(0x08000002), Handle(0x08000001)}));
-    EXPECT_EQ(settings.commandTimeSeconds, 11);
+    EXPECT_EQ(settings.upDownStepPercent, 11);
     EXPECT_EQ(settings.paletteLists[0].at(0).lookOffset, -5);
-    EXPECT_EQ(settings.showSettings, (std::array<std::int32_t, 6>{21, 22, 23, 24, 25, 26}));
+    EXPECT_EQ(settings.contactMemories[2], (ShowSettings::ContactMemory{25, 26}));
     EXPECT_EQ(settings.showTexts[3], "Old Vic");
     EXPECT_EQ(settings.grandMasters[1].spareWords[1], 43);
     EXPECT_EQ(settings.triggerMacros[4].message, "both");

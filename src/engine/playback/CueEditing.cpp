@@ -109,7 +109,7 @@ void CueClass::AddMarkValues(std::uint32_t families, const RowTableClass* fixtur
     SetChangedFlags();
     Recompute(false);
     if (!hadMarks && showSettings != nullptr && parts.back().partId == RunItemPartClass::markPartId) {
-        parts.back().groups[RunItemPartClass::Up].time = showSettings->newCueTimeAMs;
+        parts.back().groups[RunItemPartClass::Up].time = showSettings->newCueMibWaitMs;
         UpdateTotalTime();
     }
 }

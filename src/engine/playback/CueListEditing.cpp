@@ -73,7 +73,7 @@ CueListClass* MapCueListClass::CreateImportedCueList(const QString& name, Handle
     constexpr std::size_t firstOfSecondGroup = 3;
     CueListClass* const list = CreateList(name, handle, order);
     if (orderedLists.size() == firstOfSecondGroup) list->groupStart = 1;
-    if (showSettings != nullptr) list->mibSuppress = showSettings->newListOption;
+    if (showSettings != nullptr) list->mibSuppress = showSettings->newListsSuppressMib;
     RenumberLists();
     return list;
 }

@@ -61,7 +61,7 @@ struct ConsoleSettings {
     bool playbacksAsLookmasters = false;
     int corlithPort = 0;  ///< serial line of the QZM devices; 0 none
     bool blindSilentUpdate = false;
-    bool recordIncludesSubs = false;
+    bool recordIncludesSubs = false;  ///< a recording takes what looks show, too
     int levelEntryMode = 0;
     int smpteFreewheelTimeMs = 1000;
     int smpteJumpDetectionMs = 1000;
@@ -85,14 +85,15 @@ struct ShowSettings {
     std::int32_t defaultItemTimeMs = 3000;
     std::int32_t checkpointIntervalSeconds = 300;
     std::int32_t checkpointCopyCount = 100;
-    std::int32_t commandTimeSeconds = 10;  ///< the Up and Down keys' step, in percent
+    std::int32_t upDownStepPercent = 10;  ///< of the Up and Down keys
 
     bool recordReassert;
     bool recordReleaseFixtures;
     bool cueLoadTracking = true;
-    bool newListOption = false;  ///< new cue lists move in black
-    std::int32_t newCueTimeAMs = 1000;
-    std::int32_t newCueTimeBMs = 2000;
+    bool newListsSuppressMib = false;  ///< in new cue lists fixtures don't move in black
+    // How a new cue's fixtures move in black. Marks that are set by hand take the first for their fade.
+    std::int32_t newCueMibWaitMs = 1000;
+    std::int32_t newCueMibFadeMs = 2000;
     std::int32_t defaultColourModel;
     std::int32_t remDimPercent = 80;
     std::int32_t arcPlaneDistance = 20000;
@@ -110,7 +111,13 @@ struct ShowSettings {
     std::int32_t defaultListTextColour = 0xFFFFFF;
     std::int32_t defaultCueRecordType = 8;
     std::int32_t defaultLookRecordType = 2;
-    std::array<std::int32_t, 6> showSettings = {0, 0, 0, 1, 0, 2};  ///< showSettingA to showSettingF
+    /// The memory that each of the console's contacts plays, by their places.
+    struct ContactMemory {
+        std::int32_t page = 0;
+        std::int32_t memory = 0;
+        friend bool operator==(const ContactMemory&, const ContactMemory&) = default;
+    };
+    std::array<ContactMemory, 3> contactMemories = {{{0, 0}, {0, 1}, {0, 2}}};
     std::array<QString, 5> showTexts;  ///< show name, designer, programmer, venue, electrician
 
     std::int32_t lastSaveTime = 0;  ///< seconds since 1970
@@ -124,8 +131,6 @@ struct ShowSettings {
     /// Run on the trigger inputs: A down, B down, A up, B up, both together.
     std::array<StoredMacroClass, 5> triggerMacros;
     std::int32_t triggerHoldOffSeconds = 0;
-    bool recordFlagA = true;
-    bool recordFlagB = true;
 
     ConsoleSettings console;
 

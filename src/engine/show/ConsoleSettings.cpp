@@ -3,7 +3,7 @@
 #include <variant>
 
 #include "core/EngineState.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 
 namespace {
 /// A key of the settings store and the field that it fills; a missing key leaves 0 or false.
@@ -49,7 +49,6 @@ void LoadConsoleSettings(ShowSettings& show) {
     if (productMode) console.enableOutputAtStartup = true;
     bool isSilent = false;
     if (!Load("BlindSilentUpdate", isSilent)) console.blindSilentUpdate = consolePersonality != personality::asserting;
-    show.recordFlagA = show.recordFlagB = !console.recordIncludesSubs;
 }
 
 void SaveConsoleSettings(const ConsoleSettings& console) {
@@ -57,5 +56,5 @@ void SaveConsoleSettings(const ConsoleSettings& console) {
         if (!setting.isWrittenBack) continue;
         std::visit([&](auto field) { Save(setting.key, console.*field); }, setting.field);
     }
-    SetSettingUInt("ConsolePersonality", static_cast<unsigned>(consolePersonality));
+    WriteSetting(SettingKeys::personality, consolePersonality);
 }

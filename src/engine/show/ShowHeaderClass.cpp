@@ -44,9 +44,10 @@ bool ShowHeaderClass::TransferUpToVersion(ShowFileStream& stream) {
 
     stream(settings.defaultLoopAction, settings.defaultAssertTimeMs, settings.defaultReleaseTimeMs,
            settings.defaultGoTimeMs, settings.defaultBackTimeMs, settings.defaultItemTimeMs,
-           settings.checkpointIntervalSeconds, settings.commandTimeSeconds, settings.recordReassert,
-           settings.recordReleaseFixtures, settings.cueLoadTracking, settings.newListOption, settings.newCueTimeAMs,
-           settings.newCueTimeBMs, settings.defaultColourModel, settings.remDimPercent, settings.arcPlaneDistance);
+           settings.checkpointIntervalSeconds, settings.upDownStepPercent, settings.recordReassert,
+           settings.recordReleaseFixtures, settings.cueLoadTracking, settings.newListsSuppressMib,
+           settings.newCueMibWaitMs, settings.newCueMibFadeMs, settings.defaultColourModel, settings.remDimPercent,
+           settings.arcPlaneDistance);
     for (std::vector<ButtonWingPage>& pages : settings.paletteLists) {
         auto count = static_cast<std::uint16_t>(pages.size());
         stream(count);
@@ -60,7 +61,7 @@ bool ShowHeaderClass::TransferUpToVersion(ShowFileStream& stream) {
 
 bool ShowHeaderClass::TransferRest(ShowFileStream& stream) {
     stream(settings.defaultCueRecordType, settings.defaultLookRecordType, settings.checkpointCopyCount);
-    for (const std::size_t setting : {1, 0, 3, 2, 5, 4}) stream(settings.showSettings[setting]);
+    for (auto& [page, memory] : settings.contactMemories) stream(memory, page);
     stream(Zeros{100}, settings.showTexts, settings.lastSaveTime, settings.longitude, settings.latitude,
            settings.locationName, Zeros{76}, settings.modeWordA, settings.modeWordB);
     for (GrandMaster& master : settings.grandMasters) {
@@ -74,7 +75,9 @@ bool ShowHeaderClass::TransferRest(ShowFileStream& stream) {
     stream(engine);
     macros[2].Transfer(stream);
     macros[3].Transfer(stream);
-    stream(settings.recordFlagA, settings.recordFlagB, effects.count, effects.nextHandle);
+    // For cues and for looks, as older programs read them; the setting is the console's.
+    bool recordsWithoutLooks = !settings.console.recordIncludesSubs;
+    stream(recordsWithoutLooks, recordsWithoutLooks, effects.count, effects.nextHandle);
     macros[4].Transfer(stream);
 
     std::uint8_t mark = variablesFollow;

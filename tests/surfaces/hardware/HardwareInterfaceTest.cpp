@@ -149,7 +149,7 @@ TEST_F(HardwareInterfaceTest, ContactsAndMidiPlayTheShow) {
     LookClass& look = *MemoryControl::FindPage(0)->FindOrCreateItem(MemoryControl::LookNumberOf(4));
     look.SetType(LookType::Additive);
     look.values.AddToRanges(Handle::Attribute(intensityId, 1).value(), 100000);
-    showSettings->showSettings = {0, 0, 0, 4, 0, 0};
+    showSettings->contactMemories[1] = {0, 4};
     for (const bool isClosed : {true, false}) {
         server->SetContact(1, isClosed);
         EXPECT_TRUE(TickUntil([&] { return Value(1) == (isClosed ? 100000 : 0); }));

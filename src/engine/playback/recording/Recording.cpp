@@ -197,8 +197,8 @@ RecordResult CueRecorder::Record() {
 /// A new cue moves in black as the show says.
 CueClass& CueRecorder::MakeCue(int number) const {
     CueClass& cue = list_.InsertCue(number);
-    cue.mibWaitMs = showSettings->newCueTimeAMs;
-    cue.mibFadeMs = showSettings->newCueTimeBMs;
+    cue.mibWaitMs = showSettings->newCueMibWaitMs;
+    cue.mibFadeMs = showSettings->newCueMibFadeMs;
     return cue;
 }
 

@@ -194,11 +194,9 @@ bool SyncRoomMemoryPages(bool copiesValues) {
 // --- Inputs ---
 
 void TriggerContact(int contact, bool isClosed) {
-    constexpr int contactCount = 3;
-    if (showSettings == nullptr || contact < 0 || contact >= contactCount) return;
-    // The show's six general settings are a page and a memory for each contact.
-    const auto assigned = std::span(showSettings->showSettings).subspan(static_cast<std::size_t>(contact) * 2, 2);
-    if (assigned[0] != fixturePage) TriggerMemory(assigned[0], assigned[1], isClosed);
+    if (showSettings == nullptr || contact < 0 || contact >= std::ssize(showSettings->contactMemories)) return;
+    const auto [page, memory] = showSettings->contactMemories[static_cast<std::size_t>(contact)];
+    if (page != fixturePage) TriggerMemory(page, memory, isClosed);
 }
 
 void SetDmxInputMemories(const DmxInputMemories& input) {

@@ -32,7 +32,7 @@ RecordOptions MakeOptions(const CueOrder& order, RecordMode mode) {
     return {.mode = mode,
             .families = order.families(),
             .fixtures = order.parsed.GetFixtures(),
-            .withoutLooks = showSettings->recordFlagA,
+            .withoutLooks = !showSettings->console.recordIncludesSubs,
             .keepsNext = order.parsed.isCueOnly};
 }
 

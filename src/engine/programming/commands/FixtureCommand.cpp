@@ -114,7 +114,7 @@ bool AtProportional(const Order& order) {
 
 /// By the number that was typed, or by the step that the show sets for these keys.
 bool Step(const Order& order, LevelMode mode) {
-    const std::int32_t step = order.session().isShiftHeld ? 1000 : showSettings->commandTimeSeconds * 1000;
+    const std::int32_t step = order.session().isShiftHeld ? 1000 : showSettings->upDownStepPercent * 1000;
     return SetLevel(order, order.value.value_or(ValueFan{step, step}), mode);
 }
 bool StepUp(const Order& order) { return Step(order, LevelMode::Up); }

@@ -166,8 +166,8 @@ CueClass& RecordCueOfLine(const ParsedLine& parsed, CueListClass& list, int numb
     const bool staysEmpty = isNew && options.type == RecordType::Remove && !options.keepsNext;
     CueClass& cue = staysEmpty ? list.InsertCue(number) : *RecordCue(parsed.session.state, list, number, options);
     if (isNew) {
-        cue.mibWaitMs = showSettings->newCueTimeAMs;
-        cue.mibFadeMs = showSettings->newCueTimeBMs;
+        cue.mibWaitMs = showSettings->newCueMibWaitMs;
+        cue.mibFadeMs = showSettings->newCueMibFadeMs;
     }
     return cue;
 }

@@ -46,7 +46,7 @@ void Record(const ParsedLine& parsed, LookPageClass& page, const ItemRanges& ran
     RecordOptions options{.mode = static_cast<RecordMode>(showSettings->defaultLookRecordType),
                           .type = RecordType::MergeAndRelease,
                           .families = page.filter,
-                          .withoutLooks = showSettings->recordFlagB,
+                          .withoutLooks = !showSettings->console.recordIncludesSubs,
                           .label = parsed.label};
     // Of all that the stage shows, a page of palettes takes only its own families.
     if (options.mode == RecordMode::State && !HasAllFamilies(page.filter)) options.mode = RecordMode::Delta;

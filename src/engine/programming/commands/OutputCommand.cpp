@@ -28,7 +28,7 @@ void TellOfOutput(CommandFeedback& feedback, int output, const char* heading) {
 // --- Levels ---
 
 std::int32_t UsualStep(const CmdLineClass& line) {
-    return line.session().isShiftHeld ? 1000 : showSettings->commandTimeSeconds * 1000;
+    return line.session().isShiftHeld ? 1000 : showSettings->upDownStepPercent * 1000;
 }
 
 std::optional<std::int32_t> ReadNumber(const TokenLineClass& keyword) {

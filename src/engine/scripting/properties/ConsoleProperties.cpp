@@ -251,7 +251,8 @@ QString Colour(Show show) {
 }
 
 QString FormatMoveInBlackTime(Show show) {
-    return (show.newCueTimeAMs == 0 ? QString() : Decimal(show.newCueTimeAMs) + '/') + Decimal(show.newCueTimeBMs);
+    return (show.newCueMibWaitMs == 0 ? QString() : Decimal(show.newCueMibWaitMs) + '/') +
+           Decimal(show.newCueMibFadeMs);
 }
 
 constexpr Property<ShowSettings> showProperties[] = {
@@ -260,7 +261,7 @@ constexpr Property<ShowSettings> showProperties[] = {
      [](Show s) { return GetRecordTypeText(RecordMode{s.defaultCueRecordType}, false, liveBuffer); }},
     {"generallookrecord",
      [](Show s) { return GetRecordTypeText(RecordMode{s.defaultLookRecordType}, true, liveBuffer); }},
-    {"generalupdownpercent", Integer<&ShowSettings::commandTimeSeconds>},
+    {"generalupdownpercent", Integer<&ShowSettings::upDownStepPercent>},
     {"generalonkeypercent", Integer<&ShowSettings::remDimPercent>},
     {"generalcolorspace", NameOfColourModel},
     {"generalgroup", [](Show) { return NameOfList(GetCurrentLookPage(), "Invalid"); }},
@@ -277,7 +278,7 @@ constexpr Property<ShowSettings> showProperties[] = {
      }},
     {"cuelistgotorecord", Integer<&ShowSettings::recordReassert>},
     {"cuelistreleaserecord", Integer<&ShowSettings::recordReleaseFixtures>},
-    {"cuelistmib", Integer<&ShowSettings::newListOption>},
+    {"cuelistmib", Integer<&ShowSettings::newListsSuppressMib>},
     {"cuelistmibtime", FormatMoveInBlackTime},
     {"showsavecheckpoint", Integer<&ShowSettings::checkpointIntervalSeconds>},
     {"showsavenumcheckpoints", Integer<&ShowSettings::checkpointCopyCount>},
