@@ -49,6 +49,7 @@ inline constexpr SettingKey<double> longitude{"TsyLocaleLongitude", 0};
 inline constexpr SettingKey<const char*> location{"TsyLocaleLocationString", ""};  ///< "Europe:Italy:Rome"
 
 // --- Operating ---
+inline constexpr SettingKey<const char*> lastShow{"LastShowName", ""};  ///< its path, or its name in the shows folder
 inline constexpr SettingKey<bool> slidersRunMemories{"SlidersRunMemories", false};
 inline constexpr SettingKey<bool> recordChangesOnly{"RecordChangesOnly", false};
 inline constexpr SettingKey<int> fixtureGridZoom{"FixtureGridZoomLevel", 2};

@@ -35,8 +35,8 @@ void Save(const char* key, bool value) { SetSettingBool(key, value); }
 void Save(const char* key, int value) { SetSettingUInt(key, static_cast<unsigned>(value)); }
 }  // namespace
 
-void LoadConsoleSettings(ShowSettings& show) {
-    ConsoleSettings& console = show.console;
+ConsoleSettings LoadConsoleSettings() {
+    ConsoleSettings console;
     int mode = 0;
     Load("Software Mode", mode);
     softwareMode = mode;
@@ -49,6 +49,7 @@ void LoadConsoleSettings(ShowSettings& show) {
     if (productMode) console.enableOutputAtStartup = true;
     bool isSilent = false;
     if (!Load("BlindSilentUpdate", isSilent)) console.blindSilentUpdate = consolePersonality != personality::asserting;
+    return console;
 }
 
 void SaveConsoleSettings(const ConsoleSettings& console) {

@@ -23,6 +23,7 @@
 #include "show/ShowSetup.h"
 #include "show/backup/TrackingStateClass.h"
 #include "show/legacy/LegacyShow.h"
+#include "triggers/timecode/TimecodeClocksClass.h"
 
 namespace {
 // --- Replace ---
@@ -68,12 +69,13 @@ void EndShow() {
 /// The only place where one show goes and another comes. Without a file that one is a new default show. After an error
 /// no show runs.
 QString ReplaceShow(const QString& path, const ShowFileContents* file, const QByteArray& library) {
+    const ConsoleSettings console = LoadConsoleSettings();
     EngineGuard guard;
     EndShow();
     openShow = std::make_unique<ShowFileClass>();
     if (file == nullptr) {
         openShow->CreateContent();
-        engineInitSettings(library, path);
+        engineInitSettings(library, path, console);
         PostToConsole("New show created");
         return {};
     }
@@ -83,7 +85,7 @@ QString ReplaceShow(const QString& path, const ShowFileContents* file, const QBy
         return error;
     }
     openShow->earlierSaveTime = std::exchange(openShow->settings.lastSaveTime, FileModifiedTime(path));
-    engineInitSettings(library, path);
+    engineInitSettings(library, path, console);
     PostOpened(QFileInfo(path).fileName());
     return {};
 }
@@ -240,11 +242,13 @@ class ShowChange {
     bool Replace() {
         StoreConsoleSettings();
         QByteArray playback;
+        TimecodeClocksClass::InternalClocks clocks;
         QString before;
         {
             EngineGuard guard;
             before = currentShowPath;
             if (engineReady) playback = TrackingStateClass::BuildTrackingState();
+            clocks = timecodeClocks.GetInternalClocks();
         }
         QString error = ReplaceShow(path_, isMadeHere_ ? nullptr : &file_, library_);
         if (!error.isEmpty()) {  // there is no memory for it
@@ -258,7 +262,10 @@ class ShowChange {
             }
         }
         EngineGuard guard;
-        if (engineReady && (next_.keepsPlayback || !error.isEmpty())) TrackingStateClass().Apply(playback);
+        if (engineReady && (next_.keepsPlayback || !error.isEmpty())) {
+            TrackingStateClass().Apply(playback);
+            timecodeClocks.SetInternalClocks(clocks);
+        }
         if (engineReady) openShow->isCopyOfMain = next_.contents.has_value();
         return error.isEmpty() || RefuseDamaged(error);
     }

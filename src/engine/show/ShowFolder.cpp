@@ -5,13 +5,10 @@
 
 #include "core/EngineClock.h"
 #include "core/SafeFile.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 #include "show/ShowFileNames.h"
 
 namespace {
-/// A bare name stands for a show in the shows folder, everything else is a path.
-constexpr char lastShowKey[] = "LastShowName";
-
 QString DefaultShowName() { return QCoreApplication::translate("FacadeCore", "DefaultShow"); }
 }  // namespace
 
@@ -32,14 +29,14 @@ QString FreeShowPath() {
 }
 
 QString LastShowPath() {
-    const QString stored = GetSetting(lastShowKey).toString();
+    const QString stored = ReadSetting(SettingKeys::lastShow);
     return stored.isEmpty() || QDir::isAbsolutePath(stored) ? stored : PathInShowsFolder(stored);
 }
 
 void RememberAsLastShow(const QString& path) {
     QString name = QFileInfo(path).fileName();
     name.chop(ShowFileExtension().size());
-    SetSetting(lastShowKey, path == PathInShowsFolder(name) ? name : path);
+    WriteSetting(SettingKeys::lastShow, path == PathInShowsFolder(name) ? name : path);
 }
 
 QString KeepUnderOtherName(const QString& path, QString* otherName) {

@@ -5,7 +5,6 @@
 #include "library/LibraryFileClass.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
-#include "show/ConsoleSettings.h"
 #include "show/ShowFileClass.h"
 #include "show/ShowFiles.h"
 #include "show/ShowRecords.h"
@@ -28,7 +27,7 @@ void ConnectShowObjects() {
     });
 }
 
-void engineInitSettings(const QByteArray& library, const QString& path) {
+void engineInitSettings(const QByteArray& library, const QString& path, const ConsoleSettings& console) {
     openFixtureLibrary(library);
     lookPagePool->CreateGelPages();
     currentShowPath = path;
@@ -36,7 +35,7 @@ void engineInitSettings(const QByteArray& library, const QString& path) {
     firstChangeTime = 0;
     SetShowModified(false);
     isSaveDue = false;
-    LoadConsoleSettings(openShow->settings);
+    openShow->settings.console = console;
     if (openShow->settings.console.enableOutputAtStartup) outputsEnabled = true;
     if (openShow->settings.console.enableWebServer) StartWebServer();
     for (ShowListener* listener : showListeners) listener->PrepareShow();

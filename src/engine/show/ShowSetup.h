@@ -5,6 +5,8 @@
 
 #include "core/OfShow.h"
 
+struct ConsoleSettings;
+
 /// Told when a show opens and closes, for the parts of the engine that stand on the show. Called with the engine lock
 /// held, in the order in which the listeners joined.
 class ShowListener {
@@ -29,7 +31,7 @@ void ConnectShowObjects();
 
 /// Brings the engine into line with a show that was just made or read, and lets the tick run it. The library is what
 /// FindFixtureLibrary gives for the show; the path is empty for a new one.
-void engineInitSettings(const QByteArray& library, const QString& path);
+void engineInitSettings(const QByteArray& library, const QString& path, const ConsoleSettings& console);
 
 /// Takes everything down that belongs to the open show, and the show.
 void ClearShowData();

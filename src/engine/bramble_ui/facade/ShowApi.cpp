@@ -10,7 +10,7 @@
 #include "core/Edition.h"
 #include "core/EngineState.h"
 #include "core/SafeFile.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 #include "core/ShowModified.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
@@ -36,9 +36,9 @@ bool tell(const QString& problem) {
 
 /// The console stands where it stands, whatever show it plays.
 void applyStoredLocation() {
-    const QVariant latitude = GetSetting("TsyLocaleLatitude");
-    const QVariant longitude = GetSetting("TsyLocaleLongitude");
-    const QVariant name = GetSetting("TsyLocaleLocationString");
+    const QVariant latitude = GetSetting(SettingKeys::latitude.name);
+    const QVariant longitude = GetSetting(SettingKeys::longitude.name);
+    const QVariant name = GetSetting(SettingKeys::location.name);
     if (!latitude.isValid() || !longitude.isValid() || !name.isValid()) return;
     ShowApi::setLocation(latitude.toDouble(), longitude.toDouble(), name.toString(), false);
 }

@@ -7,6 +7,7 @@
 #include "bramble_ui/frame/strips/PlaybackToolStrips.h"
 #include "bramble_ui/frame/strips/SelectionToolStrips.h"
 #include "bramble_ui/frame/strips/ToolStripStack.h"
+#include "bramble_ui/panels/common/WallStationSettings.h"
 #include "bramble_ui/prompts/Prompt.h"
 #include "bramble_ui/screen/SideButtons.h"
 #include "bramble_ui/screen/TabTables.h"
@@ -42,7 +43,7 @@ TabPanel::~TabPanel() {
 
 void TabPanel::build() {
     consoleDisplay->setHost(this);
-    const bool wasLocked = GetSetting("WallStationModeActive").toInt() != 0;
+    const bool wasLocked = GetSetting(WallStationKey::isLocked).toInt() != 0;
     new StatusBar(headerRegion()->rect(), headerRegion());
     prompt_ = std::make_unique<Prompt>(*this, this, rect(), this);
     consoleDisplay->setKeyEventTaker([this](QKeyEvent* event) { return prompt_->takeKeyEvent(event); });

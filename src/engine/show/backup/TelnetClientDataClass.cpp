@@ -9,7 +9,7 @@
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
-#include "core/SettingsStore.h"
+#include "core/SettingKeys.h"
 #include "records/ShowSettings.h"
 #include "show/ShowChange.h"
 #include "show/ShowFileClass.h"
@@ -45,11 +45,9 @@ TelnetClientDataClass::TelnetClientDataClass(std::uint32_t address, int port) : 
 TelnetClientDataClass::~TelnetClientDataClass() { backupFollowerFlag = false; }
 
 std::unique_ptr<TelnetClientDataClass> TelnetClientDataClass::FromSettings() {
-    constexpr int usualPort = 11123;
-    const QString host = GetSetting("TrackingBackupHost").toString();
+    const QString host = ReadSetting(SettingKeys::mainConsole);
     if (host.isEmpty()) return nullptr;
-    int port = 0;
-    if (!GetSettingInt("TrackingBackupPort", port)) port = usualPort;
+    const int port = ReadSetting(SettingKeys::mainConsolePort);
     const std::uint32_t address = QHostAddress(host).toIPv4Address();
     if (address != 0) return std::make_unique<TelnetClientDataClass>(address, port);
     Alert("Tracking Backup not connected, " + host + " is no IPv4 address");

@@ -43,6 +43,17 @@ class TimecodeClocksClass {
     /// Takes one of the eight pieces of a frame.
     void mtcQuarterFrame(int source, std::uint8_t data);
 
+    struct Internal {
+        bool isRunning = false;
+        EngineTime start;
+        int timeAtStart = 0;
+        int time = 0;
+    };
+    using InternalClocks = std::array<Internal, ClockId::internalCount>;
+    /// For a show that is opened again and goes on where it stood.
+    const InternalClocks& GetInternalClocks() const { return internal_; }
+    void SetInternalClocks(const InternalClocks& clocks) { internal_ = clocks; }
+
   private:
     struct External {
         std::uint32_t pieces = 0;  ///< frames, seconds, minutes and hours, a byte each
@@ -51,18 +62,12 @@ class TimecodeClocksClass {
         std::optional<int> freewheelStart;  ///< the mirror's time when the frames jumped away from it
         std::optional<EngineTime> lastFrame;
     };
-    struct Internal {
-        bool isRunning = false;
-        EngineTime start;
-        int timeAtStart = 0;
-        int time = 0;
-    };
 
     void Run(ClockId clock, int ms);
     int Filter(ClockId clock, int received);
 
     std::array<External, ClockId::externalCount> external_;
-    OfShow<std::array<Internal, ClockId::internalCount>> internal_;
+    OfShow<InternalClocks> internal_;
 };
 
 inline TimecodeClocksClass timecodeClocks;
