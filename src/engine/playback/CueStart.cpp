@@ -123,6 +123,13 @@ bool IsInDark(const AttributeClass& attribute) {
     return intensity != nullptr && intensity->layerValue == 0;
 }
 
+/// A memory or an input would show in place of the list's value.
+bool IsOutshone(const AttributeClass& attribute, const CueListClass& list, std::int32_t value) {
+    if (attribute.IsIntensity()) return attribute.lookValue > ScaleByLevel(value, list.GetMasterLevel());
+    return attribute.looks != nullptr && attribute.looks->source &&
+           attribute.looks->entries.merged().priority < list.priority;
+}
+
 /// What a movement still needs. A halted one stands.
 ValueTimes TimesLeft(const FadeClass* fade) {
     if (fade == nullptr || fade->IsComplete() || (fade->cueList != nullptr && fade->cueList->isHalted)) return {};
@@ -328,7 +335,10 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     if (!aim.resolved.isResolved) return;
     const FadeClass* const manual = attribute.FindFade(liveBuffer, manualSource);
     const bool isHeld = manual != nullptr && manual->IsManual() && (manual->state & ValueFlag::Held) != 0;
-    const bool isTakenOver = isHeld && (manual->state & ValueFlag::Stored) != 0 && aim.IsEndOf(*manual);
+    const bool isGiven = isHeld && (manual->state & ValueFlag::Stored) != 0 && aim.IsEndOf(*manual);
+    // Else the light would change, and the value stays in the programmer.
+    const bool isOutshone = isGiven && IsOutshone(attribute, list_, aim.resolved.value);
+    const bool isTakenOver = isGiven && !isOutshone;
     const bool isNew = attribute.FindFade(liveBuffer, list_.handle) == nullptr;
     FadeClass& fade = attribute.FindOrCreateFade(liveBuffer, list_.handle);
     // A lamp that gets ready in the dark for a later cue stays there.
@@ -345,7 +355,7 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
         return NoteTiming(fade, GetTiming(attribute, partId, false), partId);
     }
     // What lies under another value changes there, and stays under it.
-    if (kind_ == Kind::Edit && isCovered && !isTakenOver && !aim.isMark && HasHadEffect(fade, effect)) {
+    if ((kind_ == Kind::Edit || isOutshone) && isCovered && !isTakenOver && !aim.isMark && HasHadEffect(fade, effect)) {
         fade.RestAt(value.value);
         return fade.SetSource(list_.GetItemHandle(value.source), list_.handle);
     }

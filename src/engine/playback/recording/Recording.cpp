@@ -161,6 +161,7 @@ class CueRecorder : Recorder {
     CueClass& MakeCue(int number) const;
     void Store(const std::vector<CueClass*>& cues, const TakenValues& taken, const std::optional<Effects>& effects);
     void Show(const CueClass& first, CueClass& last, const TakenValues& taken, bool hasEffects) const;
+    void RemoveRepeated(CueClass& cue, const TakenValues& taken) const;
     bool GoesToCue() const;
 
     CueListClass& list_;
@@ -222,7 +223,7 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
         if (cue == cues.front() || request_.fillsEach) StoreEffects(*cue, effects);
         cue->SetChangedFlags();
         const bool isWholeLook = IsPicture() && request_.mode == RecordMode::None;
-        if (isWholeLook && !isSolo) list_.RemoveTrackedDuplicates(false, cue->handle, {}, nullptr);
+        if (isWholeLook && !isSolo) RemoveRepeated(*cue, taken);
         cue->Recompute(false);
         // It has taken all effects that ran, and has no others.
         if (isWholeLook && cue == cues.front()) EndEarlierEffects(*cue);
@@ -230,6 +231,17 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
     }
     if (effects && isOnStage_) cueEffects->KeepChangedEffects(*cues.front(), ChangedEffects::OfList);
     if (nextLook) list_.StoreChangedValues(next->position, *nextLook, request_.fixtures);
+}
+
+/// The cue keeps what no earlier one has: the list holds it on stage, and would let it go.
+void CueRecorder::RemoveRepeated(CueClass& cue, const TakenValues& taken) const {
+    list_.RemoveTrackedDuplicates(false, cue.handle, {}, nullptr);
+    const CueTracking& tracking = list_.GetTracking();
+    for (const auto& [attribute, value, fade] : taken) {
+        const bool isPlayed = attribute->FindFade(liveBuffer, list_.handle) != nullptr;
+        if (isPlayed && !tracking.Find(attribute->handle, cue.position)) StoreValue(cue, *attribute, value, fade);
+    }
+    cue.SetChangedFlags();
 }
 
 bool CueRecorder::GoesToCue() const {
