@@ -37,7 +37,7 @@ void CueListClass::Go(const SessionState* session) {
     const std::size_t stillRunning = run.activeCues.size();
     const QString detail = GoOn();
     CueClass* const current = GetCurrentItem();
-    const bool isLearning = session != nullptr && session->isLearningTimecode && smpteSource != 0;
+    const bool isLearning = session != nullptr && session->isLearningTimecode && smpteSource != 0 && !editLock;
     if (isLearning && current != nullptr && current->HasJustStarted()) current->LearnTimecode();
     QString text = "Go " + name;
     if (current != nullptr) text += " to " + Describe(*current);

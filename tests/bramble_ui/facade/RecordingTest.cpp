@@ -182,6 +182,8 @@ TEST_F(FacadeRecording, ALockedPlaylistRefusesEdits) {
     CueApi::setCueName(0, 0, "X");
     PlaylistApi::setPlaylistName(0, "X");
     EXPECT_TRUE(PaletteApi::updateSources(0).isEmpty());
+    ProgrammerApi::editCueInBlind(0, 0);
+    EXPECT_FALSE(ProgrammerApi::isBlindMode());
     EXPECT_FALSE(ShowApi::showDirty());
     PlaylistApi::setPlaylistCrossfade(0, 0);
     EXPECT_EQ(PlaylistApi::playlistStatus(0).crossfade, 0);

@@ -329,6 +329,23 @@ TEST_F(WhileTheShowRuns, ThePinHoldsNewEffectsBackAndLeavesThoseOnStageAlone) {
     EXPECT_EQ(WavingCues(), "Waves");
 }
 
+TEST_F(WhileTheShowRuns, AnUpdatePutsEffectsBackWhereTheyRun) {
+    const auto update = [] { return PaletteApi::applyUpdate(PaletteApi::updateSources(0)); };
+    Light(0, 50);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "A");
+    StartWave();
+    EXPECT_TRUE(update());
+    EXPECT_TRUE(Waves()) << "a new one goes on";
+    EXPECT_EQ(WavingCues(), "A");
+
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    ASSERT_TRUE(Waves());
+    EffectApi::stopEffect(Effects()[0]);
+    EXPECT_TRUE(update());
+    EXPECT_FALSE(Waves()) << "a stopped one stays so";
+    EXPECT_EQ(WavingCues(), "");
+}
+
 TEST_F(WhileTheShowRuns, AGoLeavesTheLightsOfTheOtherPlaylistAlone) {
     Light(0, 100);
     CueApi::addCueToPlaylist(0, -1, false, {}, "First light");

@@ -1,4 +1,5 @@
 #include "../RunningCues.h"
+#include "playback/PlaybackLinks.h"
 #include "playback/recording/Recording.h"
 #include "values/FixtureClass.h"
 #include "values/Programmer.h"
@@ -90,6 +91,33 @@ TEST_F(RecordTest, RefusesWhatItCannotStore) {
     EXPECT_EQ(Record(session, {.item = Handle(0x7F000199)}).outcome, Outcome::Gone);
     EXPECT_THAT(Recorded(1000), ElementsAre("1:10"));
     EXPECT_FALSE(showModified.load());
+}
+
+TEST_F(RecordTest, WhatIsOnStageIsNotPlayedAgain) {
+    static int macros;
+    macros = 0;
+    const auto before = std::exchange(runStoredMacro, [](const StoredMacroClass&, Handle) { ++macros; });
+    CueClass& cue = AddCue(1000, {{1, 10}});
+    cue.cueMacro.message = "Curtain";
+    cue.Goto(0, 0);
+    Pass(0ms);
+    EXPECT_EQ(macros, 1);
+    Set(2, 50);
+    EXPECT_TRUE(Into(1000, changes));
+    Set(3, 50);
+    EXPECT_TRUE(Into(1000)) << "replaced";
+    Set(4, 50);
+    EXPECT_TRUE(WriteBack(session, FindUpdateSources(session, cue.handle)));
+    Pass(0ms);
+    EXPECT_THAT(Levels(), ElementsAre(10, 50, 50, 50));
+    EXPECT_EQ(macros, 1);
+    Set(1, 70);
+    EXPECT_TRUE(Into(2000));
+    EXPECT_EQ(macros, 1);
+    list.SetCurrentIndex(1);
+    EXPECT_TRUE(Into(1000));
+    EXPECT_EQ(macros, 2) << "the list moves to the cue and runs it";
+    runStoredMacro = before;
 }
 
 TEST_F(RecordTest, TheLastCueOfARangeShowsWhatTheFirstOneTook) {
