@@ -362,7 +362,15 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     ValueTimes times = isTakenOver ? TimesLeft(manual) : TimesLeft(attribute);
     if (!isTakenOver) times.fadeMs = std::max(times.fadeMs, time_);
     longestMs_ = std::max(longestMs_, times.fadeMs + times.delayMs);
+    const std::int32_t shown = isTakenOver ? manual->GetValue() : 0;
     StartValue(attribute, value, effect, &times);
+    const bool isOtherModel =
+        IsColorComponent(attribute.GetAttributeId()) && ((shown ^ fade.movement.endValue) & colorModelMask) != 0;
+    if (isTakenOver && times.fadeMs > 0 && times.delayMs == 0 && !effect && !fade.hasEffects && !isOtherModel) {
+        // From there, and not from what another playlist has under the programmer.
+        fade.startValue = fade.currentValue = fade.TakeOver(shown, ProgrammerPriority());
+        fade.movement.elapsedMs = 1;
+    }
     // It would never get there.
     if (list_.IsHalted() && !aim.isMark) fade.RestAt(value.value);
 }

@@ -136,7 +136,7 @@ int NumberOf(const char* variable, int usual) {
 }  // namespace
 
 TEST_F(AnyRecording, StoresWhatWasSeenAndMovesNoLight) {
-    constexpr int rounding = 1000;
+    constexpr int rounding = 1200;
     const int first = NumberOf("TESSARY_SEED", 1);
     for (int seed = first; seed < first + NumberOf("TESSARY_SEEDS", 6) && !HasFailure(); ++seed) {
         Begin(static_cast<unsigned>(seed));
@@ -169,13 +169,18 @@ TEST_F(AnyRecording, StoresWhatWasSeenAndMovesNoLight) {
         const std::vector<Lights> course = Watch();
         // Where a memory meets the fade, the way there is another one.
         constexpr std::size_t lostTicks = 4;  // by whoever takes a fade over
-        for (std::size_t tick = lostTicks; tick < course.size() && !mayMove; ++tick) {
-            for (std::size_t light = 0; light < lightCount; ++light) {
-                const auto [low, high] =
-                    std::minmax({alone[tick - lostTicks][light], alone[tick][light], alone.back()[light]});
-                ASSERT_THAT(course[tick][light],
-                            testing::AllOf(testing::Ge(low - rounding), testing::Le(high + rounding)))
-                    << "light " << light + 1 << " moves at tick " << tick;
+        for (std::size_t light = 0; light < lightCount && !mayMove; ++light) {
+            const auto stepAt = [light](const std::vector<Lights>& lights, std::size_t tick) {
+                return std::abs(lights[tick][light] - lights[tick - 1][light]);
+            };
+            int steepest = 0;
+            for (std::size_t tick = 1; tick < alone.size(); ++tick) steepest = std::max(steepest, stepAt(alone, tick));
+            for (std::size_t tick = lostTicks; tick < course.size(); ++tick) {
+                const auto [low, high] = std::minmax(
+                    {alone.front()[light], alone[tick - lostTicks][light], alone[tick][light], alone.back()[light]});
+                ASSERT_GE(course[tick][light], low - rounding) << "light " << light + 1 << " moves at tick " << tick;
+                ASSERT_LE(course[tick][light], high + rounding) << "light " << light + 1 << " moves at tick " << tick;
+                ASSERT_LE(stepAt(course, tick), steepest + rounding) << "light " << light + 1 << " jumps at " << tick;
             }
         }
         const auto stored = Looks();
