@@ -4,6 +4,7 @@
 #include "RunningEffects.h"
 #include "effects/types/EffectTypeLibrary.h"
 #include "playback/CopyingItems.h"
+#include "playback/Undo.h"
 
 namespace {
 using namespace Fx;
@@ -129,7 +130,7 @@ TEST_F(ItemEffectsTest, ChangesByHandAreDroppedOrRecorded) {
     cue.Goto();
     Pass(5s);
     EXPECT_THAT(WatchRange(100), Pair(80, 100));
-    ASSERT_TRUE(cuePool->GetUndoRecord(session()).Undo());
+    ASSERT_EQ(TakeBack(session(), LastEdit::Recording), UndoResult::Done);
     Pass(5s);
     EXPECT_THAT(WatchRange(100), Pair(0, 99));
     EXPECT_EQ(effectPool->size(), 1);
@@ -154,7 +155,7 @@ TEST_F(ItemEffectsTest, FollowsTheLevelOfItsLook) {
     EXPECT_EQ(effectPool->size(), 1);
     EXPECT_EQ(fadePool->activeCount(), 0);
 
-    ASSERT_TRUE(cuePool->GetUndoRecord(session()).Undo());
+    ASSERT_EQ(TakeBack(session(), LastEdit::Deletion), UndoResult::Done);
     Ticks(3);
     EXPECT_THAT(WatchRange(100, 2), Pair(0, 100));
 }

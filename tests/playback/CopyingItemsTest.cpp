@@ -1,5 +1,6 @@
 #include "RunningCues.h"
 #include "playback/CopyingItems.h"
+#include "playback/Undo.h"
 #include "values/AttributeCounts.h"
 #include "values/FixtureClass.h"
 
@@ -180,20 +181,20 @@ TEST_F(CopyingTest, EditsOfLooksCanBeUndone) {
     const Handle pageHandle = page.handle;
     RowTableClass fixtures = RowTableClass::RangeList();
     fixtures.AddToRanges(Handle::Fixture(1).value());
-    const std::function<void()> edits[] = {
-        [&] { page.DeleteLook(&session, 0); },
-        [&] { page.DeleteLook(&session, 0, &fixtures); },
-        [&] { CopyOrMoveRunItem(&session, first, secondPage.handle, 7000, {.moves = true}); },
-        [&] { CopyOrMoveRunItem(&session, first, pageHandle, 2000, {}); },
-        [&] { lookPagePool->DeletePage(session, pageHandle); },
+    const std::pair<LastEdit, std::function<void()>> edits[] = {
+        {LastEdit::Deletion, [&] { page.DeleteLook(&session, 0); }},
+        {LastEdit::Deletion, [&] { page.DeleteLook(&session, 0, &fixtures); }},
+        {LastEdit::Recording, [&] { CopyOrMoveRunItem(&session, first, secondPage.handle, 7000, {.moves = true}); }},
+        {LastEdit::Recording, [&] { CopyOrMoveRunItem(&session, first, pageHandle, 2000, {}); }},
+        {LastEdit::Deletion, [&] { lookPagePool->DeletePage(session, pageHandle); }},
     };
-    for (const auto& edit : edits) {
+    for (const auto& [kind, edit] : edits) {
         edit();
         Tick(2);
-        EXPECT_TRUE(cuePool->GetUndoRecord(session).Undo());
+        EXPECT_EQ(TakeBack(session, kind), UndoResult::Done);
         edit();
-        EXPECT_TRUE(cuePool->GetUndoRecord(session).Undo()) << "in the same tick, too";
-        EXPECT_FALSE(cuePool->GetUndoRecord(session).Undo()) << "once";
+        EXPECT_EQ(TakeBack(session, kind), UndoResult::Done) << "in the same tick, too";
+        EXPECT_EQ(TakeBack(session, kind), UndoResult::Nothing) << "once";
         LookPageClass& restored = *lookPagePool->Find(pageHandle);
         EXPECT_EQ(restored.index, 0);
         EXPECT_THAT(Numbers(restored), ElementsAre(1, 2, 3));

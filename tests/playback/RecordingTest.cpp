@@ -1,5 +1,6 @@
 #include "RunningCues.h"
 #include "playback/ProgrammedValue.h"
+#include "playback/Undo.h"
 #include "playback/Updating.h"
 #include "values/FixtureClass.h"
 #include "values/IntensityCommands.h"
@@ -253,8 +254,9 @@ TEST_F(RecordingTest, ProtectedValuesStayThoughTheyRepeatWhatTracksIn) {
 }
 
 TEST_F(RecordingTest, UndoBringsBackWhatWasThere) {
-    UndoRecordClass& undo = cuePool->GetUndoRecord(session);
-    EXPECT_FALSE(undo.Undo());
+    const auto undoesRecording = [this] { return TakeBack(session, LastEdit::Recording) == UndoResult::Done; };
+    const auto undoesDeletion = [this] { return TakeBack(session, LastEdit::Deletion) == UndoResult::Done; };
+    EXPECT_FALSE(undoesRecording());
     CueClass& cue = AddCue(1000, {{1, 50}});
     AddCue(2000, {{2, 50}});
     cue.Goto(0, 0);
@@ -263,21 +265,27 @@ TEST_F(RecordingTest, UndoBringsBackWhatWasThere) {
     Record(1000, {.type = RecordType::MergeAndRelease, .keepsNext = true});
     Pass(1s);
     EXPECT_THAT(Recorded(*list.GetItem(1)), ElementsAre("1:50", "2:50"));
-    EXPECT_TRUE(undo.Undo());
+    cue.label = "Dawn";
+    EXPECT_TRUE(undoesRecording());
     EXPECT_THAT(Recorded(*list.GetItem(0)), ElementsAre("1:50"));
     EXPECT_THAT(Recorded(*list.GetItem(1)), ElementsAre("2:50"));
+    EXPECT_EQ(cue.label, "Dawn") << "what was changed since stays";
     Pass(1s);
+    EXPECT_EQ(Level(1), 90) << "the stage stays";
+    EXPECT_TRUE(IsHeld(1));
+    Clear();
+    Pass(0s);
     EXPECT_EQ(Level(1), 50);
-    EXPECT_FALSE(undo.Undo()) << "once";
+    EXPECT_FALSE(undoesRecording()) << "once";
 
     const Handle deleted = cue.handle;
     list.DeleteCue(&session, 0, true);
     EXPECT_THAT(Recorded(*list.GetItem(0)), ElementsAre("1:50", "2:50")) << "the next cue carries the values on";
     Tick();
     CueClass& other = AddCue(1000, {});
-    EXPECT_FALSE(undo.Undo()) << "its number is taken";
+    EXPECT_FALSE(undoesDeletion()) << "its number is taken";
     list.DeleteItemAt(other.position);
-    EXPECT_TRUE(undo.Undo());
+    EXPECT_TRUE(undoesDeletion());
     EXPECT_EQ(list.GetItemHandle(0), deleted);
     EXPECT_THAT(Recorded(*list.GetItem(0)), ElementsAre("1:50"));
     EXPECT_THAT(Recorded(*list.GetItem(1)), ElementsAre("2:50"));
@@ -285,13 +293,13 @@ TEST_F(RecordingTest, UndoBringsBackWhatWasThere) {
     list.Release(0);
     Pass(0s);
     list.DeleteCue(&session, 0, false);
-    EXPECT_TRUE(undo.Undo());
+    EXPECT_TRUE(undoesDeletion());
     Pass(1s);
     EXPECT_TRUE(list.run.isReleased) << "a dark stage stays dark";
     list.DeleteCue(&session, 0, false);
     list.DeleteCue(&session, 0, false);
     Tick();
-    EXPECT_EQ(cuePool->Find(deleted), nullptr) << "only the last change is kept";
+    EXPECT_EQ(cuePool->Find(deleted), nullptr) << "only the last deletion is kept";
 }
 
 TEST_F(RecordingTest, WorksBlindWithoutTouchingTheStage) {
@@ -309,8 +317,9 @@ TEST_F(RecordingTest, WorksBlindWithoutTouchingTheStage) {
     Pass(1s);
     EXPECT_EQ(Level(1), 90) << "the next Go catches up";
     EXPECT_EQ(Level(2), 10);
-    EXPECT_FALSE(cuePool->GetUndoRecord(SessionState()).Undo());
-    EXPECT_TRUE(cuePool->GetUndoRecord(session).Undo());
+    SessionState other;
+    EXPECT_EQ(TakeBack(other, LastEdit::Recording), UndoResult::Nothing);
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
 }
 
 TEST_F(RecordingTest, UpdatesGoWhereTheValuesCameFrom) {
@@ -423,7 +432,7 @@ TEST_F(RecordingTest, ALookStaysAtItsLevelWithItsNewValues) {
 
     RecordLook(session, page, nextWholeNumber, {});
     EXPECT_EQ(page.GetItemCount(), 2);
-    EXPECT_TRUE(cuePool->GetUndoRecord(session).Undo());
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
     EXPECT_EQ(page.GetItemCount(), 1);
 }
 
@@ -443,7 +452,10 @@ TEST_F(RecordingTest, WhatRefersToAPaletteFollowsIt) {
     record(1000, 80);
     Tick(2);
     EXPECT_EQ(Level(1), 80) << "also while the cue plays";
-    EXPECT_TRUE(cuePool->GetUndoRecord(session).Undo());
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
+    Tick(2);
+    EXPECT_EQ(Level(1), 80) << "no undo moves a light";
+    Clear();
     Tick(2);
     EXPECT_EQ(Level(1), 50);
     record(1000, 80);

@@ -3,7 +3,9 @@
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "playback/ItemReferences.h"
 #include "playback/LookPageClass.h"
+#include "playback/Undo.h"
 
 namespace {
 void CopyRecorded(const RunItemWithAttributesClass& from, RunItemWithAttributesClass& to) {
@@ -24,6 +26,7 @@ class EditedList {
     /// A new cue, in place of the one that had the number.
     CueClass& Replace(int number, Handle handle = {}) {
         CueClass* const old = list_.FindItemByNumber(number);
+        if (old != nullptr) EndReferencesTo(old->handle);
         const Handle removed = old == nullptr ? Handle() : TakeOut(*old);
         cuePool->Remove(removed);
         CueClass& cue = *list_.FindOrCreateItem(number, handle);
@@ -70,6 +73,7 @@ void EndTracked(CueListClass& list, CueClass& cue, const CueState& wanted) {
 
 /// The cue records all that it shows, and nothing else reaches it.
 void RecordState(CueListClass& list, CueClass& cue, const CueState& state) {
+    SaveForUndo(cue);
     for (const TrackedValue& value : state) {
         cue.values.AddToRanges(value.attribute.value(), static_cast<RowTableClass::Cell>(value.value));
     }
@@ -174,6 +178,7 @@ bool CueIntoPage(CueClass& source, LookPageClass& target, int number, const Copy
     if (options.withEffects) cueEffects->CopyEffects(source, look);
     if (!options.moves) return true;
     EditedList edit(*from);
+    EndReferencesTo(source.handle);
     cuePool->Remove(edit.TakeOut(source));
     edit.Show(CueTime::Assert, CueTime::Assert);
     return true;
@@ -182,13 +187,12 @@ bool CueIntoPage(CueClass& source, LookPageClass& target, int number, const Copy
 
 bool CopyOrMoveRunItem(const SessionState* session, Handle source, Handle targetList, int number,
                        const CopyOptions& options) {
-    CueClass* const cue = PtrMapClass::Find(cuePool, source);
+    const CueListClass* const from = GetCueListOfCue(source);
+    CueClass* const cue = from == nullptr ? nullptr : from->FindCue(source);
     LookClass* const look = PtrMapClass::Find(lookPool, source);
     CueListClass* const list = PtrMapClass::Find(cueListPool, targetList);
     LookPageClass* const page = PtrMapClass::Find(lookPagePool, targetList);
-    if (session != nullptr && (look != nullptr || page != nullptr)) {
-        cuePool->GetUndoRecord(*session).SaveLookPages({look == nullptr ? Handle() : look->parentHandle, targetList});
-    }
+    const UndoStep step(session, LastEdit::Recording);
     bool isDone = false;
     if (cue != nullptr && list != nullptr) isDone = CueIntoList(*cue, *list, number, options);
     if (cue != nullptr && page != nullptr) isDone = CueIntoPage(*cue, *page, number, options);

@@ -15,6 +15,6 @@ struct CopyOptions {
 /// Copies or moves a cue or look to a number of a cue list or look page, in place of what has the number there. A cue
 /// becomes a look on a page, and a look a cue in a list. False when there is nothing to do: something is missing, or
 /// the item is there already.
-/// The session can undo what happened to look pages.
+/// The session can take it back.
 bool CopyOrMoveRunItem(const SessionState* session, Handle source, Handle targetList, int number,
                        const CopyOptions& options);

@@ -4,6 +4,8 @@
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/FadeSources.h"
+#include "playback/Undo.h"
+#include "playback/UndoHistory.h"
 
 namespace {
 /// Older cues name attributes in their part table. All of a fixture's go where the first of them was put.
@@ -50,8 +52,15 @@ void CueClass::OnRelease() {
 CueListClass* CueClass::GetCueList() const { return PtrMapClass::Find(cueListPool, parentHandle); }
 RunItemListClass* CueClass::GetList() const { return GetCueList(); }
 
+MapCuesClass::MapCuesClass(int sizeHint, Handle firstHandle)
+    : MapWithFixturesClass(sizeHint, firstHandle), undoHistory_(std::make_unique<UndoHistory>()) {}
+
+MapCuesClass::~MapCuesClass() = default;
+
 void MapCuesClass::Remove(Handle handle) {
-    if (CueClass* const cue = Find(handle)) cueEffects->SetEffects(*cue, {});
+    CueClass* const cue = Find(handle);
+    if (cue == nullptr || KeepForUndo(*cue)) return;
+    cueEffects->SetEffects(*cue, {});
     MapWithFixturesClass::Remove(handle);
 }
 

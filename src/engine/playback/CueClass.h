@@ -1,17 +1,17 @@
 #pragma once
 
-#include <map>
+#include <memory>
 
 #include "playback/CueTracking.h"
 #include "playback/OwnFade.h"
 #include "playback/RunItemWithAttributesClass.h"
-#include "playback/UndoRecordClass.h"
 #include "playback/ValueFilter.h"
 #include "records/StoredMacroClass.h"
 #include "values/AttributeClass.h"
 #include "values/SessionState.h"
 
 class CueListClass;
+struct UndoHistory;
 
 /// What a cue holds beyond other items; the defaults are those of a new cue.
 struct CueData {
@@ -147,19 +147,16 @@ class CueClass : public RunItemWithAttributesClass, public CueData {
 /// The cues of the open show. While there are any, values may refer to them and to looks.
 class MapCuesClass : public MapWithFixturesClass<CueClass> {
   public:
-    explicit MapCuesClass(int sizeHint = 50, Handle firstHandle = Handle(0x7F000001))
-        : MapWithFixturesClass(sizeHint, firstHandle) {}
+    explicit MapCuesClass(int sizeHint = 50, Handle firstHandle = Handle(0x7F000001));
+    ~MapCuesClass() override;
 
-    /// The cue's effects go with it.
+    /// The cue's effects go with it. It stays while an operator can bring it back.
     void Remove(Handle cue) override;
 
-    /// What a session can take back of the changes that it made on stage, or of those that it made blind.
-    UndoRecordClass& GetUndoRecord(const SessionState& session) {
-        return undoRecords_[{session.handle, session.IsBlind()}];
-    }
+    UndoHistory& undoHistory() { return *undoHistory_; }
 
   private:
-    std::map<std::pair<Handle, bool>, UndoRecordClass> undoRecords_;
+    std::unique_ptr<UndoHistory> undoHistory_;
 };
 inline std::unique_ptr<MapCuesClass> cuePool;
 

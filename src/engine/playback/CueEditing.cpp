@@ -5,6 +5,7 @@
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "playback/Undo.h"
 #include "values/FixtureClass.h"
 
 namespace {
@@ -72,6 +73,7 @@ void CueClass::Recompute(bool recordedOnly) {
 
 bool CueClass::DeletePart(int partId, bool withFixtures) {
     if (partId < 2 || partId > RunItemPartClass::markPartId || FindPart(partId) == nullptr) return false;
+    SaveForUndo(*this);
     RowTableClass members = RowTableClass::RangeList();
     RowTableClass others = RowTableClass::RangeList(1);
     partTable.ForEachValue([&](RowTableClass::Cell member, RowTableClass::Row part) {
@@ -98,6 +100,7 @@ bool CueClass::DeletePart(int partId, bool withFixtures) {
 void CueClass::AddMarkValues(std::uint32_t families, const RowTableClass* fixtures) {
     CueListClass* const list = GetCueList();
     if (list == nullptr) return;
+    SaveForUndo(*this);
     const bool hadMarks = FindPart(RunItemPartClass::markPartId) != nullptr;
     const CueTracking& tracking = list->GetTracking();
     const bool isForList = fixtures == nullptr || fixtures->IsEmpty();
@@ -140,7 +143,9 @@ bool CueClass::LoadIntoProgrammer(Handle buffer, bool isTracked, bool withDirect
     const ValueFilter filter{fixtures, families};
     for (const TrackedValue& value : *state) {
         AttributeClass* const attribute = attributePool->Find(value.attribute);
-        if (attribute == nullptr || !filter.IsFor(*attribute)) continue;
+        // The programmer can't wait for a later cue: what gets ready for one stays with the cue.
+        const bool isMark = value.value == valueOfLaterCue;
+        if (attribute == nullptr || isMark || !filter.IsFor(*attribute)) continue;
         const std::uint32_t tracked = value.direction == 0 ? ValueFlag::Tracked : value.direction;
         LoadValue(*attribute, buffer, value.value, withDirections ? tracked : 0, (families & withTimes) != 0);
     }
@@ -158,7 +163,7 @@ bool CueClass::LoadIntoProgrammer(Handle buffer, bool isTracked, bool withDirect
 void CueClass::LoadValue(AttributeClass& attribute, Handle buffer, std::int32_t value, std::uint32_t direction,
                          bool withOwnTimes) const {
     FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
-    manual.Start({.item = manualSource, .endValue = value, .direction = direction});
+    if (!manual.Start({.item = manualSource, .endValue = value, .direction = direction})) return;
     const int times = withOwnTimes ? timingTable.FindInRanges(attribute.handle.value()) : -1;
     if (times >= 0) {
         manual.valueDelayMs = static_cast<std::int32_t>(timingTable.GetPayload(times)[0]);

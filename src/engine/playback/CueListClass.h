@@ -253,7 +253,7 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     bool StartFollow(const CueClass* cue, int time);
     int TakeRandomPosition();
     void CarryValuesOn(const CueClass& cue, const ValueFilter& filter) const;
-    void TakeOut(CueClass& cue, bool staysInPool, bool hasCarriedOn);
+    void TakeOut(CueClass& cue, bool hasCarriedOn);
     bool RemoveTrackedDuplicates(CueClass& cue, const ValueFilter& filter);
     std::pair<int, int> FindRange(Handle first, Handle last) const;
     void UpdateStatus();

@@ -3,6 +3,8 @@
 #include "core/EngineState.h"
 #include "core/ShowModified.h"
 #include "playback/CueListClass.h"
+#include "playback/ItemReferences.h"
+#include "playback/Undo.h"
 #include "values/FixtureClass.h"
 #include "values/SessionState.h"
 
@@ -17,21 +19,15 @@ CueClass& CueListClass::InsertCue(int number) {
 bool CueListClass::DeleteCue(const SessionState* session, int position, bool carriesOn, const RowTableClass* fixtures) {
     CueClass* const cue = GetItem(position);
     if (cue == nullptr) return false;
-    if (session != nullptr) {
-        UndoRecordClass& undo = cuePool->GetUndoRecord(*session);
-        if (fixtures == nullptr) {
-            undo.SaveDeletedCue(*cue);
-        } else {
-            undo.SaveCueContents(*cue);
-        }
-        undo.isDeletion = true;
-    }
+    const UndoStep step(session, LastEdit::Deletion);
     const ValueFilter filter{fixtures};
+    EndReferencesTo(cue->handle, filter);
     if (carriesOn) CarryValuesOn(*cue, filter);
     const bool isPlayed = run.currentIndex >= position;
     if (fixtures == nullptr) {
-        TakeOut(*cue, session != nullptr, carriesOn);
+        TakeOut(*cue, carriesOn);
     } else {
+        SaveForUndo(*cue);
         const RowTableClass values = cue->values;
         values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
             if (filter.IsForFixture(Handle(attribute).fixture())) cue->values.RemoveFromRanges(attribute);
@@ -48,6 +44,7 @@ bool CueListClass::DeleteCue(const SessionState* session, int position, bool car
 void CueListClass::CarryValuesOn(const CueClass& cue, const ValueFilter& filter) const {
     CueClass* const next = GetItem(cue.position + 1);
     if (next == nullptr) return;
+    SaveForUndo(*next);
     cue.values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
         const bool isWanted = filter.IsForFixture(Handle(attribute).fixture());
         if (isWanted && next->values.FindInRanges(attribute) < 0) next->values.AddToRanges(attribute, value);
@@ -55,11 +52,10 @@ void CueListClass::CarryValuesOn(const CueClass& cue, const ValueFilter& filter)
     next->SetChangedFlags();
 }
 
-void CueListClass::TakeOut(CueClass& cue, bool staysInPool, bool hasCarriedOn) {
+void CueListClass::TakeOut(CueClass& cue, bool hasCarriedOn) {
     const int position = cue.position;
     if (cue.run.timingFade) cue.TimingEnded();
-    const Handle removed = RemoveItemAt(position);
-    if (!staysInPool) cuePool->Remove(removed);
+    cuePool->Remove(RemoveItemAt(position));
     int& current = run.currentIndex;
     const bool standsForDeleted = hasCarriedOn && current == position;
     if (current >= GetItemCount()) {
@@ -89,6 +85,7 @@ void CueListClass::MakeBlockCues(Handle first, Handle last, bool allFixtures) {
     for (int position = from; position <= to; ++position) {
         CueClass* const cue = GetItem(position);
         if (cue == nullptr) continue;
+        SaveForUndo(*cue);
         const CueTracking& tracking = GetTracking();
         const CueState state = tracking.GetState(position);
         for (const FixtureClass* fixture : fixturePool->fixtures()) {
@@ -117,6 +114,7 @@ void CueListClass::RemoveTrackedDuplicates(bool convertBlocks, Handle first, Han
     for (int position = std::max(from, 1); position <= to; ++position) {
         CueClass* const cue = GetItem(position);
         if (cue == nullptr || cue->values.IsEmpty()) continue;
+        SaveForUndo(*cue);
         if (IsBlock(cue->recordMode)) {
             if (!convertBlocks) continue;
             cue->recordMode = RecordMode::Live;
@@ -146,6 +144,7 @@ void CueListClass::StoreChangedValues(int position, const CueState& values, cons
     const std::optional<CueState> present = GetCueState(position);
     if (!present) return;
     CueClass& cue = *GetItem(position);
+    SaveForUndo(cue);
     const ValueFilter filter{fixtures};
     const auto store = [&](Handle attribute, std::int32_t wanted, const TrackedValue* tracked) {
         const bool isSame = tracked != nullptr && tracked->value == wanted;

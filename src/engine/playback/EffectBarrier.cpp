@@ -6,6 +6,7 @@
 
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "playback/Undo.h"
 #include "values/AttributeClass.h"
 #include "values/FadeClass.h"
 
@@ -42,6 +43,7 @@ void EndEarlierEffects(CueClass& cue, std::span<const Handle> spared) {
     CueState ended = FindReached(cue);
     std::erase_if(ended, [&](const TrackedValue& each) { return std::ranges::binary_search(spared, each.attribute); });
     if (ended.empty()) return;
+    SaveForUndo(cue);
     for (const TrackedValue& each : ended) {
         cue.values.AddToRanges(each.attribute.value(), static_cast<RowTableClass::Cell>(each.value));
     }

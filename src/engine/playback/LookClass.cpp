@@ -6,6 +6,7 @@
 #include "playback/FadeSources.h"
 #include "playback/LookPageClass.h"
 #include "playback/ProgrammedValue.h"
+#include "playback/Undo.h"
 #include "records/ShowSettings.h"
 #include "values/ColorMixing.h"
 
@@ -56,6 +57,7 @@ bool LookClass::SyncFrom(const LookClass& source, bool copiesValues) {
 }
 
 void LookClass::SetValues(RowTableClass newValues) {
+    SaveForUndo(*this);
     LeaveStage();
     values = std::move(newValues);
     TouchChangeCounters();
@@ -140,6 +142,7 @@ QString LookClass::Transfer(ShowFileStream& stream, int version) {
 void MapLooksClass::Remove(Handle handle) {
     LookClass* const look = Find(handle);
     if (look == nullptr) return;
+    SaveForUndo(*look);
     look->LeaveStage();
     cueEffects->SetEffects(*look, {});
     MapWithFixturesClass::Remove(handle);

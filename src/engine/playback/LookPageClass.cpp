@@ -7,6 +7,8 @@
 #include "core/ShowModified.h"
 #include "library/LibraryFileClass.h"
 #include "playback/CueClass.h"
+#include "playback/ItemReferences.h"
+#include "playback/Undo.h"
 #include "records/ShowSettings.h"
 
 namespace {
@@ -93,8 +95,9 @@ bool LookPageClass::DeleteLook(const SessionState* session, int position, const 
     constexpr int releaseMs = 500;
     LookClass* const look = GetItem(position);
     if (look == nullptr) return false;
-    if (session != nullptr) cuePool->GetUndoRecord(*session).SaveBeforeDeletion(handle);
+    const UndoStep step(session, LastEdit::Deletion);
     const ValueFilter filter{fixtures};
+    EndReferencesTo(look->handle, filter);
     RowTableClass kept = RowTableClass::RangeList(1);
     look->values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
         if (!filter.IsForFixture(Handle(cell).fixture())) {
@@ -163,7 +166,12 @@ void MapLookPageClass::ApplyAllMasters() {
 // --- Copies ---
 
 void MapLookPageClass::DeletePage(const SessionState& session, Handle page) {
-    cuePool->GetUndoRecord(session).SaveBeforeDeletion(page);
+    const UndoStep step(&session, LastEdit::Deletion);
+    std::vector<Handle> looks;
+    if (const LookPageClass* const leaving = Find(page)) {
+        for (const RowTableClass::Cell look : leaving->items.cells()) looks.push_back(Handle(look));
+    }
+    EndReferencesTo(looks);
     DeleteList(page);
     SetShowModified(true);
 }

@@ -1,5 +1,6 @@
 #include "core/EngineState.h"
 #include "playback/CueEffects.h"
+#include "playback/Undo.h"
 #include "playback/Updating.h"
 #include "values/FullPass.h"
 
@@ -21,9 +22,10 @@ void RecordIntoCue(const SessionState& session, CueClass& cue, std::uint32_t rol
     for (const auto& [item, itsRoles] : found.all()) {
         if ((itsRoles & roles) != 0) chosen.Add(item, itsRoles & roles);
     }
+    const UndoStep step(&session, LastEdit::Recording);
+    SaveForUndo(cue);
     CueListClass& list = *cue.GetCueList();
     const std::optional<CueState> next = options.keepsNext ? list.GetCueState(cue.position + 1) : std::nullopt;
-    cuePool->GetUndoRecord(session).SaveCueContents(cue);
     UpdateFromProgrammer(session, chosen, cue, options);
     cue.UpdateTotalTime();
     const bool takesWhatShows = options.mode == RecordMode::Live || options.mode == RecordMode::LiveDelta;

@@ -7,6 +7,7 @@
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/ProgrammedValue.h"
+#include "playback/Undo.h"
 #include "values/BufferValue.h"
 #include "values/FixtureClass.h"
 #include "values/Programmer.h"
@@ -61,6 +62,7 @@ Recorder::Recorder(const SessionState& session, RunItemWithAttributesClass& item
       list_(cue_ == nullptr ? nullptr : cue_->GetCueList()) {}
 
 void Recorder::Record() {
+    SaveForUndo(item_);
     if (options_.type == RecordType::Replace) Clear();
     RecordEffects();
     if (options_.mode == RecordMode::State) {
@@ -359,14 +361,13 @@ QString GetRecordTypeText(RecordMode mode, bool isLook, Handle buffer) {
 }
 
 void RecordValuesIntoItem(const SessionState& session, RunItemWithAttributesClass& item, const RecordOptions& options) {
+    const UndoStep step(&session, LastEdit::Recording);
     if (item.handle.kind() == HandleKind::Look) {
-        cuePool->GetUndoRecord(session).SaveLookPages({item.parentHandle});
         return RecordIntoLook(session, static_cast<LookClass&>(item), options);
     }
     CueClass& cue = static_cast<CueClass&>(item);
     CueListClass* const list = cue.GetCueList();
     std::optional<CueState> next;
-    cuePool->GetUndoRecord(session).SaveCueContents(cue);
     if (list != nullptr && options.keepsNext) next = list->GetCueState(cue.position + 1);
     RecordItem(session, cue, options);
     if (next) list->StoreChangedValues(cue.position + 1, *next, options.fixtures);
@@ -381,13 +382,14 @@ void RecordValuesIntoItem(const SessionState& session, RunItemWithAttributesClas
 }
 
 CueClass* RecordCue(const SessionState& session, CueListClass& list, int number, const RecordOptions& options) {
+    const UndoStep step(&session, LastEdit::Recording);
     CueClass* const cue = &list.InsertCue(number == nextWholeNumber ? NextNumber(list) : number);
     RecordValuesIntoItem(session, *cue, options);
     return cue;
 }
 
 LookClass* RecordLook(const SessionState& session, LookPageClass& page, int number, const RecordOptions& options) {
-    if (!options.isOneOfMany) cuePool->GetUndoRecord(session).SaveLookPages({page.handle});
+    const UndoStep step(&session, LastEdit::Recording);
     LookClass* const look = page.FindOrCreateItem(number == nextWholeNumber ? NextNumber(page) : number);
     look->TouchChangeCounters();
     RecordIntoLook(session, *look, options);

@@ -30,7 +30,7 @@ struct RecordOptions {
     QString label = {};                       ///< null: the item keeps its own
     bool runsCue = false;                     ///< a cue list that is set so goes to the cue
     bool alwaysRunsCue = false;
-    /// Of the looks of a range: the caller saves the page for an undo before, and applies the masters after the last.
+    /// Of the looks of a range: the caller applies the masters after the last.
     bool isOneOfMany = false;
     /// Of what shows, the levels as they were set: without what masters and the highlight make of them.
     bool asProgrammed = false;

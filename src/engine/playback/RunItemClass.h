@@ -16,6 +16,7 @@ struct TimingGroup {
     static constexpr std::int32_t asUp = -1000;   ///< the group follows the Up group
     static constexpr std::int32_t asInList = -1;  ///< the group takes the list's default
     bool IsSet() const { return time != asUp && time != asInList; }
+    friend bool operator==(const TimingGroup&, const TimingGroup&) = default;
 
     std::int32_t delay = 0;
     std::int32_t time = asUp;
@@ -30,6 +31,7 @@ struct RunItemPartClass {
     /// Takes the Up time from the show's settings.
     RunItemPartClass();
     void Transfer(ShowFileStream& stream);
+    friend bool operator==(const RunItemPartClass&, const RunItemPartClass&) = default;
 
     std::int32_t partId = 0;  ///< 0 for the first part
     std::array<TimingGroup, GroupCount> groups;

@@ -1,77 +1,265 @@
 #include "playback/UndoRecordClass.h"
 
-#include <utility>
+#include <algorithm>
 
 #include "core/ShowModified.h"
-#include "playback/CueListClass.h"
+#include "playback/HeldStage.h"
+#include "playback/ProgrammedValue.h"
+#include "playback/rooms/MemoryControl.h"
 
-UndoRecordClass::Contents UndoRecordClass::ContentsOf(const CueClass& cue) {
-    return {cue.handle, cue, cue.parts, cue.partTable, cue.timingTable, cue.markTable, cueEffects->GetEffects(cue)};
+namespace {
+RunItemListClass* FindList(Handle handle) {
+    if (CueListClass* const list = PtrMapClass::Find(cueListPool, handle)) return list->isFree ? nullptr : list;
+    LookPageClass* const page = PtrMapClass::Find(lookPagePool, handle);
+    return page == nullptr || page->isFree ? nullptr : page;
 }
 
-void UndoRecordClass::Restore(Contents& contents, CueClass& cue) {
-    static_cast<RecordedData&>(cue) = std::move(contents.recorded);
-    cue.parts = std::move(contents.parts);
-    cue.partTable = std::move(contents.partTable);
-    cue.timingTable = std::move(contents.timingTable);
-    cue.markTable = std::move(contents.markTable);
-    cueEffects->SetEffects(cue, contents.effects);
-    cue.UpdateTotalTime();
-    cue.SetChangedFlags();
+bool IsIn(const RunItemListClass* list, Handle handle) {
+    const RunItemClass* const item = list == nullptr ? nullptr : FindRunItem(handle);
+    return item != nullptr && item->parentHandle == list->handle && list->GetItemHandle(item->position) == handle;
 }
 
-void UndoRecordClass::SaveCueContents(const CueClass& cue) { Save(Kind::Contents, cue); }
-void UndoRecordClass::SaveDeletedCue(const CueClass& cue) { Save(Kind::DeletedCue, cue); }
-
-void UndoRecordClass::Save(Kind kind, const CueClass& cue) {
-    Clear();
-    const CueListClass* const list = cue.GetCueList();
-    if (list == nullptr) return;
-    kind_ = kind;
-    list_ = list->handle;
-    cueNumber_ = cue.number;
-    saved_ = ContentsOf(cue);
-    if (const CueClass* const next = list->GetItem(cue.position + 1)) next_ = ContentsOf(*next);
+RunItemWithAttributesClass* FindListed(Handle handle) {
+    RunItemWithAttributesClass* const item = FindRunItem(handle);
+    return item != nullptr && !item->isFree && IsIn(item->GetList(), handle) ? item : nullptr;
 }
 
-void UndoRecordClass::SaveLookPages(std::initializer_list<Handle> pages) {
-    Clear();
-    kind_ = Kind::LookPages;
-    lookPages_ = LookPagesSnapshot(pages);
+std::optional<SavedList> SaveList(Handle handle) {
+    RunItemListClass* const list = FindList(handle);
+    if (list == nullptr) return {};
+    if (handle.kind() == HandleKind::CueList) return SavedList(static_cast<const CueListClass&>(*list));
+    return SavedList(static_cast<const LookPageClass&>(*list));
+}
+}  // namespace
+
+// --- The operation ---
+
+void UndoRecordClass::Begin() {
+    cueListPool->ForEach([this](const CueListClass& list) {
+        if (!list.isFree) lists_.push_back({SavedList(list), {}});
+    });
+    // The copies for rooms follow their pages by themselves.
+    lookPagePool->ForEach([this](const LookPageClass& page) {
+        if (!page.isFree && !page.parentPage) lists_.push_back({SavedList(page), {}});
+    });
 }
 
-void UndoRecordClass::SaveBeforeDeletion(Handle lookPage) {
-    SaveLookPages({lookPage});
-    isDeletion = true;
+void UndoRecordClass::Save(const RunItemWithAttributesClass& item) {
+    if (!items_.contains(item.handle) && WasThere(item.handle)) items_[item.handle].before.emplace(item);
 }
 
-bool UndoRecordClass::Undo() {
-    if (kind_ == Kind::LookPages) {
-        std::exchange(*this, {}).lookPages_.Restore();
-        SetShowModified(true);
-        return true;
+bool UndoRecordClass::WasThere(Handle item) const {
+    return std::ranges::any_of(lists_,
+                               [=](const EditedList& list) { return list.before.FindNumber(item).has_value(); });
+}
+
+bool UndoRecordClass::End() {
+    for (EditedList& list : lists_) {
+        list.after = SaveList(list.before.handle);
+        if (!list.after || list.after->numbers == list.before.numbers) continue;
+        for (const auto& [item, number] : list.after->numbers) {
+            if (!WasThere(item)) items_[item] = {{}, SavedItem(*FindRunItem(item))};
+        }
     }
-    CueListClass* const list = PtrMapClass::Find(cueListPool, list_);
-    if (kind_ == Kind::Empty || list == nullptr || list->isFree) return false;
-    CueClass* cue = list->FindItemByNumber(cueNumber_);
-    if (kind_ == Kind::DeletedCue) {
-        if (cue != nullptr) return false;
-        cue = list->FindOrCreateItem(cueNumber_, saved_.cue);
-        if (list->GetCurrentIndex() >= cue->position) list->SetCurrentIndex(list->GetCurrentIndex() + 1);
-        cue->SetChangedFlags();
-    } else {
-        if (cue == nullptr || cue->handle != saved_.cue) return false;
-        Restore(saved_, *cue);
+    for (auto& [handle, item] : items_) {
+        const RunItemWithAttributesClass* const present = item.before ? FindListed(handle) : nullptr;
+        if (present != nullptr) item.after.emplace(*present);
     }
-    CueClass* const next = list->GetItem(cue->position + 1);
-    if (next != nullptr && next->handle == next_.cue) Restore(next_, *next);
-    *this = {};
-    SetShowModified(true);
-    list->ShowEdit(CueTime::Assert, CueTime::Assert);
-    return true;
+    std::erase_if(items_, [](const auto& item) { return item.second.after == item.second.before; });
+    std::erase_if(lists_, [this](const EditedList& list) {
+        const bool isSame = list.after && list.after->numbers == list.before.numbers;
+        return isSame && std::ranges::none_of(
+                             items_, [&](const auto& item) { return list.before.FindNumber(item.first).has_value(); });
+    });
+    return !lists_.empty();
 }
 
 void UndoRecordClass::Clear() {
-    if (kind_ == Kind::DeletedCue && cuePool != nullptr) cuePool->Remove(saved_.cue);
+    for (const Handle cue : keptCues_) {
+        if (FindListed(cue) == nullptr) cuePool->Remove(cue);
+    }
     *this = {};
+}
+
+// --- Taking it back ---
+
+/// Somebody has recorded into a new item since; it must not go.
+bool UndoRecordClass::HasNewWork(Handle handle) const {
+    const auto made = items_.find(handle);
+    const RunItemWithAttributesClass* const item = FindRunItem(handle);
+    return made != items_.end() && item != nullptr && !made->second.before &&
+           !SavedItem(*item).RecordsTheSame(*made->second.after);
+}
+
+bool UndoRecordClass::CanReturn(Handle handle) const {
+    if (const RunItemClass* const item = FindRunItem(handle); item != nullptr && !item->isFree) return true;
+    const auto saved = items_.find(handle);
+    return handle.kind() == HandleKind::Look && saved != items_.end() && saved->second.before && !saved->second.after;
+}
+
+std::optional<UndoRecordClass::Plan> UndoRecordClass::MakePlan(const EditedList& list) const {
+    if (std::optional<Plan> plan = MakePlan(list, true)) return plan;
+    // Newer cues have taken numbers of a list that was numbered anew: those that return go between the others.
+    const bool wasRenumbered = list.after && std::ranges::any_of(list.before.numbers, [&](const auto& item) {
+                                   const std::optional<int> after = list.after->FindNumber(item.first);
+                                   return after && *after != item.second;
+                               });
+    return wasRenumbered ? MakePlan(list, false) : std::nullopt;
+}
+
+/// Nothing when two items would have the same number.
+std::optional<UndoRecordClass::Plan> UndoRecordClass::MakePlan(const EditedList& list, bool restoresNumbers) const {
+    Plan plan;
+    const RunItemListClass* const present = FindList(list.before.handle);
+    for (int position = 0; present != nullptr && position < present->GetItemCount(); ++position) {
+        const RunItemClass* const item = present->GetItem(position);
+        if (item == nullptr) continue;
+        const std::optional<int> before = list.before.FindNumber(item->handle);
+        const std::optional<int> after = list.after ? list.after->FindNumber(item->handle) : std::nullopt;
+        if (!before && after && !HasNewWork(item->handle)) continue;
+        const bool isRenumbered = restoresNumbers && before && after && item->number == *after;
+        if (!plan.Add(isRenumbered ? *before : item->number, item->handle)) return {};
+    }
+    return Return(list, plan, restoresNumbers) ? std::optional(std::move(plan)) : std::nullopt;
+}
+
+/// Adds the items that the operation took out of the list.
+bool UndoRecordClass::Return(const EditedList& list, Plan& plan, bool restoresNumbers) const {
+    constexpr int whole = 1000;
+    const RunItemListClass* const present = FindList(list.before.handle);
+    std::vector<std::pair<int, Handle>> before;
+    for (const auto& [item, number] : list.before.numbers) before.emplace_back(number, item);
+    std::ranges::sort(before);
+    int previous = 0;  ///< the number that the item before has now
+    for (const auto& [number, item] : before) {
+        if (const auto planned = plan.numbers.find(item); planned != plan.numbers.end()) {
+            previous = planned->second;
+            continue;
+        }
+        const bool hasLeft = !list.after || !list.after->FindNumber(item);
+        if (!hasLeft || IsIn(present, item) || !CanReturn(item)) continue;
+        int free = number;
+        if (!restoresNumbers) {
+            const auto next = plan.items.upper_bound(previous);
+            free = next == plan.items.end() ? previous + whole : previous + (next->first - previous) / 2;
+        }
+        if (!plan.Add(free, item)) return false;
+        previous = free;
+    }
+    return true;
+}
+
+UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
+    std::vector<Plan> plans;
+    std::vector<Handle> current;
+    for (const EditedList& list : lists_) {
+        const CueListClass* const cues = PtrMapClass::Find(cueListPool, list.before.handle);
+        if (cues != nullptr && cues->editLock) return UndoResult::Locked;
+        const bool canReturn = !list.after && list.before.handle.kind() == HandleKind::LookPage;
+        if (FindList(list.before.handle) == nullptr && !canReturn) return UndoResult::Nothing;
+        std::optional<Plan> plan = MakePlan(list);
+        if (!plan) return UndoResult::NoPlace;
+        plans.push_back(std::move(*plan));
+        const std::optional<SavedList> present = SaveList(list.before.handle);
+        current.push_back(present ? present->currentCue : Handle());
+    }
+    std::optional<HeldStage> stage;
+    if (kind == LastEdit::Recording) {
+        stage.emplace();
+        LoadNewEffects(session);
+    }
+    Arrange(plans);
+    RestoreContents();
+    for (std::size_t i = 0; i < lists_.size(); ++i) RestorePlace(lists_[i], current[i], kind);
+    if (stage) stage->GiveToProgrammer(session);
+    lookPool->MarkInputsChanged();
+    MemoryControl::SyncRoomMemoryPages(true);
+    SetShowModified(true);
+    return UndoResult::Done;
+}
+
+/// The effects that play only because of the recording go on in the programmer.
+void UndoRecordClass::LoadNewEffects(SessionState& session) const {
+    for (const EditedList& list : lists_) {
+        const CueListClass* const playing = PtrMapClass::Find(cueListPool, list.before.handle);
+        const CueClass* const cue = playing == nullptr || playing->run.isReleased ? nullptr : playing->GetCurrentItem();
+        const auto edited = cue == nullptr ? items_.end() : items_.find(cue->handle);
+        if (edited == items_.end() || session.IsBlind()) continue;
+        const std::optional<SavedItem>& before = edited->second.before;
+        for (const RowTableClass::Cell effect : RowTableClass(cue->effects).cells()) {
+            const bool isNew = !before || before->effects.FindKey(effect) < 0;
+            if (isNew) cueEffects->LoadIntoProgrammer(Handle(effect), session);
+        }
+    }
+}
+
+/// Each list gets the items of its plan; those that are in none go.
+void UndoRecordClass::Arrange(const std::vector<Plan>& plans) const {
+    std::vector<Handle> leaving;
+    for (std::size_t i = 0; i < lists_.size(); ++i) {
+        const RunItemListClass* const list = FindList(lists_[i].before.handle);
+        if (list == nullptr) lists_[i].before.RecreatePage();
+        for (int position = 0; list != nullptr && position < list->GetItemCount(); ++position) {
+            const Handle item = list->GetItemHandle(position);
+            if (!plans[i].numbers.contains(item)) leaving.push_back(item);
+        }
+    }
+    for (const Handle item : leaving) {
+        if (CueClass* const cue = PtrMapClass::Find(cuePool, item); cue != nullptr && cue->run.timingFade) {
+            cue->TimingEnded();
+        } else if (LookClass* const look = PtrMapClass::Find(lookPool, item)) {
+            look->LeaveStage();
+        }
+    }
+    for (std::size_t i = 0; i < lists_.size(); ++i) {
+        RunItemListClass& list = *FindList(lists_[i].before.handle);
+        list.items.Clear();
+        for (const auto& [number, handle] : plans[i].items) {
+            const RunItemClass* const present = FindRunItem(handle);
+            if (present == nullptr || present->isFree) items_.at(handle).before->RecreateLook();
+            RunItemClass& item = *FindRunItem(handle);
+            item.number = number;
+            item.parentHandle = list.handle;
+            list.items.AppendRow({handle.value()});
+        }
+        list.UpdatePositions();
+        NextSequenceNumber(list.changeStamp);
+    }
+    for (const Handle item : leaving) {
+        if (RunItemWithAttributesClass* const back = FindListed(item)) {
+            ShowRecorded(*back);
+        } else {
+            item.kind() == HandleKind::Cue ? cuePool->Remove(item) : lookPool->Remove(item);
+        }
+    }
+}
+
+void UndoRecordClass::RestoreContents() const {
+    for (const auto& [handle, edited] : items_) {
+        RunItemWithAttributesClass* const item = FindListed(handle);
+        if (item == nullptr || !edited.before) continue;
+        edited.before->TakeBackFrom(edited.after ? *edited.after : SavedItem(*item), *item);
+        if (handle.kind() == HandleKind::Look && !edited.after) {
+            static_cast<LookClass*>(item)->FadeLevel(edited.before->lookLevel, 0);
+        }
+    }
+}
+
+/// The list returns to the cue on which the operation found it, unless somebody went elsewhere since.
+void UndoRecordClass::RestorePlace(const EditedList& edited, Handle current, LastEdit kind) const {
+    CueListClass* const list = PtrMapClass::Find(cueListPool, edited.before.handle);
+    if (list == nullptr || !edited.after) return;
+    const auto& [before, after] = edited;
+    const bool stayed = current == after->currentCue && list->run.isReleased == after->isReleased;
+    const CueClass* const place = list->FindCue(stayed ? before.currentCue : current);
+    const int last = std::max(list->GetItemCount() - 1, 0);
+    list->run.currentIndex = place == nullptr ? std::min(list->GetCurrentIndex(), last) : place->position;
+    if (list->run.nextItem == after->nextCue) list->SetNextItem(before.nextCue);
+    if (stayed && before.isReleased && !after->isReleased) return list->ReleaseFor({}, 0, {}, {});
+    const int time = kind == LastEdit::Recording ? 0 : int{CueTime::Assert};
+    if (stayed && !before.isReleased && after->isReleased && place != nullptr) {
+        list->AssertCurrentCue(time, time);
+    } else {
+        list->ShowEdit(time, time);
+    }
 }

@@ -1,46 +1,64 @@
 #pragma once
 
-#include "playback/LookPagesSnapshot.h"
+#include <map>
+#include <optional>
+#include <vector>
 
-class CueClass;
+#include "playback/SavedItems.h"
+#include "playback/Undo.h"
 
-/// The last change that a session can take back: the contents of a cue before a recording, a cue that was deleted, or
-/// look pages before whatever befell their looks. Saving a change lets the one before go. Guarded by the engine lock.
+/// What one operation has done to the cues and looks of the show, and how to take it back. Guarded by the engine lock.
 class UndoRecordClass {
   public:
-    void SaveCueContents(const CueClass& cue);
-    /// The cue stays in its pool, out of its list, until the record lets it go.
-    void SaveDeletedCue(const CueClass& cue);
-    void SaveLookPages(std::initializer_list<Handle> pages);
-    void SaveBeforeDeletion(Handle lookPage);
-    /// Brings the cue and the one behind it back to what they were, and shows the list's present cue anew if it
-    /// plays. False when the list, the cue or its place is gone; the record then stays.
-    bool Undo();
-    void Clear();
+    /// Notes how all lists stand.
+    void Begin();
+    void Save(const RunItemWithAttributesClass& item);
+    void Keep(Handle cue) { keptCues_.push_back(cue); }
+    /// The operation is over; false when it has changed nothing.
+    bool End();
 
-    bool isDeletion = false;  ///< the change took something away; else it recorded
+    UndoResult TakeBack(SessionState& session, LastEdit kind);
+    /// Lets go of the cues that won't come back.
+    void Clear();
+    template <class Visit>
+    void ForEachSavedValues(const Visit& visit) {
+        for (auto& [handle, item] : items_) {
+            if (item.before) visit(item.before->values);
+        }
+    }
 
   private:
-    enum class Kind { Empty, DeletedCue, Contents, LookPages };
-    /// What a recording changes in a cue.
-    struct Contents {
-        Handle cue;
-        RecordedData recorded;
-        std::vector<RunItemPartClass> parts;
-        RowTableClass partTable = RowTableClass::RangeList(1);
-        RowTableClass timingTable = RowTableClass::RangeList(2);
-        RowTableClass markTable = RowTableClass::RangeList(1);
-        std::vector<StoredEffect> effects;
+    struct EditedList {
+        SavedList before;
+        std::optional<SavedList> after;  ///< nothing for one that was deleted
+    };
+    struct EditedItem {
+        std::optional<SavedItem> before;  ///< nothing for one that the operation made
+        std::optional<SavedItem> after;   ///< nothing for one that it deleted
+    };
+    /// The items that a list is to have.
+    struct Plan {
+        /// False when the number is taken.
+        bool Add(int number, Handle item) {
+            return items.emplace(number, item).second && numbers.emplace(item, number).second;
+        }
+
+        std::map<int, Handle> items;
+        std::map<Handle, int> numbers;
     };
 
-    static Contents ContentsOf(const CueClass& cue);
-    static void Restore(Contents& contents, CueClass& cue);
-    void Save(Kind kind, const CueClass& cue);
+    bool WasThere(Handle item) const;
+    bool HasNewWork(Handle item) const;
+    bool CanReturn(Handle item) const;
+    bool Return(const EditedList& list, Plan& plan, bool restoresNumbers) const;
+    std::optional<Plan> MakePlan(const EditedList& list) const;
+    std::optional<Plan> MakePlan(const EditedList& list, bool restoresNumbers) const;
+    void LoadNewEffects(SessionState& session) const;
+    void Arrange(const std::vector<Plan>& plans) const;
+    void RestoreContents() const;
+    void RestorePlace(const EditedList& edited, Handle current, LastEdit kind) const;
 
-    Kind kind_ = Kind::Empty;
-    Handle list_;
-    int cueNumber_ = 0;
-    Contents saved_;
-    LookPagesSnapshot lookPages_;
-    Contents next_;  ///< of the cue that followed, which a recording may change too
+    std::vector<EditedList> lists_;
+    std::map<Handle, EditedItem> items_;
+    std::vector<Handle> keptCues_;
 };

@@ -6,6 +6,7 @@
 #include "core/Level.h"
 #include "core/ShowModified.h"
 #include "playback/ProgrammedValue.h"
+#include "playback/Undo.h"
 #include "values/FixtureClass.h"
 #include "values/RecordedItems.h"
 
@@ -224,6 +225,7 @@ bool Updater::UpdateNamed(AttributeClass& attribute, const ProgrammedValue& prog
                           std::uint32_t role) const {
     RunItemWithAttributesClass* const item = sources_.Has(named, role) ? FindRunItem(named) : nullptr;
     if (!Holds(item, attribute.handle) || programmed.IsReference()) return false;
+    SaveForUndo(*item);
     if (programmed.Has(ValueFlag::Captured)) {
         if (named.kind() == HandleKind::Look) static_cast<LookClass*>(item)->LeaveAttribute(attribute);
         RemoveValue(*item, attribute);
@@ -237,6 +239,7 @@ bool Updater::UpdateNamed(AttributeClass& attribute, const ProgrammedValue& prog
 
 void Updater::RecordInto(CueClass& cue, AttributeClass& attribute, std::int32_t value, const FadeClass* fade,
                          bool keepsParts) const {
+    SaveForUndo(cue);
     const bool isRemoved = value == noValue || (fade != nullptr && (fade->state & ValueFlag::Captured) != 0);
     if (isRemoved) {
         RemoveValue(cue, attribute);

@@ -2,6 +2,7 @@
 
 #include "effects/EffectOperations.h"
 #include "effects/EffectsClass.h"
+#include "playback/UndoHistory.h"
 #include "programming/TypingOperator.h"
 
 namespace {
@@ -162,7 +163,7 @@ TEST_F(EditsOnStageTest, NoEffectOutlivesItsOwnerWhateverIsTyped) {
         }
         EmptyProgrammer(session().state);
         list().Release(0);
-        cuePool->GetUndoRecord(session().state).Clear();
+        for (auto& [owner, record] : cuePool->undoHistory().records) record.Clear();
         Pass(0ms);
         for (int i = 0; i < page().GetItemCount(); ++i) page().GetItem(i)->FadeLevel(0, 0);
         Pass(3s);

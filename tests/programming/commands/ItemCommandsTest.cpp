@@ -80,7 +80,12 @@ TEST_F(ItemCommandsTest, DeleteAsksFirstAndCanBeUndone) {
     EXPECT_EQ(text(), "Delete  Cue 2*");
     EXPECT_EQ(Numbers(list()) + "|" + Levels(cue(3)), "1 3|3=30");
     Type("Undo Record");
-    EXPECT_EQ(Numbers(list()), "1 3") << "nothing was recorded";
+    EXPECT_EQ(Numbers(list()) + "|" + Numbers(page()), "1 3|1") << "the last recording was a look";
+    Type("Undo Record");
+    EXPECT_THAT(text(), testing::EndsWith(" >> NOTHING TO UNDO <<*"));
+    Type("6 At 60 Enter Record Look 2 Enter");
+    LetGo();
+    Press(Key::ClearLine);
     Type("Undo Delete Delete 2 CueOnly Enter Enter");
     EXPECT_EQ(Levels(cue(3)), "2=20 3=30") << "the next cue looks as it did";
     Type("2 Delete 3 Enter Enter");

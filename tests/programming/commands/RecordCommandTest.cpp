@@ -148,6 +148,25 @@ TEST_F(RecordCommandTest, UpdateMeansWhatWasLoadedUntilTheProgrammerIsEmpty) {
     EXPECT_EQ(Levels(cue(2)), "2=20 5=70") << "Record twice at once is Update";
 }
 
+TEST_F(RecordCommandTest, ALoadedCueKeepsItsMarks) {
+    PatchColourMixer();
+    const Handle colour = Handle::Attribute(firstColorId, 101);
+    SetColour(40);
+    Type("101 At 50 Enter Record 1 Enter 101 At 0 Enter Record 2 Enter");
+    SetColour(90);
+    Type("101 At 50 Enter Record 4 Enter");
+    LetGo();
+    Type("101 Mark 3 Enter");
+    LetGo();
+    const RowTableClass marked = cue(3).values;
+    ASSERT_GE(marked.FindInRanges(colour.value()), 0);
+    Type("Load 3 Enter 1 At 50 Enter Update");
+    EXPECT_EQ(Levels(cue(3)), "1=50");
+    RowTableClass values = cue(3).values;
+    values.RemoveFromRanges(Handle::Attribute(intensityId, 1).value());
+    EXPECT_EQ(values, marked);
+}
+
 TEST_F(RecordCommandTest, UpdateKeepsWhatTheProgrammerDoesNotHoldOfTheLoadedItem) {
     const struct {
         const char* keys;
@@ -170,16 +189,36 @@ TEST_F(RecordCommandTest, UpdateKeepsWhatTheProgrammerDoesNotHoldOfTheLoadedItem
 TEST_F(RecordCommandTest, ALockedListRefusesAndSaysSo) {
     RecordThreeCues();
     list().editLock = true;
-    for (const char* const keys : {"Record Enter", "Record Cue 9 Time 7 Enter", "Update Enter", "Delete 1 Enter Enter",
-                                   "Cue 1 Delete Enter", "Cue 1 Update Enter", "Cue 9 Record"}) {
+    for (const char* const keys :
+         {"Record Enter", "Record Cue 9 Time 7 Enter", "Update Enter", "Delete 1 Enter", "Cue 1 Delete", "Cue 1 Update",
+          "Cue 9 Record", "Cue 1 Time 9 Enter", "Cue 1 Label 'x Enter", "Cue 1 Link 2 Enter", "Cue 3 Block Enter",
+          "Load 1 Enter Update"}) {
         Type("1 At 99 Enter");
         SetShowModified(false);
         Type(keys);
         EXPECT_THAT(text(), EndsWith(" >> LOCKED <<*")) << keys;
         EXPECT_FALSE(showModified) << keys;
     }
+    Type("Cue 1 At 50 Enter");
+    EXPECT_THAT(text(), testing::Not(EndsWith(" >> LOCKED <<*"))) << "it only lends its lights";
     Type("Record Look Enter");
     EXPECT_EQ(Numbers(page()), "1") << "looks have nothing to do with it";
+}
+
+TEST_F(RecordCommandTest, AProtectedPageKeepsItsLooks) {
+    LookPageClass& gels = page("Rosco");
+    const int count = gels.GetItemCount();
+    ASSERT_GT(count, 2);
+    for (const char* const keys : {"Look 2", "Record Look 2"}) {
+        Type("1 At 50 Enter");
+        Type(keys);
+        Press(Key::LookPage, gels.handle);
+        Type(keys[0] == 'L' ? "Delete" : "Enter");
+        EXPECT_THAT(text(), EndsWith(" >> LOCKED <<*")) << keys;
+        line().Clear();
+    }
+    EXPECT_EQ(gels.GetItemCount(), count);
+    EXPECT_FALSE(gels.GetItem(1)->HasIntensityValues());
 }
 
 TEST_F(RecordCommandTest, MarkLetsFixturesGetReadyInACue) {

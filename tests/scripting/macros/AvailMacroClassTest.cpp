@@ -4,6 +4,7 @@
 #include "effects/EffectOperations.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/StreamingDeviceE131Class.h"
+#include "playback/Undo.h"
 #include "playback/rooms/MemoryControl.h"
 #include "scripting/macros/AvailMacroClass.h"
 #include "scripting/macros/StoredMacroRunner.h"
@@ -144,7 +145,7 @@ TEST_F(Macros, NeverPlayWhatCameInPlaceOfTheirObject) {
     list->DeleteCue(&ConsoleSession()->state, 1, false);
     for (const MacroKind kind : {GotoCue, GotoCueAndRun}) Do(kind, deletedCue);
     EXPECT_EQ(Level(), 0);
-    ASSERT_TRUE(cuePool->GetUndoRecord(ConsoleSession()->state).Undo());
+    ASSERT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Deletion), UndoResult::Done);
     Do(GotoCue, deletedCue);
     EXPECT_EQ(Level(), 20);
 

@@ -10,6 +10,7 @@
 #include "playback/CopyingItems.h"
 #include "playback/CueListClass.h"
 #include "playback/EffectBarrier.h"
+#include "playback/Undo.h"
 #include "playback/recording/Recording.h"
 #include "programming/SessionClass.h"
 #include "triggers/timecode/TimecodeTriggerTableClass.h"
@@ -127,6 +128,7 @@ bool record(const EngineAccess& engine, RecordRequest request) {
 /// From the programmer, or a copy. False when the source is gone.
 bool makeCue(const EngineAccess& engine, CueListClass& list, int number, const RecordSource& source,
              const QString& name) {
+    const UndoStep step(&engine.session().state, LastEdit::Recording);
     if (source.kind == RecordSource::programmer) {
         if (!record(engine, {.list = list.handle, .numbers = {number}})) return false;
         engine.afterwards(SelectionApi::followSelection);
@@ -271,10 +273,11 @@ void CueApi::removePlaylistEntry(int playlist, int entry) {
     const EngineAccess engine;
     CueListClass* const list = engine.editablePlaylist(playlist);
     if (findCue(list, entry) == nullptr) return;
+    const UndoStep step(&engine.session().state, LastEdit::Deletion);
     const bool wasOnStage = !list->run.isReleased && entry == list->GetCurrentIndex();
     // Cues record what changes: those that follow are to look as they did.
     const EffectBarrier barrier({cueToKeep(*list, entry + 1)});
-    if (!list->DeleteCue(nullptr, entry, true)) return;
+    if (!list->DeleteCue(&engine.session().state, entry, true)) return;
     renumber(*list);
     // The cue that has moved into its place has not been played, and Go must not pass it over.
     if (wasOnStage && list->FindCue(list->run.nextItem) == nullptr) list->SetNextItem(list->GetItemHandle(entry));
@@ -284,13 +287,14 @@ void CueApi::movePlaylistEntry(int playlist, int from, int to) {
     const EngineAccess engine;
     CueListClass* const list = engine.editablePlaylist(playlist);
     if (from == to || findCue(list, from) == nullptr || findCue(list, to) == nullptr) return;
+    const UndoStep step(&engine.session().state, LastEdit::Recording);
     const int number = numberBefore(*list, to > from ? to + 1 : to);
     const bool keepsLooks = areCuesWholeLooks();
     const CueClass* const leftBehind = list->GetItem(from + 1);
     const EffectBarrier barrier(
         {cueToKeep(*list, from), cueToKeep(*list, from + 1), cueToKeep(*list, to > from ? to + 1 : to)});
     const std::optional<CueState> itsLook = list->GetCueState(from + 1);
-    CopyOrMoveRunItem(nullptr, list->GetItemHandle(from), list->handle, number,
+    CopyOrMoveRunItem(&engine.session().state, list->GetItemHandle(from), list->handle, number,
                       {.moves = true, .tracks = keepsLooks, .keepsNext = keepsLooks});
     if (keepsLooks && leftBehind != nullptr && itsLook) {
         list->StoreChangedValues(leftBehind->position, *itsLook, nullptr);

@@ -10,6 +10,7 @@
 #include "playback/CopyingItems.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "playback/Undo.h"
 #include "playback/recording/Recording.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
@@ -262,6 +263,7 @@ bool MemoryApi::recordMemoryLook(int index, int memory, bool update) {
                                 .numbers = {LookNumberOf(memory)},
                                 .from = takesChanges ? RecordFrom::Changes : RecordFrom::Picture,
                                 .merges = update};
+    const UndoStep step(&engine.session().state, LastEdit::Recording);
     const bool isRecorded = isStored(engine, Record(engine.session().state, request));
     if (!isRecorded) return false;
     if (isNew) FindMemory(index, memory)->bumpOnTime = FindMemory(index, memory)->bumpOffTime = newBumpMs;
@@ -280,6 +282,7 @@ void MemoryApi::recordMemory(int page, int memory, const QString& name) {
 void MemoryApi::copyMemory(int page, int memory, const RecordSource& source, const QString& name) {
     const EngineAccess engine;
     if (!engine || !isPlace(memory)) return;
+    const UndoStep step(&engine.session().state, LastEdit::Recording);
     if (!CopyOrMoveRunItem(&engine.session().state, engine.itemOf(source), memoryPageHandle(page), LookNumberOf(memory),
                            {.withEffects = true})) {
         return;

@@ -84,41 +84,6 @@ bool record(int family, int slot, const QString& name, bool merges) {
     return true;
 }
 
-/// The item's values, with what the palette says in place of each reference to it; nothing when it has no such one.
-std::optional<RowTableClass> valuesWithout(const RunItemWithAttributesClass& item, Handle palette) {
-    std::optional<RowTableClass> values;
-    item.values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
-        if (Handle(value[0]) != palette) return;
-        if (!values) values = item.values;
-        const AttributeClass* const attribute = attributePool->Find(Handle(cell));
-        const ResolvedValue resolved =
-            attribute == nullptr ? ResolvedValue() : attribute->ResolveValueReference(static_cast<int>(value[0]));
-        if (resolved.isResolved) {
-            values->AddToRanges(cell, static_cast<RowTableClass::Cell>(resolved.value));
-        } else {
-            values->RemoveFromRanges(cell);
-        }
-    });
-    return values;
-}
-
-/// What was made with a palette keeps its values when the palette goes.
-void endReferencesTo(Handle palette) {
-    cuePool->ForEach([&](CueClass& cue) {
-        std::optional<RowTableClass> values = cue.isFree ? std::nullopt : valuesWithout(cue, palette);
-        if (!values) return;
-        cue.values = std::move(*values);
-        cue.RebuildFixtureLinks();
-        cue.SetChangedFlags();
-    });
-    lookPool->ForEach([&](LookClass& look) {
-        if (auto values = look.isFree ? std::nullopt : valuesWithout(look, palette)) look.SetValues(std::move(*values));
-    });
-    fadePool->ForEach([&](FadeClass& fade) {
-        if (fade.referredItem == palette) fade.referredItem = {};
-    });
-}
-
 /// The cue that a released playlist stands by on gave the stage nothing, and is to get nothing back.
 Handle findCurrentCue(const EngineAccess& engine, int playlist) {
     const CueListClass* const list = engine.playlist(playlist);
@@ -174,7 +139,6 @@ void PaletteApi::deletePalette(int family, int slot) {
     LookPageClass* const page = engine.palettePage(family);
     const LookClass* const look = findInSlot(page, slot);
     if (look == nullptr) return;
-    endReferencesTo(look->handle);
     page->DeleteLook(&engine.session().state, look->position);
     MemoryControl::SyncRoomMemoryPages(true);
     SetShowModified(true);

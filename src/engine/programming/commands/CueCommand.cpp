@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/ShowModified.h"
+#include "playback/Undo.h"
 #include "programming/commands/Commands.h"
 #include "programming/commands/ItemActions.h"
 #include "programming/line/KeywordTables.h"
@@ -68,12 +69,14 @@ bool RecordIntoRanges(const CueOrder& order, RecordOptions options, const QStrin
 }
 
 void Update(const CueOrder& order) {
+    const UndoStep step(&order.session().state, LastEdit::Recording);
     const RecordMode mode = order.parsed.isSelective ? RecordMode::Selected : RecordMode::Delta;
     if (!RecordIntoRanges(order, MakeOptions(order, mode), "Updated Cue ")) return;
     ClearAfterRecord(order.session().state, order.list, mode, false);
 }
 
 void Record(const CueOrder& order) {
+    const UndoStep step(&order.session().state, LastEdit::Recording);
     CueListClass& list = order.list;
     RecordOptions options = MakeOptions(order, UsualMode());
     const auto [number, last] = order.ranges.front();
@@ -148,6 +151,7 @@ void ClearIndependentTiming(const CueOrder& order) {
 
 /// Only for the last range, and only when both its ends are cues.
 void BlockOrUnblock(const CueOrder& order, bool blocks) {
+    const UndoStep step(&order.session().state, LastEdit::Recording);
     CueListClass& list = order.list;
     const CueClass* const first = list.FindItemByNumber(order.ranges.back().first);
     const CueClass* const last = list.FindItemByNumber(order.ranges.back().last);
@@ -163,8 +167,9 @@ void BlockOrUnblock(const CueOrder& order, bool blocks) {
 
 void SetProperties(const CueOrder& order) {
     const ParsedLine& parsed = order.parsed;
+    const bool isLocked = order.list.editLock;
     for (CueClass* const cue : order.cues()) {
-        ApplyCueProperties(parsed, *cue);
+        if (!isLocked) ApplyCueProperties(parsed, *cue);
         for (const TokenLineClass& keyword : parsed.line.lines()) {
             const std::optional<std::int32_t> level = ReadItemLevel(keyword);
             if (!level) continue;
@@ -172,6 +177,7 @@ void SetProperties(const CueOrder& order) {
             order.session().GetProgrammer().isSelectionFinished = true;
         }
     }
+    if (isLocked) return;
     if (parsed.Has(TokenId::Block) || parsed.Has(TokenId::Unblock)) BlockOrUnblock(order, parsed.Has(TokenId::Block));
 }
 
@@ -197,7 +203,7 @@ constexpr struct Action {
     {TokenId::CollapsePart, RemoveParts, Edits},
     {TokenId::ClearIndependentTiming, ClearIndependentTiming, Asks},
 };
-constexpr Action setProperties{TokenId::None, SetProperties};
+constexpr Action setProperties{TokenId::None, SetProperties, Edits};
 
 /// The last keyword but for a question.
 const TokenLineClass& GetLastKeyword(const CmdLineClass& line) {
@@ -231,6 +237,11 @@ void TakeProfile(CmdLineClass& line) {
     line.FinishActiveValue();
 }
 
+/// "Cue 2 At 50" gives the lights of a cue a level by hand, and leaves the cue as it is.
+bool SetsLevel(const CmdLineClass& line) {
+    return std::ranges::any_of(line.lines(), [](const auto& keyword) { return ReadItemLevel(keyword).has_value(); });
+}
+
 /// The keys for parts wait until one is chosen.
 bool NeedsNoEnter(const TokenLineClass& keyword, Key key) {
     const bool isForPart = key == Key::CollapsePart || key == Key::DeletePart;
@@ -257,8 +268,9 @@ void ExecuteCue(CmdLineClass& line, TokenLineClass*) {
         order.ranges = {{*number, *number}};
         line.lines().front().SetText(0, "Cue " + FormatThousandths(*number));
     }
+    const bool isEdit = action.care != None && !(&action == &setProperties && SetsLevel(line));
+    if (isEdit && RefuseIfLocked(line, list)) return;
     if (action.care == Asks && !order.cues().empty() && !line.Confirm()) return;
-    if (action.care != None && RefuseIfLocked(line, list)) return;
     action.act(order);
     if (action.keyword != TokenId::GotoCue && action.keyword != TokenId::Preview) line.MarkExecuted();
 }

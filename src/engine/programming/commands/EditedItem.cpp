@@ -1,18 +1,37 @@
 #include "core/ShowModified.h"
+#include "playback/ProgrammedValue.h"
 #include "playback/Recording.h"
+#include "playback/Undo.h"
 #include "programming/commands/ParsedLine.h"
+#include "values/AttributeRows.h"
 #include "values/FixtureSelection.h"
 #include "values/Programmer.h"
 
 // Update without a target: the cue or look that was loaded takes the programmer's values.
 
 namespace {
-/// The programmer takes the item's place only where it holds all of it; else the rest would be lost.
+/// What was loaded whole and isn't held any more was released on purpose, and leaves the item. Its marks never came
+/// into the programmer, and stay.
+void RemoveReleased(const SessionState& session, RunItemWithAttributesClass& item) {
+    SaveForUndo(item);
+    std::vector<const AttributeClass*> released;
+    ForEachAttributeIn(item.values, [&](const AttributeClass& attribute, RowTableClass::Row payload) {
+        const auto value = static_cast<std::int32_t>(payload[0]);
+        const bool wasLoaded = value != valueOfLaterCue && attribute.ResolveValueReference(value).isResolved;
+        const bool isHeld = attribute.TestManualFadeFlags(session.GetOutputBuffer(), ValueFlag::Held);
+        if (wasLoaded && !isHeld) released.push_back(&attribute);
+    });
+    for (const AttributeClass* attribute : released) RemoveValue(item, *attribute);
+    if (!session.IsBlind()) cueEffects->SetEffects(item, {});
+}
+
+/// The item takes what was changed since it was loaded.
 void RecordAgain(SessionClass& session, RunItemWithAttributesClass& item) {
     const ProgrammerBlock& programmer = session.GetProgrammer();
-    const bool replaces = programmer.holdsWholeItem && !programmer.isItemLoaded;
-    const RecordType type = replaces ? RecordType::Replace : RecordType::MergeAndRelease;
-    const RecordOptions options{.type = type, .families = item.GetList()->filter, .withoutLooks = true};
+    const UndoStep step(&session.state, LastEdit::Recording);
+    if (programmer.holdsWholeItem && !programmer.isItemLoaded) RemoveReleased(session.state, item);
+    const RecordOptions options{
+        .type = RecordType::MergeAndRelease, .families = item.GetList()->filter, .withoutLooks = true};
     RecordValuesIntoItem(session.state, item, options);
     item.TouchChangeCounters();
     session.NoteRecording();
@@ -40,7 +59,9 @@ void UpdateLook(SessionClass& session, LookClass& look) {
 /// False when its list is locked.
 bool UpdateCue(SessionClass& session, CueClass& cue) {
     CueListClass& list = *cue.GetCueList();
-    PostAboutItem(session, "Update Cue ", cue, list.editLock ? " >> LOCKED <<" : " delta, exclude look masters");
+    PostAboutItem(session, "Update Cue ", cue, list.editLock ? lockedText : " delta, exclude look masters");
+    CmdLineClass& line = session.GetProgrammer().commandLine;
+    if (list.editLock && !line.IsEmpty()) Refuse(line, lockedText);  // a key of its own types no line
     if (list.editLock) return false;
     RecordAgain(session, cue);
 

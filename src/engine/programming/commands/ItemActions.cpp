@@ -5,6 +5,9 @@
 #include <ranges>
 
 #include "core/ShowModified.h"
+#include "effects/EffectOperations.h"
+#include "playback/Undo.h"
+#include "values/BufferValue.h"
 #include "values/Programmer.h"
 
 namespace {
@@ -144,6 +147,7 @@ int ReadPart(const ParsedLine& parsed, const TokenLineClass& keyword) {
 }  // namespace
 
 void ApplyCueProperties(const ParsedLine& parsed, CueClass& cue) {
+    SaveForUndo(cue);
     bool isChanged = false;
     for (const TokenLineClass& keyword : parsed.line.lines()) isChanged |= SetProperty(parsed, keyword, cue);
     if (!isChanged) return;
@@ -210,9 +214,15 @@ void LoadCues(const ParsedLine& parsed, const CueListClass& list, const ItemRang
         const bool isLoaded = cue->LoadIntoProgrammer(session.state.GetOutputBuffer(), parsed.Has(TokenId::CueState),
                                                       false, parsed.families.value_or(list.filter), fixtures);
         if (!isLoaded) continue;
+        LoadEffectsBehindPin(session.state, *cue, parsed.families.value_or(list.filter));
         session.PickItem(cue->handle, !parsed.families && fixtures == nullptr);
         if (isBlind) session.blind.isItemLoaded = false;
     }
+}
+
+void LoadEffectsBehindPin(SessionState& session, const RunItemClass& item, std::uint32_t families) {
+    const bool isBehindPin = pinnedBuffer && session.GetOutputBuffer() == pinnedBuffer;
+    if (isBehindPin && (families & withEffects) != 0) HoldBackEffectsOf(item, session);
 }
 
 void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
@@ -238,6 +248,7 @@ void ShowPreview(SessionClass& session, Handle mode) {
 // --- Deleting ---
 
 void DeleteCues(const ParsedLine& parsed, CueListClass& list, const ItemRanges& ranges) {
+    const UndoStep step(&parsed.session.state, LastEdit::Deletion);
     for (const TokenLineClass::Range& range : ranges) {
         const std::vector<CueClass*> cues = FindItems(list, range);
         for (const CueClass* const cue : cues | std::views::reverse) {
@@ -251,15 +262,10 @@ void RemoveCueParts(const ParsedLine& parsed, CueListClass& list, const ItemRang
     const bool deletes = parsed.Has(TokenId::DeletePart);
     const int named = ReadPart(parsed, *parsed.Find(deletes ? TokenId::DeletePart : TokenId::CollapsePart));
     const std::vector<CueClass*> cues = FindCues(list, ranges);
+    const UndoStep step(&parsed.session.state, LastEdit::Deletion);
     for (CueClass* const cue : cues | std::views::reverse) {
-        bool isSaved = false;
         for (int part = RunItemPartClass::markPartId; part >= 2; --part) {
             if ((named >= 1 && part != named) || cue->FindPart(part) == nullptr) continue;
-            if (!std::exchange(isSaved, true)) {
-                UndoRecordClass& undo = cuePool->GetUndoRecord(parsed.session.state);
-                undo.SaveCueContents(*cue);
-                undo.isDeletion = true;
-            }
             if (!cue->DeletePart(part, deletes)) continue;
             const QChar letter('A' - 1 + part);
             PostAboutItem(parsed.session, QString("%1 Part %2 of Cue ").arg(deletes ? "Deleted" : "Collapsed", letter),
@@ -271,7 +277,7 @@ void RemoveCueParts(const ParsedLine& parsed, CueListClass& list, const ItemRang
 void DeleteLooks(const ParsedLine& parsed, LookPageClass& page, const std::vector<LookClass*>& looks,
                  const QString& message) {
     if (looks.empty()) return;
-    cuePool->GetUndoRecord(parsed.session.state).SaveBeforeDeletion(page.handle);
+    const UndoStep step(&parsed.session.state, LastEdit::Deletion);
     for (const LookClass* const look : looks) PostAboutItem(parsed.session, message, *look);
     // From the end, so that the others needn't move up each time.
     for (const LookClass* const look : looks | std::views::reverse) {

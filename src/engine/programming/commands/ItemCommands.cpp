@@ -73,6 +73,7 @@ void LoadLooks(const ParsedLine& parsed, const LookPageClass& page, const RowTab
     for (const LookClass* const look : FindLooks(page, parsed.looks)) {
         look->LoadIntoProgrammer(session.state.GetOutputBuffer(), false, parsed.families.value_or(page.filter),
                                  fixtures);
+        LoadEffectsBehindPin(session.state, *look, parsed.families.value_or(page.filter));
         session.PickItem(look->handle, !parsed.families && fixtures == nullptr);
         session.blind.isItemLoaded = false;
     }
@@ -122,8 +123,8 @@ bool DeleteCuesOfLine(const ParsedLine& parsed) {
         list = selected->GetCueList();
         ranges = NameUsualItem(parsed, *selected, TokenId::Cue, "Cue ");
     }
-    if (!parsed.Has(TokenId::CollapsePart) && !parsed.line.Confirm()) return false;
     if (RefuseIfLocked(parsed.line, list)) return false;
+    if (!parsed.Has(TokenId::CollapsePart) && !parsed.line.Confirm()) return false;
     const bool isForParts = parsed.Has(TokenId::CollapsePart) || parsed.Has(TokenId::DeletePart);
     isForParts ? RemoveCueParts(parsed, *list, ranges) : DeleteCues(parsed, *list, ranges);
     return true;

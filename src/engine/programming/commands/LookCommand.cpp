@@ -52,7 +52,7 @@ void Record(const ParsedLine& parsed, LookPageClass& page, const ItemRanges& ran
     if (options.mode == RecordMode::State && !HasAllFamilies(page.filter)) options.mode = RecordMode::Delta;
     const QString what =
         GetRecordTypeText(options.mode, true, state.currentBuffer) + ", " + FormatFamilyFlags(page.filter) + ",  Look ";
-    RecordLookRanges(state, page, ranges, options, [&](int number) {
+    RecordLookRanges(state, ranges, options, [&](int number) {
         const bool isNew = page.FindItemByNumber(number) == nullptr;
         LookClass& look = *RecordLook(state, page, number, options);
         if (look.GetType() == LookType::None) look.SetType(LookType::Additive);
@@ -112,6 +112,8 @@ bool ActOnLooks(const ParsedLine& parsed, const TokenLineClass& action, LookPage
         TokenLineClass& first = parsed.line.lines().front();
         first.SetText(0, first.tokens().front().text + FormatThousandths(*number));
     }
+    const bool isEdit = !ReadItemLevel(action) && id != TokenId::Preview;
+    if (isEdit && RefuseIfLocked(parsed.line, page)) return false;
     const std::vector<LookClass*> looks = FindLooks(page, ranges);
     if (id == TokenId::RecordItem && RefuseIfTooMany(parsed.line, ranges, looks.size())) return false;
     if (!looks.empty() && !parsed.line.Confirm()) return false;

@@ -201,7 +201,7 @@ void PostAboutItem(SessionClass& session, const QString& prefix, const RunItemCl
     session.messageLog.PostCueMessage(prefix, DescribeItem(item), MessageColour::Plain, false, false, suffix);
 }
 
-static void Refuse(CmdLineClass& line, const QString& reason) {
+void Refuse(CmdLineClass& line, const QString& reason) {
     line.FinishActiveValue();
     TokenLineClass& last = line.lines().back();
     last.SetText(last.GetTokenCount() - 1, last.tokens().back().text + reason);
@@ -210,8 +210,13 @@ static void Refuse(CmdLineClass& line, const QString& reason) {
 
 bool RefuseIfLocked(CmdLineClass& line, const CueListClass* list) {
     if (list != nullptr && !list->editLock) return false;
-    Refuse(line, " >> LOCKED <<");
+    Refuse(line, lockedText);
     return true;
+}
+
+bool RefuseIfLocked(CmdLineClass& line, const LookPageClass& page) {
+    if (page.systemPage) Refuse(line, lockedText);
+    return page.systemPage;
 }
 
 bool RefuseIfTooMany(CmdLineClass& line, const ItemRanges& ranges, std::size_t existing) {

@@ -93,8 +93,13 @@ std::optional<int> FindFreeLookNumber(const LookPageClass& page, int last);
 MessageLogClass::Item DescribeItem(const RunItemClass& item);
 /// Posts "<prefix>5 Sunrise, Act 1".
 void PostAboutItem(SessionClass& session, const QString& prefix, const RunItemClass& item, const QString& suffix = {});
+/// The line says why it does nothing, and is done with.
+void Refuse(CmdLineClass& line, const QString& reason);
+inline constexpr char lockedText[] = " >> LOCKED <<";
 /// When the list can't be edited, or there is none, the line says so and is done with.
 bool RefuseIfLocked(CmdLineClass& line, const CueListClass* list);
+/// The same for one of the console's own pages.
+bool RefuseIfLocked(CmdLineClass& line, const LookPageClass& page);
 /// The same when recording into the ranges would make more than a thousand new cues or looks. That is a slip of the
 /// finger, which would hold the stage still for seconds and can't be undone for cues.
 bool RefuseIfTooMany(CmdLineClass& line, const ItemRanges& ranges, std::size_t existing);

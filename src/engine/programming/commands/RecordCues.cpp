@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/ShowModified.h"
+#include "playback/Undo.h"
 #include "playback/Updating.h"
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordOrder.h"
@@ -123,6 +124,7 @@ bool CueRecording::RunsCue(int number) const {
 }
 
 void CueRecording::Record() {
+    const UndoStep step(&state_, LastEdit::Recording);
     for (const int number : numbers_) order_.isMark ? Mark(number) : RecordNumber(number);
     if (order_.isMark) ClearProgrammerStage(state_);
     order_.session.GetProgrammer().feedback.summary = "Cue " + FormatThousandths(numbers_.back());

@@ -5,6 +5,7 @@
 #include "core/OfShow.h"
 #include "core/ShowModified.h"
 #include "library/RegionalSpelling.h"
+#include "playback/Undo.h"
 #include "programming/commands/RecordOrder.h"
 #include "values/FixtureSelection.h"
 #include "values/Programmer.h"
@@ -128,7 +129,7 @@ void Record(const RecordOrder& order, LookPageClass& page) {
     options.type = *type;
     options.families = families;
     const LookClass* last = nullptr;
-    RecordLookRanges(order.session.state, page, order.looks, options,
+    RecordLookRanges(order.session.state, order.looks, options,
                      [&](int number) { last = &RecordNumber(order, page, number, options); });
     if (order.session.state.IsBlind()) ReloadBlind(order, *last, families);
     order.session.GetProgrammer().feedback.summary = "Look " + FormatThousandths(last->number);
@@ -136,9 +137,9 @@ void Record(const RecordOrder& order, LookPageClass& page) {
 }
 }  // namespace
 
-void RecordLookRanges(const SessionState& session, LookPageClass& page, const ItemRanges& ranges,
-                      RecordOptions& options, const std::function<void(int number)>& record) {
-    cuePool->GetUndoRecord(session).SaveLookPages({page.handle});
+void RecordLookRanges(const SessionState& session, const ItemRanges& ranges, RecordOptions& options,
+                      const std::function<void(int number)>& record) {
+    const UndoStep step(&session, LastEdit::Recording);
     options.isOneOfMany = true;
     for (const auto& [first, last] : ranges) {
         for (int number = first; number <= last; number += wholeNumber) record(number);
@@ -167,6 +168,6 @@ void RecordLooks(RecordOrder& order) {
         order.line.lines().front().SetText(0, " Record [" + order.GetModeText() + "] ");
     }
     ChooseNumber(order, *page);
-    if (!order.IsEntered() || order.looks.empty()) return;
+    if (!order.IsEntered() || order.looks.empty() || RefuseIfLocked(order.line, *page)) return;
     if (!RefuseIfTooMany(order.line, order.looks, FindLooks(*page, order.looks).size())) Record(order, *page);
 }

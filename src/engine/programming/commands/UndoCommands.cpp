@@ -1,3 +1,4 @@
+#include "playback/Undo.h"
 #include "playback/ValueFilter.h"
 #include "programming/commands/Commands.h"
 #include "programming/commands/ParsedLine.h"
@@ -6,10 +7,17 @@
 // The commands that take back, and bring back what was released.
 
 namespace {
-/// A session keeps its last change of cues or looks; the operator says which kind that was.
-void UndoChange(const SessionState& session, bool isDeletion) {
-    UndoRecordClass& record = cuePool->GetUndoRecord(session);
-    if (record.isDeletion == isDeletion) record.Undo();
+void UndoChange(CmdLineClass& line, LastEdit which) {
+    switch (TakeBack(line.session().state, which)) {
+        case UndoResult::Done:
+            return line.MarkExecuted();
+        case UndoResult::Nothing:
+            return Refuse(line, " >> NOTHING TO UNDO <<");
+        case UndoResult::Locked:
+            return Refuse(line, lockedText);
+        case UndoResult::NoPlace:
+            return Refuse(line, " >> NUMBER IS TAKEN <<");
+    }
 }
 
 /// The selected fixtures go back to the values that they had before; without any, all do.
@@ -46,8 +54,7 @@ void ExecuteUndo(CmdLineClass& line, TokenLineClass*) {
         case TokenId::RecordItem:
         case TokenId::Update:
         case TokenId::Delete:
-            UndoChange(state, what == TokenId::Delete);
-            break;
+            return UndoChange(line, what == TokenId::Delete ? LastEdit::Deletion : LastEdit::Recording);
         default:
             UndoValues(state, what == TokenId::At ? std::uint8_t{intensityFamily} : FamiliesOfFilter(what));
     }

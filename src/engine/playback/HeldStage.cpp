@@ -1,0 +1,41 @@
+#include "playback/HeldStage.h"
+
+#include "values/AttributeClass.h"
+#include "values/FadeClass.h"
+#include "values/SessionState.h"
+
+namespace {
+/// The fade makes the light, or will do so at the next tick.
+bool IsSeen(const FadeClass& fade) {
+    const AttributeClass* const attribute = fade.attribute;
+    if (attribute == nullptr || fade.isFree || fade.buffer != liveBuffer) return false;
+    if (fade.isReleasing || fade.isRemovedWhenDone) return false;
+    if (attribute->outputSource == &fade) return true;
+    const bool isUnderLook = (attribute->lastFlags & (ValueFlag::FromLook | ValueFlag::FromInput)) != 0;
+    return fade.IsFresh() && !isUnderLook && !fade.IsCovered();
+}
+}  // namespace
+
+HeldStage::HeldStage() {
+    fadePool->ForEach([this](const FadeClass& fade) {
+        if ((!fade.IsOfCue() && !fade.IsManual()) || !IsSeen(fade)) return;
+        values_.push_back({fade.attribute->handle, fade.IsManual() ? manualSource : fade.movement.parent,
+                           fade.GetEndValue(), fade.GetLeftMs()});
+    });
+}
+
+void HeldStage::GiveToProgrammer(SessionState& session) const {
+    for (const auto& [handle, source, value, leftMs] : values_) {
+        AttributeClass* const attribute = attributePool->Find(handle);
+        if (attribute == nullptr) continue;
+        const FadeClass* const present = attribute->FindFade(liveBuffer, source);
+        const bool goesOn = present != nullptr && !present->isReleasing && !present->isRemovedWhenDone;
+        if (goesOn && present->GetEndValue() == value) continue;
+        FadeClass& manual = attribute->FindOrCreateFade(liveBuffer, manualSource);
+        manual.Start({.item = manualSource, .endValue = value, .fadeMs = leftMs});
+        manual.state |= ValueFlag::Held | ValueFlag::Changed;
+        session.live.isChanged = true;
+        session.live.lastAttribute = handle;
+        session.live.lastFamily = attribute->family;
+    }
+}

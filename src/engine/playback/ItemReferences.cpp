@@ -1,0 +1,60 @@
+#include "playback/ItemReferences.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "playback/CueListClass.h"
+#include "playback/LookPageClass.h"
+#include "playback/Undo.h"
+
+namespace {
+/// The values with what the items say in place of each reference to them; nothing when there is none.
+std::optional<RowTableClass> ValuesWithout(std::span<const Handle> items, const RowTableClass& values,
+                                           const ValueFilter& filter) {
+    std::optional<RowTableClass> changed;
+    for (int row = 0; row < values.RowCount(); ++row) {
+        const RowTableClass::Range range = values.GetRange(row);
+        const Handle referred(range.payload[0]);
+        const bool isItem = referred.kind() == HandleKind::Look || referred.kind() == HandleKind::Cue;
+        if (!isItem || std::ranges::find(items, referred) == items.end()) continue;
+        if (!changed) changed = values;
+        for (RowTableClass::Cell cell = range.first; cell < range.first + range.count; ++cell) {
+            if (!filter.IsForFixture(Handle(cell).fixture())) continue;
+            const AttributeClass* const attribute = attributePool->Find(Handle(cell));
+            const ResolvedValue resolved = attribute == nullptr
+                                               ? ResolvedValue()
+                                               : attribute->ResolveValueReference(static_cast<int>(referred.value()));
+            if (resolved.isResolved) {
+                changed->AddToRanges(cell, static_cast<RowTableClass::Cell>(resolved.value));
+            } else {
+                changed->RemoveFromRanges(cell);
+            }
+        }
+    }
+    return changed;
+}
+}  // namespace
+
+void EndReferencesTo(std::span<const Handle> items, const ValueFilter& filter) {
+    cuePool->ForEach([&](CueClass& cue) {
+        std::optional<RowTableClass> values = cue.isFree ? std::nullopt : ValuesWithout(items, cue.values, filter);
+        if (!values) return;
+        SaveForUndo(cue);
+        cue.values = std::move(*values);
+        cue.RebuildFixtureLinks();
+        cue.SetChangedFlags();
+    });
+    lookPool->ForEach([&](LookClass& look) {
+        std::optional<RowTableClass> values = look.isFree ? std::nullopt : ValuesWithout(items, look.values, filter);
+        if (values) look.SetValues(std::move(*values));
+    });
+    ForEachSavedValues([&](RowTableClass& saved) {
+        if (auto values = ValuesWithout(items, saved, filter)) saved = std::move(*values);
+    });
+    fadePool->ForEach([&](FadeClass& fade) {
+        const bool isOfFixture = fade.attribute != nullptr && filter.IsForFixture(fade.attribute->handle.fixture());
+        if (fade.referredItem && isOfFixture && std::ranges::find(items, fade.referredItem) != items.end()) {
+            fade.referredItem = {};
+        }
+    });
+}

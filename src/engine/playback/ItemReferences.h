@@ -1,0 +1,10 @@
+#pragma once
+
+#include <span>
+
+#include "playback/ValueFilter.h"
+
+/// For cues and looks that are about to go, or to lose some fixtures: whatever was made with them keeps the values that
+/// they have now. Guarded by the engine lock.
+void EndReferencesTo(std::span<const Handle> items, const ValueFilter& filter = {});
+inline void EndReferencesTo(Handle item, const ValueFilter& filter = {}) { EndReferencesTo({&item, 1}, filter); }

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "playback/CueEffects.h"
+#include "playback/CueListClass.h"
+#include "playback/LookPageClass.h"
+
+// Cues, looks and their lists as they were at one moment: plain values, from which they can come back.
+
+struct SavedItem : RunItemData, RecordedData {
+    explicit SavedItem(const RunItemWithAttributesClass& item);
+
+    /// Whatever of the item is still as that other moment left it becomes what it was here.
+    void TakeBackFrom(const SavedItem& after, RunItemWithAttributesClass& item) const;
+    /// Makes a deleted look anew, under its own handle.
+    void RecreateLook() const;
+    /// The values and effects are the same; names and times may differ.
+    bool RecordsTheSame(const SavedItem& other) const;
+    bool operator==(const SavedItem& other) const;
+
+    Handle handle;
+    CueData cue;        ///< the defaults for a look
+    LookData look;      ///< and for a cue
+    int lookLevel = 0;  ///< that the look played at
+    std::vector<StoredEffect> storedEffects;
+};
+
+struct SavedList {
+    explicit SavedList(const CueListClass& list);
+    explicit SavedList(const LookPageClass& page);
+
+    std::optional<int> FindNumber(Handle item) const;
+    /// Of a page that was deleted, without its looks.
+    void RecreatePage() const;
+
+    Handle handle;
+    std::vector<std::pair<Handle, int>> numbers;  ///< of its items, ascending by their handles
+    // Where a cue list stood.
+    Handle currentCue;
+    Handle nextCue;
+    bool isReleased = true;
+    // What a look page was.
+    RunItemListData listData;
+    LookPageData pageData;
+};

@@ -1,0 +1,54 @@
+#include "playback/Undo.h"
+
+#include <utility>
+
+#include "playback/CueClass.h"
+#include "playback/UndoHistory.h"
+#include "values/SessionState.h"
+
+namespace {
+/// The operation that is under way, if it can be taken back.
+std::optional<UndoRecordClass> present;
+}  // namespace
+
+UndoHistory::~UndoHistory() { present.reset(); }
+
+UndoStep::UndoStep(const SessionState* session, LastEdit kind)
+    : session_(session == nullptr ? Handle() : session->handle),
+      kind_(kind),
+      isOutermost_(session != nullptr && cuePool != nullptr && !present) {
+    if (isOutermost_) present.emplace().Begin();
+}
+
+UndoStep::~UndoStep() {
+    if (!isOutermost_ || !present) return;
+    UndoRecordClass record = std::move(*present);
+    present.reset();
+    if (record.End()) std::swap(record, cuePool->undoHistory().records[{session_, kind_}]);
+    record.Clear();
+}
+
+void SaveForUndo(const RunItemWithAttributesClass& item) {
+    if (present) present->Save(item);
+}
+
+bool KeepForUndo(const CueClass& cue) {
+    if (present) present->Keep(cue.handle);
+    return present.has_value();
+}
+
+UndoResult TakeBack(SessionState& session, LastEdit which) {
+    if (cuePool == nullptr) return UndoResult::Nothing;
+    auto& records = cuePool->undoHistory().records;
+    const auto found = records.find({session.handle, which});
+    if (found == records.end()) return UndoResult::Nothing;
+    const UndoResult result = found->second.TakeBack(session, which);
+    if (result != UndoResult::Done) return result;
+    found->second.Clear();
+    records.erase(found);
+    return result;
+}
+
+void ForEachSavedValues(const std::function<void(RowTableClass& values)>& visit) {
+    for (auto& [owner, record] : cuePool->undoHistory().records) record.ForEachSavedValues(visit);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <map>
+#include <utility>
+
+#include "playback/UndoRecordClass.h"
+
+/// What each session can take back of an open show. An operation that closes the show can't be taken back.
+struct UndoHistory {
+    UndoHistory() = default;
+    ~UndoHistory();
+    UndoHistory(const UndoHistory&) = delete;
+    UndoHistory& operator=(const UndoHistory&) = delete;
+
+    std::map<std::pair<Handle, LastEdit>, UndoRecordClass> records;
+};
