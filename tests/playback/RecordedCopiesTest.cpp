@@ -31,16 +31,47 @@ TEST_F(RecordedCopiesTest, AFixtureTakesOverWhatAnotherOneDoes) {
     look.intensityOrder = {Handle::Fixture(1), Handle::Fixture(3)};
     fixturePool->GetFixture(1)->libraryType = Handle(0x1B000001);
 
-    CopyFixtureRecordedValues(1, 9, false);
+    const auto copy = [](std::initializer_list<FixtureCopy> copies, bool moves) {
+        CopyFixtureRecordedValues({copies.begin(), copies.size()}, moves);
+    };
+    copy({{1, 9}}, false);
     EXPECT_EQ(fixturePool->GetFixture(9)->libraryType, Handle(0x1B000001)) << "it was missing";
     EXPECT_EQ(Levels(first), (Map{{1, 50}, {2, 20}, {9, 50}}));
     EXPECT_EQ(Levels(look), (Map{{1, 70}, {9, 70}}));
-    CopyFixtureRecordedValues(1, 2, true);
+    copy({{1, 2}}, true);
     EXPECT_EQ(Levels(first), (Map{{2, 50}, {9, 50}}));
     EXPECT_EQ(Levels(second), (Map{{2, 30}}));
     EXPECT_THAT(look.intensityOrder, testing::ElementsAre(Handle::Fixture(2), Handle::Fixture(3), Handle::Fixture(9)));
-    CopyFixtureRecordedValues(77, 5, true);
+    copy({{77, 5}}, true);
     EXPECT_EQ(fixturePool->GetFixture(5), nullptr);
     EXPECT_TRUE(list.CueStateHasFixture(9, -1)) << "the list knows";
     EXPECT_FALSE(list.CueStateHasFixture(1, -1));
+}
+
+TEST_F(RecordedCopiesTest, ListsThatOverlapLoseNothing) {
+    const struct {
+        std::vector<FixtureCopy> copies;
+        bool moves;
+        Map levels;
+        std::vector<std::uint32_t> order;
+    } cases[] = {
+        {{{2, 3}, {3, 4}, {4, 5}}, true, {{1, 10}, {3, 20}, {4, 30}, {5, 40}}, {5, 4, 3, 1}},
+        {{{4, 3}, {3, 2}}, true, {{1, 10}, {2, 30}, {3, 40}}, {3, 2, 1}},
+        {{{1, 2}, {2, 1}}, true, {{1, 20}, {2, 10}, {3, 30}, {4, 40}}, {4, 3, 1, 2}},
+        {{{1, 2}, {2, 3}}, false, {{1, 10}, {2, 10}, {3, 20}, {4, 40}}, {4, 1, 2, 3}},
+    };
+    for (const auto& [copies, moves, levels, order] : cases) {
+        CueClass& cue = AddCue(1000, {{1, 10}, {2, 20}, {3, 30}, {4, 40}});
+        cue.intensityOrder.clear();
+        for (const std::uint32_t number : {4, 3, 2, 1}) cue.intensityOrder.push_back(Handle::Fixture(number));
+        const std::uint32_t times[] = {100, 200};
+        cue.timingTable.Clear();
+        cue.timingTable.AddToRanges(Intensity(copies[0].source).value(), times);
+        CopyFixtureRecordedValues(copies, moves);
+        EXPECT_EQ(Levels(cue), levels);
+        std::vector<std::uint32_t> numbers;
+        for (const Handle fixture : cue.intensityOrder) numbers.push_back(fixture.fixtureNumber());
+        EXPECT_EQ(numbers, order);
+        EXPECT_GE(cue.timingTable.FindInRanges(Intensity(copies[0].target).value()), 0) << "with its times";
+    }
 }

@@ -136,11 +136,14 @@ TEST_F(PatchCommandsTest, CopiesAndMovesWhatIsRecorded) {
     Type("1/2");
     Press(0x143100C3);  // Copy Show Data
     Type("5/6!");
+    EXPECT_TRUE(isAsking());
+    EXPECT_EQ(recorded(6), -1);
+    Type("!");
     EXPECT_EQ(recorded(1), 10000);
     EXPECT_EQ(recorded(6), 20000);
     Type("1");
     Press(0x143100C4);  // Move Show Data
-    Type("7!");
+    Type("7!!");
     EXPECT_EQ(recorded(1), -1);
     EXPECT_EQ(recorded(7), 10000);
 }

@@ -4,6 +4,7 @@
 #include "core/ShowModified.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/RecordedCopies.h"
+#include "playback/Undo.h"
 #include "programming/SessionClass.h"
 #include "programming/commands/Commands.h"
 #include "programming/commands/PatchNumbers.h"
@@ -89,7 +90,19 @@ std::vector<PlannedPart> PlanPatch(const CmdLineClass& line, const std::vector<i
     return plan;
 }
 
-/// Takes off the patch what is in the way. False while the operator is asked about that.
+bool CopiesShowData(const CmdLineClass& line) {
+    return line.HasToken(TokenId::CopyShowData) || line.HasToken(TokenId::MoveShowData);
+}
+
+/// The same question in other words when the patch stays as it is.
+bool ConfirmShowData(CmdLineClass& line) {
+    const bool isAsked = line.GetLastTokenId() == TokenId::Question;
+    if (line.Confirm()) return true;
+    if (!isAsked) line.lines().back().SetText(0, " >> Command replaces recorded values. Are you sure? << ");
+    return false;
+}
+
+/// Takes off the patch what is in the way. False while the operator is asked about that, or about recorded values.
 bool MakeRoom(CmdLineClass& line, const std::vector<PlannedPart>& plan) {
     std::vector<int> patched;
     bool isUnpatching = false;
@@ -98,7 +111,11 @@ bool MakeRoom(CmdLineClass& line, const std::vector<PlannedPart>& plan) {
         std::ranges::copy(outputDevices->CollectPatchedFixtures(part.output, part.output + part.channels, true),
                           std::back_inserter(patched));
     }
-    if ((isUnpatching || !patched.empty()) && !line.Confirm()) return false;
+    if (isUnpatching || !patched.empty()) {
+        if (!line.Confirm()) return false;
+    } else if (CopiesShowData(line) && !ConfirmShowData(line)) {
+        return false;
+    }
     std::ranges::sort(patched);
     const auto repeated = std::ranges::unique(patched);
     patched.erase(repeated.begin(), repeated.end());
@@ -170,13 +187,16 @@ void FollowInput(const CmdLineClass& line, const std::vector<int>& fixtures) {
 
 /// What looks and cues record for the fixtures goes to those of a second list, one by one.
 void CopyShowData(const CmdLineClass& line, const std::vector<int>& fixtures) {
+    const UndoStep step(&line.session().state, LastEdit::Recording);
     for (const TokenId keyword : {TokenId::CopyShowData, TokenId::MoveShowData}) {
         const TokenLineClass* const list = line.FindLineWithToken(keyword);
         if (list == nullptr) continue;
         const std::vector<int> targets = ReadNumbers(*list, Handle::maxFixtureNumber);
+        std::vector<FixtureCopy> copies;
         for (std::size_t i = 0; i < std::min(fixtures.size(), targets.size()); ++i) {
-            CopyFixtureRecordedValues(fixtures[i], targets[i], keyword == TokenId::MoveShowData);
+            copies.push_back({fixtures[i], targets[i]});
         }
+        CopyFixtureRecordedValues(copies, keyword == TokenId::MoveShowData);
     }
 }
 
