@@ -7,6 +7,7 @@
 #include "core/Prefetch.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "playback/LookClass.h"
 #include "playback/PlaybackTick.h"
 #include "values/ColorMixing.h"
 #include "values/EffectRunner.h"

@@ -7,8 +7,8 @@
 struct SessionState;
 
 /// What cues and the programmer give the lights, while cues and palettes are changed behind them. Afterwards the
-/// programmer holds whatever would be otherwise, so that no light moves, and Release shows the change. Guarded by the
-/// engine lock.
+/// programmer holds whatever would be otherwise, so that no light moves, and Release shows the change. A light that a
+/// memory holds up is left to that. Guarded by the engine lock.
 class HeldStage {
   public:
     HeldStage();

@@ -6,6 +6,7 @@
 #include "playback/HeldStage.h"
 #include "playback/ProgrammedValue.h"
 #include "playback/rooms/MemoryControl.h"
+#include "values/AttributeRows.h"
 
 namespace {
 RunItemListClass* FindList(Handle handle) {
@@ -166,6 +167,7 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
     std::optional<HeldStage> stage;
     if (kind == LastEdit::Recording) {
         stage.emplace();
+        ForgetStored();
         LoadNewEffects(session);
     }
     Arrange(plans);
@@ -176,6 +178,19 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
     MemoryControl::SyncRoomMemoryPages(true);
     SetShowModified(true);
     return UndoResult::Done;
+}
+
+/// What the programmer still holds of the recording is a change again: the next update takes it.
+void UndoRecordClass::ForgetStored() const {
+    for (const auto& [handle, edited] : items_) {
+        if (!edited.after) continue;
+        ForEachAttributeIn(edited.after->values, [](const AttributeClass& attribute, RowTableClass::Row) {
+            for (FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
+                if (!fade->IsManual() || (fade->state & ValueFlag::Stored) == 0) continue;
+                fade->state = (fade->state & ~ValueFlag::Stored) | ValueFlag::Changed;
+            }
+        });
+    }
 }
 
 /// The effects that play only because of the recording go on in the programmer.

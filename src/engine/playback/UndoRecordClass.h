@@ -53,6 +53,7 @@ class UndoRecordClass {
     bool Return(const EditedList& list, Plan& plan, bool restoresNumbers) const;
     std::optional<Plan> MakePlan(const EditedList& list) const;
     std::optional<Plan> MakePlan(const EditedList& list, bool restoresNumbers) const;
+    void ForgetStored() const;
     void LoadNewEffects(SessionState& session) const;
     void Arrange(const std::vector<Plan>& plans) const;
     void RestoreContents() const;

@@ -10,6 +10,7 @@
 #include "playback/EffectBarrier.h"
 #include "playback/LookPageClass.h"
 #include "playback/ProgrammedValue.h"
+#include "playback/Undo.h"
 #include "playback/recording/TakenValues.h"
 #include "playback/rooms/MemoryControl.h"
 #include "values/BufferValue.h"
@@ -179,13 +180,14 @@ RecordResult CueRecorder::Record() {
     if (present != nullptr && taken.empty() && !isDarkStage && (IsPicture() || !effects) && !request_.isLoaded) {
         return {Outcome::NothingToStore};
     }
+    const UndoStep step(&session_, LastEdit::Recording);
     std::vector<CueClass*> cues;
     for (const int number : numbers) {
         CueClass* const cue = list_.FindItemByNumber(number);
         isNew_ = cue == nullptr;
         cues.push_back(isNew_ ? &MakeCue(number) : cue);
     }
-    cuePool->GetUndoRecord(session_).SaveCueContents(*cues.front());
+    for (const CueClass* cue : cues) SaveForUndo(*cue);
     Store(cues, taken, effects);
     if (list_.GetItemCount() == 1) list_.SetCurrentIndex(0);
     SetShowModified(true);
@@ -296,11 +298,12 @@ RecordResult LookRecorder::Record() {
     // A new memory may be empty, for its actions.
     const bool isNothing = taken.empty() && (!effects || effects->empty()) && !request_.isLoaded;
     if (isNothing && (present != nullptr || !IsForMemories())) return {Outcome::NothingToStore};
-    cuePool->GetUndoRecord(session_).SaveLookPages({page_.handle});
+    const UndoStep step(&session_, LastEdit::Recording);
     RecordResult result;
     for (const int number : numbers) {
         const bool isNew = page_.FindItemByNumber(number) == nullptr;
         LookClass& look = *page_.FindOrCreateItem(number);
+        SaveForUndo(look);
         look.LeaveStage();
         StoreValues(look, taken, request_.merges);
         if (IsForMemories()) StoreEffects(look, effects);

@@ -6,6 +6,7 @@
 #include "playback/CueEffects.h"
 #include "playback/LookPageClass.h"
 #include "playback/ProgrammedValue.h"
+#include "playback/Undo.h"
 #include "playback/recording/TakenValues.h"
 #include "playback/rooms/MemoryControl.h"
 #include "values/FixtureClass.h"
@@ -151,13 +152,13 @@ RecordResult WritingBack::Write() {
     }
     if (result.items.empty()) return {Outcome::NothingToStore};
 
+    const UndoStep step(&session_, LastEdit::Recording);
     std::vector<std::pair<CueClass*, CueState>> kept;
     for (const Handle handle : result.items) {
         CueClass* const cue = PtrMapClass::Find(cuePool, handle);
         if (cue == nullptr) continue;
         CueListClass& list = *cue->GetCueList();
         if (std::ranges::find(lists_, &list) == lists_.end()) lists_.push_back(&list);
-        cuePool->GetUndoRecord(session_).SaveCueContents(*cue);
         const int last = std::max(cue->position, list.run.isReleased ? 0 : list.GetCurrentIndex());
         CueClass* const next = how_.keepsNext ? list.GetItem(last + 1) : nullptr;
         if (next != nullptr) kept.emplace_back(next, *list.GetCueState(next->position));
@@ -171,6 +172,7 @@ RecordResult WritingBack::Write() {
 }
 
 void WritingBack::StoreInto(RunItemWithAttributesClass& item, const TakenValues& values) const {
+    SaveForUndo(item);
     CueClass* const cue = item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr;
     for (const auto& [attribute, value, fade] : values) {
         if (value == noValue) {
