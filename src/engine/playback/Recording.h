@@ -38,9 +38,6 @@ struct RecordOptions {
     const std::vector<StoredEffect>* effects = nullptr;
 };
 
-/// "Delta", "Live": what operators call a mode; empty for those that they can't choose.
-QString GetRecordTypeText(RecordMode mode, bool isLook, Handle buffer);
-
 inline constexpr int nextWholeNumber = -1;
 
 /// Records what a session's programmer holds into an item, as the options say: live, or from the session's own buffer

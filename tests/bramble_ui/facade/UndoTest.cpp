@@ -124,7 +124,7 @@ UndoTest::Edit UndoTest::ChooseEdit() {
         {recording, "update cue", [=] { CueApi::updateCue(playlist, cue); }},
         {recording, "copy cue", [=] { CueApi::insertCueAfter(1 - playlist, cue, copied, "Copy"); }},
         {recording, "move cue", [=] { CueApi::movePlaylistEntry(playlist, cue, 2 - cue); }},
-        {recording, "update", [=] { PaletteApi::applyUpdate(playlist, PaletteApi::updateSources(playlist)); }},
+        {recording, "update", [=] { PaletteApi::applyUpdate(PaletteApi::updateSources(playlist)); }},
         {recording, "memory", [=] { MemoryApi::recordMemoryLook(0, memory, cue == 0); }},
         {recording, "copy memory", [=] { MemoryApi::copyMemory(0, memory, copied, "Copy"); }},
         {deletion, "delete cue", [=] { CueApi::removePlaylistEntry(playlist, cue); }},

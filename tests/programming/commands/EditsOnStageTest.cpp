@@ -29,7 +29,7 @@ class EditsOnStageTest : public TypingOperator {
 };
 }  // namespace
 
-TEST_F(EditsOnStageTest, TheStageShowsARecordingAtOnceOnlyWhereItsCueIsPlayedAgain) {
+TEST_F(EditsOnStageTest, TheStageShowsARecordingAtOnceAndAfterAGoto) {
     const struct {
         const char* keys;
         std::vector<int> stage;
@@ -37,12 +37,12 @@ TEST_F(EditsOnStageTest, TheStageShowsARecordingAtOnceOnlyWhereItsCueIsPlayedAga
     } cases[] = {
         {"2 At 70 Enter Record 2 Enter Enter", {10, 70, 0}, {10, 70, 0}},
         {"2 At 70 Enter Record Delta 2 Record", {10, 70, 0}, {10, 70, 0}},
-        {"1 At 70 Enter Record Delta 1 Record", {10, 20, 0}, {70, 20, 0}},  // merged into an earlier cue
+        {"1 At 70 Enter Record Delta 1 Record", {70, 20, 0}, {70, 20, 0}},  // merged into an earlier cue
         {"2 At 70 Enter Update Enter", {10, 70, 0}, {10, 70, 0}},
         {"1 At 70 Enter Update 1 Enter", {70, 20, 0}, {70, 20, 0}},
         {"2 At 70 Enter Update 3 Enter", {10, 20, 0}, {10, 20, 0}},
         {"2 At 70 Enter Cue 2 Record Enter", {10, 70, 0}, {10, 70, 0}},
-        {"2 At 70 Enter Cue 2 Update Enter", {10, 20, 0}, {10, 70, 0}},
+        {"2 At 70 Enter Cue 2 Update Enter", {10, 70, 0}, {10, 70, 0}},
         {"2 At 70 Enter Record 2 Thru 4 Replace Enter", {10, 70, 0}, {10, 70, 0}},
         {"2 At 70 Enter Update Enter Undo Update", {10, 20, 0}, {10, 20, 0}},
     };
@@ -123,7 +123,8 @@ TEST_F(EditsOnStageTest, AnUpdatedEffectTakesThePlaceOfTheOneBefore) {
     Type("Record Look 1 Enter Goto Look 1 Enter");
     StartWave("1");
     setRate(50);
-    Type("Update Look 1 Enter Undo Undo");
+    Type("Update Look 1 Enter");
+    LetGo();
     EXPECT_EQ(page().GetItem(0)->effects.RowCount(), 1);
     EXPECT_TRUE(IsMoving(1));
     EXPECT_EQ(rates(), std::vector{50});

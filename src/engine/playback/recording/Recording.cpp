@@ -407,3 +407,28 @@ RecordResult Record(SessionState& session, const RecordRequest& request) {
     }
     return LookRecorder(session, request, *lookPagePool->Find(place)).Record();
 }
+
+QString GetRecordTypeText(RecordMode mode, bool isLook, Handle buffer) {
+    const char* const shown = buffer == blindBuffer || buffer == blindBuffer2 ? "Blind" : "Live";
+    switch (mode) {
+        case RecordMode::Delta:
+            return "Delta";
+        case RecordMode::State:
+            return isLook ? shown : "State";
+        case RecordMode::Selected:
+            return "Selected";
+        case RecordMode::BlockAll:
+            return "Block All";
+        case RecordMode::Captured:
+            return "Captured";
+        case RecordMode::CapturedOrSelected:
+            return "Captured+Selected";
+        case RecordMode::Live:
+        case RecordMode::LiveDelta:
+            return shown;
+        case RecordMode::BlockList:
+            return "Block Cue List";
+        default:
+            return {};
+    }
+}

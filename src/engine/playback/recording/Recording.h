@@ -83,3 +83,6 @@ std::vector<UpdateSource> FindUpdateSources(const SessionState& session, Handle 
 /// request only the families, the fixtures and keepsNext count: with that, no cue behind the present ones looks
 /// different. The session can undo all of it.
 RecordResult WriteBack(SessionState& session, std::span<const UpdateSource> chosen, const RecordRequest& how = {});
+
+/// "Delta", "Live": what operators call a mode; empty for those that they can't choose.
+QString GetRecordTypeText(RecordMode mode, bool isLook, Handle buffer);

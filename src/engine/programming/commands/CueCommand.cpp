@@ -29,76 +29,42 @@ void AssertIfIdle(CueListClass& list) {
 
 RecordMode UsualMode() { return static_cast<RecordMode>(showSettings->defaultCueRecordType); }
 
-RecordOptions MakeOptions(const CueOrder& order, RecordMode mode) {
-    return {.mode = mode,
-            .families = order.families(),
-            .fixtures = order.parsed.GetFixtures(),
-            .withoutLooks = !showSettings->console.recordIncludesSubs,
-            .keepsNext = order.parsed.isCueOnly};
-}
-
-QString DescribeRecording(const CueOrder& order, bool isNew) {
-    const QString mode = GetRecordTypeText(UsualMode(), false, order.session().state.currentBuffer);
-    return (isNew ? "Recorded " : "Updated ") + mode + ", " + FormatFamilyFlags(order.families()) + ",  Cue ";
-}
-
-void Reassert(const CueOrder& order, const RecordOptions& options, const CueClass& cue) {
-    order.list.ReassertAfterRecord(order.session().state, options.mode, true, cue.position,
-                                   {options.fixtures, options.families & allFamilies});
+void RecordInto(const CueOrder& order, RecordFrom from, RecordMode mode, const QString& message) {
+    const ParsedLine& parsed = order.parsed;
+    SessionState& state = order.session().state;
+    std::vector<int> numbers;
+    for (const CueClass* cue : order.cues()) numbers.push_back(cue->number);
+    // One that is missing is made; a range is never filled.
+    const auto [first, last] = order.ranges.front();
+    if (numbers.empty() && order.ranges.size() == 1 && first == last) numbers = {first};
+    if (numbers.empty()) return;
+    const UndoStep step(&state, LastEdit::Recording);
+    const RecordResult result = Record(state, {.list = order.list.handle,
+                                               .numbers = numbers,
+                                               .from = from,
+                                               .merges = true,
+                                               .fillsEach = IsBlock(mode),
+                                               .mode = PartOf(mode),
+                                               .families = order.families(),
+                                               .fixtures = parsed.GetFixtures(),
+                                               .withMemories = showSettings->console.recordIncludesSubs,
+                                               .keepsNext = parsed.isCueOnly});
+    if (RefuseUnlessStored(parsed.line, result)) return;
+    for (const Handle handle : result.items) {
+        CueClass& cue = *cuePool->Find(handle);
+        ApplyCueProperties(parsed, cue);
+        PostAboutItem(order.session(), message, cue);
+    }
     order.session().NoteRecording();
 }
 
-/// False when the ranges hold no cue.
-bool RecordIntoRanges(const CueOrder& order, RecordOptions options, const QString& message) {
-    const CueClass* last = nullptr;
-    const bool runsLast = options.runsCue;
-    options.alwaysRunsCue = true;
-    for (const auto& range : order.ranges) {
-        const std::vector<CueClass*> cues = FindItems(order.list, range);
-        for (CueClass* const cue : cues) {
-            const bool isLast = &range == &order.ranges.back() && cue == cues.back();
-            options.type = GetRangeRecordType(cue == cues.front(), isLast, IsBlock(UsualMode()));
-            options.runsCue = runsLast && isLast;
-            last = &RecordCueOfLine(order.parsed, order.list, cue->number, options);
-            ApplyCueProperties(order.parsed, *cue);
-            PostAboutItem(order.session(), message, *cue);
-        }
-    }
-    if (last != nullptr) Reassert(order, options, *last);
-    return last != nullptr;
-}
-
-void Update(const CueOrder& order) {
-    const UndoStep step(&order.session().state, LastEdit::Recording);
-    const RecordMode mode = order.parsed.isSelective ? RecordMode::Selected : RecordMode::Delta;
-    if (!RecordIntoRanges(order, MakeOptions(order, mode), "Updated Cue ")) return;
-    ClearAfterRecord(order.session().state, order.list, mode, false);
-}
+void Update(const CueOrder& order) { RecordInto(order, RecordFrom::Changes, RecordMode::None, "Updated Cue "); }
 
 void Record(const CueOrder& order) {
-    const UndoStep step(&order.session().state, LastEdit::Recording);
-    CueListClass& list = order.list;
-    RecordOptions options = MakeOptions(order, UsualMode());
-    const auto [number, last] = order.ranges.front();
-    if (order.ranges.size() > 1 || number != last) {
-        options.runsCue = true;
-        RecordIntoRanges(order, options, DescribeRecording(order, false));
-        return;
-    }
-    const QString message = DescribeRecording(order, list.FindItemByNumber(number) == nullptr);
-    options.type = RecordType::MergeAndRelease;
-    CueClass& cue = RecordCueOfLine(order.parsed, list, number, options);
-    ApplyCueProperties(order.parsed, cue);
-    PostAboutItem(order.session(), message, cue);
-    Reassert(order, options, cue);
-    const bool goesToCue = list.gotoCueOnRecord == -1 ? showSettings->recordReassert : list.gotoCueOnRecord >= 1;
-    if (!goesToCue || order.session().state.IsBlind()) return;
-    if (cue.HasJustStarted()) cue.TimingEnded();
-    if (&cue == list.GetCurrentItem()) {
-        list.AssertCurrentCue(CueTime::Assert, CueTime::Assert);
-    } else {
-        cue.Run();
-    }
+    const QString mode = GetRecordTypeText(UsualMode(), false, order.session().state.currentBuffer);
+    const QString verb = order.cues().empty() ? "Recorded " : "Updated ";
+    RecordInto(order, SourceOf(UsualMode()), UsualMode(),
+               verb + mode + ", " + FormatFamilyFlags(order.families()) + ",  Cue ");
 }
 
 // --- Playing and loading ---

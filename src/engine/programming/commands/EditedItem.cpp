@@ -1,6 +1,6 @@
 #include "core/ShowModified.h"
+#include "playback/CueEffects.h"
 #include "playback/ProgrammedValue.h"
-#include "playback/Recording.h"
 #include "playback/Undo.h"
 #include "programming/commands/ParsedLine.h"
 #include "values/AttributeRows.h"
@@ -30,9 +30,8 @@ void RecordAgain(SessionClass& session, RunItemWithAttributesClass& item) {
     const ProgrammerBlock& programmer = session.GetProgrammer();
     const UndoStep step(&session.state, LastEdit::Recording);
     if (programmer.holdsWholeItem && !programmer.isItemLoaded) RemoveReleased(session.state, item);
-    const RecordOptions options{
-        .type = RecordType::MergeAndRelease, .families = item.GetList()->filter, .withoutLooks = true};
-    RecordValuesIntoItem(session.state, item, options);
+    Record(session.state,
+           {.item = item.handle, .from = RecordFrom::Changes, .merges = true, .families = item.GetList()->filter});
     item.TouchChangeCounters();
     session.NoteRecording();
 }
@@ -53,7 +52,6 @@ void UpdateLookBlind(SessionClass& session, LookClass& look) {
 void UpdateLook(SessionClass& session, LookClass& look) {
     RecordAgain(session, look);
     PostAboutLook(session, look);
-    cueListPool->AssertIdleLists();
 }
 
 /// False when its list is locked.
@@ -64,9 +62,6 @@ bool UpdateCue(SessionClass& session, CueClass& cue) {
     if (list.editLock && !line.IsEmpty()) Refuse(line, lockedText);  // a key of its own types no line
     if (list.editLock) return false;
     RecordAgain(session, cue);
-
-    list.ShowEdit(CueTime::Assert, CueTime::Assert);
-    if (!list.run.isReleased) list.Advance(false);
     return true;
 }
 

@@ -162,32 +162,6 @@ void ApplyCueProperties(const ParsedLine& parsed, CueClass& cue) {
     SetShowModified(true);
 }
 
-// --- Recording ---
-
-CueClass& RecordCueOfLine(const ParsedLine& parsed, CueListClass& list, int number, const RecordOptions& options) {
-    const bool isNew = list.FindItemByNumber(number) == nullptr;
-    // A new cue that values are only to track through has nothing to record; a long range is made of such cues.
-    const bool staysEmpty = isNew && options.type == RecordType::Remove && !options.keepsNext;
-    CueClass& cue = staysEmpty ? list.InsertCue(number) : *RecordCue(parsed.session.state, list, number, options);
-    if (isNew) {
-        cue.mibWaitMs = showSettings->newCueMibWaitMs;
-        cue.mibFadeMs = showSettings->newCueMibFadeMs;
-    }
-    return cue;
-}
-
-RecordType GetRangeRecordType(bool isFirst, bool isLast, bool isIntoEach) {
-    if (isFirst) return RecordType::Merge;
-    if (isLast) return isIntoEach ? RecordType::MergeSilently : RecordType::RemoveAndRelease;
-    return isIntoEach ? RecordType::Merge : RecordType::Remove;
-}
-
-void ClearAfterRecord(SessionState& session, const CueListClass& list, RecordMode mode, bool isMerging) {
-    if (!list.ShouldClearAfterRecord(mode, isMerging)) return;
-    ClearProgrammerStage(session);
-    if (mode != RecordMode::Selected) EmptyProgrammer(session);
-}
-
 // --- Playing and loading ---
 
 void GotoCue(const ParsedLine& parsed, CueListClass& list, const CueJump& jump) {

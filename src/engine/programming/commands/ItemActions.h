@@ -1,20 +1,11 @@
 #pragma once
 
-#include "playback/Recording.h"
 #include "programming/commands/ParsedLine.h"
 
 // What several commands do to cues and looks: "Delete Cue 5" and "Cue 5 Delete" end in the same place.
 
 /// Gives a cue the times, follow, link, loop, label and profiles that stand on the line.
 void ApplyCueProperties(const ParsedLine& parsed, CueClass& cue);
-
-/// Records into the cue of that number. A new one moves in black as the show says.
-CueClass& RecordCueOfLine(const ParsedLine& parsed, CueListClass& list, int number, const RecordOptions& options);
-/// How a cue of a range is recorded: the first takes the values, and the others let them track through unless each is
-/// to have its own. The last one lets the programmer go.
-RecordType GetRangeRecordType(bool isFirst, bool isLast, bool isIntoEach);
-/// Lets go of what the programmer holds, where the list wants that after a recording.
-void ClearAfterRecord(SessionState& session, const CueListClass& list, RecordMode mode, bool isMerging);
 
 /// Runs the cue of that number; 0 releases the list. The line is done with before, for the cue's macro may type.
 struct CueJump {

@@ -2,6 +2,7 @@
 
 #include "core/Level.h"
 #include "core/ShowModified.h"
+#include "playback/Undo.h"
 #include "programming/commands/Commands.h"
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordLooks.h"
@@ -41,25 +42,26 @@ bool TurnSubPage(SessionClass& session, bool isUp) {
 
 // --- What becomes of the looks ---
 
-void Record(const ParsedLine& parsed, LookPageClass& page, const ItemRanges& ranges) {
+/// False when nothing was recorded; the line says why.
+bool Record(const ParsedLine& parsed, LookPageClass& page, const ItemRanges& ranges) {
     SessionState& state = parsed.session.state;
-    RecordOptions options{.mode = static_cast<RecordMode>(showSettings->defaultLookRecordType),
-                          .type = RecordType::MergeAndRelease,
-                          .families = page.filter,
-                          .withoutLooks = !showSettings->console.recordIncludesSubs,
-                          .label = parsed.label};
-    // Of all that the stage shows, a page of palettes takes only its own families.
-    if (options.mode == RecordMode::State && !HasAllFamilies(page.filter)) options.mode = RecordMode::Delta;
+    const auto usual = static_cast<RecordMode>(showSettings->defaultLookRecordType);
+    const QString verb = FindLooks(page, ranges).empty() ? "Recorded " : "Updated ";
+    const UndoStep step(&state, LastEdit::Recording);
+    const RecordResult result = ::Record(state, {.list = page.handle,
+                                                 .numbers = CollectWholeNumbers(ranges),
+                                                 .from = SourceOf(usual),
+                                                 .merges = true,
+                                                 .mode = PartOf(usual),
+                                                 .families = page.filter,
+                                                 .withMemories = showSettings->console.recordIncludesSubs,
+                                                 .label = parsed.label});
+    if (RefuseUnlessStored(parsed.line, result)) return false;
     const QString what =
-        GetRecordTypeText(options.mode, true, state.currentBuffer) + ", " + FormatFamilyFlags(page.filter) + ",  Look ";
-    RecordLookRanges(state, ranges, options, [&](int number) {
-        const bool isNew = page.FindItemByNumber(number) == nullptr;
-        LookClass& look = *RecordLook(state, page, number, options);
-        if (look.GetType() == LookType::None) look.SetType(LookType::Additive);
-        PostAboutItem(parsed.session, (isNew ? "Recorded " : "Updated ") + what, look);
-        ReferToPalette(state, look, true);
-    });
+        GetRecordTypeText(usual, true, state.currentBuffer) + ", " + FormatFamilyFlags(page.filter) + ",  Look ";
+    for (const Handle look : result.items) PostAboutItem(parsed.session, verb + what, *lookPool->Find(look));
     parsed.session.NoteRecording();
+    return true;
 }
 
 void Preview(SessionClass& session, LookClass& look) {
@@ -118,7 +120,7 @@ bool ActOnLooks(const ParsedLine& parsed, const TokenLineClass& action, LookPage
     if (id == TokenId::RecordItem && RefuseIfTooMany(parsed.line, ranges, looks.size())) return false;
     if (!looks.empty() && !parsed.line.Confirm()) return false;
     if (id == TokenId::RecordItem) {
-        Record(parsed, page, ranges);
+        if (!Record(parsed, page, ranges)) return false;
     } else if (id == TokenId::Delete) {
         DeleteLooks(parsed, page, looks, "Deleted Look ");
     } else if (id == TokenId::Preview) {

@@ -190,6 +190,28 @@ std::optional<int> FindFreeLookNumber(const LookPageClass& page, int last) {
     return {};
 }
 
+// --- Recording ---
+
+std::vector<int> CollectWholeNumbers(const ItemRanges& ranges) {
+    std::vector<int> numbers;
+    for (const auto& [first, last] : ranges) {
+        for (int number = first; number <= last; number += wholeNumber) numbers.push_back(number);
+    }
+    std::ranges::sort(numbers);
+    numbers.erase(std::ranges::unique(numbers).begin(), numbers.end());
+    return numbers;
+}
+
+RecordFrom SourceOf(RecordMode mode) {
+    const bool takesChanges = mode == RecordMode::Delta || mode == RecordMode::LiveDelta;
+    return takesChanges ? RecordFrom::Changes : RecordFrom::Picture;
+}
+
+RecordMode PartOf(RecordMode mode) {
+    const bool takesAll = mode == RecordMode::Live || mode == RecordMode::State || mode == RecordMode::None;
+    return takesAll || SourceOf(mode) == RecordFrom::Changes ? RecordMode::None : mode;
+}
+
 // --- Answers ---
 
 MessageLogClass::Item DescribeItem(const RunItemClass& item) {
@@ -206,6 +228,14 @@ void Refuse(CmdLineClass& line, const QString& reason) {
     TokenLineClass& last = line.lines().back();
     last.SetText(last.GetTokenCount() - 1, last.tokens().back().text + reason);
     line.MarkExecuted();
+}
+
+bool RefuseUnlessStored(CmdLineClass& line, const RecordResult& result) {
+    using enum RecordResult::Outcome;
+    if (result) return false;
+    const bool isNothing = result.outcome == NothingToStore;
+    Refuse(line, result.outcome == Locked ? lockedText : isNothing ? " >> NOTHING TO RECORD <<" : " >> NO PLACE <<");
+    return true;
 }
 
 bool RefuseIfLocked(CmdLineClass& line, const CueListClass* list) {

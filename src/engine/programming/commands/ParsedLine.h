@@ -5,6 +5,7 @@
 
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "playback/recording/Recording.h"
 #include "programming/SessionClass.h"
 
 /// Numbers of cues or looks, in thousandths, as they were typed; the smaller one of each range first.
@@ -87,6 +88,15 @@ std::vector<LookClass*> FindLooks(const LookPageClass& page, const ItemRanges& r
 /// The first whole number up to the last one that no look of the page has, in thousandths.
 std::optional<int> FindFreeLookNumber(const LookPageClass& page, int last);
 
+// --- Recording ---
+
+/// The whole numbers of the ranges, ascending.
+std::vector<int> CollectWholeNumbers(const ItemRanges& ranges);
+/// "Delta" takes what was changed, all others what shows.
+RecordFrom SourceOf(RecordMode mode);
+/// None for the modes that take all of it.
+RecordMode PartOf(RecordMode mode);
+
 // --- Answers ---
 
 /// What messages say of a cue or look.
@@ -96,6 +106,8 @@ void PostAboutItem(SessionClass& session, const QString& prefix, const RunItemCl
 /// The line says why it does nothing, and is done with.
 void Refuse(CmdLineClass& line, const QString& reason);
 inline constexpr char lockedText[] = " >> LOCKED <<";
+/// The same with the reason why nothing was recorded; false when it was.
+bool RefuseUnlessStored(CmdLineClass& line, const RecordResult& result);
 /// When the list can't be edited, or there is none, the line says so and is done with.
 bool RefuseIfLocked(CmdLineClass& line, const CueListClass* list);
 /// The same for one of the console's own pages.

@@ -69,9 +69,14 @@ QString RecordOrder::GetTrackingWord() const {
     return isCueOnly ? " QONLY" : " TRACKING";
 }
 
-RecordOptions RecordOrder::GetOptions() const {
-    return {
-        .mode = mode, .fixtures = GetFixtures(), .withoutLooks = withoutLooks, .keepsNext = isCueOnly, .label = label};
+RecordRequest RecordOrder::GetRequest(const RunItemListClass& list) const {
+    return {.list = list.handle,
+            .from = isUpdate ? RecordFrom::Changes : SourceOf(mode),
+            .mode = PartOf(mode),
+            .fixtures = GetFixtures(),
+            .withMemories = !withoutLooks,
+            .keepsNext = isCueOnly,
+            .label = label};
 }
 
 void RecordOrder::ChooseMode(std::uint8_t familiesOfList, const char* items) {

@@ -2,7 +2,6 @@
 
 #include "core/ShowModified.h"
 #include "playback/Undo.h"
-#include "playback/Updating.h"
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordOrder.h"
 #include "values/FixtureSelection.h"
@@ -79,16 +78,14 @@ class CueRecording {
 
     /// False while the operator is asked.
     bool Confirm() const;
-    void Record();
+    /// False when nothing was recorded; the line says why.
+    bool Record() const;
+    void Mark() const;
 
   private:
     bool IsSingle() const { return numbers_.size() == 1; }
-    RecordType ChooseType(int number) const;
-    bool RunsCue(int number) const;
-    void Mark(int number) const;
-    void RecordNumber(int number);
+    RecordResult Store() const;
     void ReloadBlind(CueClass& cue) const;
-    void FinishLast(CueClass& cue, const RecordOptions& options) const;
 
     const RecordOrder& order_;
     SessionState& state_;
@@ -96,7 +93,6 @@ class CueRecording {
     const std::vector<int> numbers_;
     const bool hasCues_;
     const std::uint8_t families_;
-    const CueClass* first_ = nullptr;  ///< that was recorded
 };
 
 bool CueRecording::Confirm() const {
@@ -105,91 +101,74 @@ bool CueRecording::Confirm() const {
     return !hasCues_ || order_.merges || order_.line.Confirm();
 }
 
-RecordType CueRecording::ChooseType(int number) const {
-    const std::optional<bool> merges = order_.merges;
-    if (IsSingle()) {
-        const bool isMerging = merges ? *merges && hasCues_ : order_.isSelective || families_ != everything;
-        return isMerging ? RecordType::MergeAndRelease : RecordType::Replace;
+RecordResult CueRecording::Store() const {
+    RecordRequest request = order_.GetRequest(list_);
+    request.families = families_;
+    const std::uint32_t roles = ReadUpdateRoles(order_);
+    if (order_.isUpdate && hasCues_ && IsSingle() && roles != UpdateRole::TheCue) {
+        std::vector<UpdateSource> chosen = FindUpdateSources(state_, list_.FindItemByNumber(numbers_.front())->handle);
+        std::erase_if(chosen, [=](UpdateSource& source) { return (source.roles &= roles) == 0; });
+        return WriteBack(state_, chosen, request);
     }
-    if (merges == false) return RecordType::Replace;
-    const bool isIntoEach = (order_.mode == RecordMode::Delta && order_.isUpdate) || IsBlock(order_.mode);
-    return GetRangeRecordType(number == numbers_.front(), number == numbers_.back(), isIntoEach);
+    for (const int number : numbers_) {
+        // A range is updated, never filled.
+        const bool isThere = !order_.isUpdate || IsSingle() || list_.FindItemByNumber(number) != nullptr;
+        if (isThere) request.numbers.push_back(number);
+    }
+    if (request.numbers.empty()) return {RecordResult::Outcome::NoPlace};
+    const bool usuallyMerges = IsSingle() ? order_.isSelective || families_ != everything : true;
+    request.merges = hasCues_ && order_.merges.value_or(usuallyMerges);
+    request.fillsEach = order_.merges == false || order_.isUpdate || IsBlock(order_.mode);
+    return ::Record(state_, request);
 }
 
-bool CueRecording::RunsCue(int number) const {
-    if (number != numbers_.back()) return false;  // the stage would never get to show the others
-    const CueClass* const current = list_.GetCurrentItem();
-    const bool isAhead = current == nullptr || current->number < number;
-    return showSettings->recordReassert && !order_.isSelective && (isAhead || order_.mode == RecordMode::Live);
-}
-
-void CueRecording::Record() {
+bool CueRecording::Record() const {
     const UndoStep step(&state_, LastEdit::Recording);
-    for (const int number : numbers_) order_.isMark ? Mark(number) : RecordNumber(number);
-    if (order_.isMark) ClearProgrammerStage(state_);
+    if (RefuseUnlessStored(order_.line, Store())) return false;
+    const QString prefix =
+        QString("%1 %2, %3 %4,  Cue ")
+            .arg(order_.GetVerb(), order_.GetShownMode(), FormatFamilyFlags(families_), order_.GetTrackingWord());
+    CueClass* last = nullptr;
+    for (const int number : numbers_) {
+        CueClass* const cue = list_.FindItemByNumber(number);
+        if (cue == nullptr) continue;
+        ApplyCueProperties(order_, *cue);
+        PostAboutItem(order_.session, prefix, *cue);
+        last = cue;
+    }
+    if (last != nullptr && state_.IsBlind()) ReloadBlind(*last);
+    order_.session.GetProgrammer().feedback.summary = "Cue " + FormatThousandths(numbers_.back());
+    return true;
+}
+
+void CueRecording::Mark() const {
+    const UndoStep step(&state_, LastEdit::Recording);
+    for (const int number : numbers_) {
+        CueClass* cue = list_.FindItemByNumber(number);
+        if (cue == nullptr) {
+            cue = &list_.InsertCue(number);
+            cue->mibWaitMs = showSettings->newCueMibWaitMs;
+            cue->mibFadeMs = showSettings->newCueMibFadeMs;
+            if (!order_.label.isNull()) cue->label = order_.label;
+        }
+        cue->AddMarkValues(families_, order_.GetFixtures());
+        cue->TouchChangeCounters();
+    }
+    ClearProgrammerStage(state_);
     order_.session.GetProgrammer().feedback.summary = "Cue " + FormatThousandths(numbers_.back());
     SetShowModified(true);
 }
 
-void CueRecording::Mark(int number) const {
-    CueClass* cue = list_.FindItemByNumber(number);
-    if (cue == nullptr) {
-        const RecordOptions empty{
-            .families = 0, .fixtures = order_.GetFixtures(), .withoutLooks = true, .label = order_.label};
-        cue = &RecordCueOfLine(order_, list_, number, empty);
-    }
-    cue->AddMarkValues(families_, order_.GetFixtures());
-    cue->TouchChangeCounters();
-}
-
-void CueRecording::RecordNumber(int number) {
-    CueClass* cue = list_.FindItemByNumber(number);
-    if (cue == nullptr && order_.isUpdate && !IsSingle()) return;
-    RecordOptions options = order_.GetOptions();
-    options.type = ChooseType(number);
-    options.families = families_;
-    options.runsCue = RunsCue(number);
-    if (order_.isUpdate && IsSingle() && options.type != RecordType::Replace) {
-        RecordIntoCue(state_, *cue, ReadUpdateRoles(order_), options);
-    } else {
-        cue = &RecordCueOfLine(order_, list_, number, options);
-    }
-    if (first_ == nullptr) first_ = cue;
-    cue->SetChangedFlags();
-    ApplyCueProperties(order_, *cue);
-    const QString prefix =
-        QString("%1 %2, %3 %4,  Cue ")
-            .arg(order_.GetVerb(), order_.GetShownMode(), FormatFamilyFlags(families_), order_.GetTrackingWord());
-    PostAboutItem(order_.session, prefix, *cue);
-    if (number == numbers_.back()) FinishLast(*cue, options);
-}
-
-void CueRecording::FinishLast(CueClass& cue, const RecordOptions& options) const {
-    const bool isMerging = options.type != RecordType::Replace;
-    const bool repeatsValues = options.type == RecordType::MergeSilently;
-    if (order_.isUpdate && repeatsValues && (!order_.isCueOnly || showSettings->cueLoadTracking)) {
-        list_.RemoveTrackedDuplicates(false, first_->handle, cue.handle, options.fixtures);
-    }
-    if (state_.IsBlind()) return ReloadBlind(cue);
-    if (!order_.isUpdate) {
-        list_.ReassertAfterRecord(state_, options.mode, isMerging, first_->position,
-                                  {options.fixtures, families_ & allFamilies});
-    }
-    if (IsSingle() && state_.currentBuffer == liveBuffer && !order_.isSelective) {
-        ClearAfterRecord(state_, list_, options.mode, isMerging);
-    }
-}
-
 /// The operator goes on looking at the cue as it is now.
 void CueRecording::ReloadBlind(CueClass& cue) const {
-    const bool wasPicked = state_.blind.pickedItem == cue.handle;
     if (!order_.isSelective) {
         DeselectAllFixtures(state_.GetOutputBuffer());
         EmptyProgrammer(state_);
     }
     cue.LoadIntoProgrammer(state_.GetOutputBuffer(), true, true, families_, order_.GetFixtures());
-    if (wasPicked) order_.session.PickItem(cue.handle);
-    order_.session.blind.loadedCue = cue.handle;
+    // An update without a number means it from now on.
+    order_.session.PickItem(cue.handle);
+    order_.session.blind.isItemLoaded = true;
 }
 }  // namespace
 
@@ -221,6 +200,10 @@ void RecordCues(RecordOrder& order) {
     order.TellOfMerging();
     CueRecording recording(order, *list);
     if (!recording.Confirm()) return;
-    recording.Record();
+    if (order.isMark) {
+        recording.Mark();
+    } else if (!recording.Record()) {
+        return;
+    }
     order.Finish(false);
 }

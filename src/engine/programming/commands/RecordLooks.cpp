@@ -77,34 +77,23 @@ void ChooseNumber(RecordOrder& order, const LookPageClass& page) {
     }
 }
 
-/// Nothing while the operator is asked.
-std::optional<RecordType> ChooseType(const RecordOrder& order, const LookPageClass& page, std::uint8_t families) {
+/// Whether the looks keep what they have; nothing while the operator is asked.
+std::optional<bool> ChooseMerging(const RecordOrder& order, const LookPageClass& page, std::uint8_t families) {
     const bool hasLooks = !FindLooks(page, order.looks).empty();
     const bool asks = order.isUpdate ? !hasLooks : hasLooks && !order.merges;
     if (asks && !order.line.Confirm()) return {};
     // The question offers to merge selected fixtures, and else to replace.
     const bool usuallyMerges = order.isSelective || (!asks && !HasAllFamilies(families));
-    return order.merges.value_or(usuallyMerges) ? RecordType::MergeAndRelease : RecordType::Replace;
+    return order.merges.value_or(usuallyMerges);
 }
 
-LookClass& RecordNumber(const RecordOrder& order, LookPageClass& page, int number, const RecordOptions& options) {
-    constexpr std::int32_t atStart = 1;
-    const LookClass* const before = page.FindItemByNumber(number);
+/// The type that stands on the line, and a word to the operator.
+void FinishLook(const RecordOrder& order, LookClass& look, std::uint8_t families) {
     const auto* const typed =
         std::ranges::find_if(typeKeywords, [&](const auto& row) { return order.Has(row.keyword); });
-    const LookType type = typed != std::end(typeKeywords) ? typed->type
-                          : before != nullptr             ? before->GetType()
-                                                          : LookType::Additive;
-    LookClass& look = *RecordLook(order.session.state, page, number, options);
-    // A memory that comes up has its colours and positions at once.
-    if (before == nullptr && look.HasIntensityValues() && look.HasNonIntensityValues()) {
-        std::fill(look.groupModes.begin() + 1, look.groupModes.end(), atStart);
-    }
-    look.SetType(type);
-    const QString families = FormatFamilyFlags(static_cast<std::uint8_t>(options.families));
-    PostAboutItem(order.session, "Recorded Look, " + order.GetShownMode() + ", " + families + " ", look);
-    ReferToPalette(order.session.state, look, options.mode != RecordMode::Selected && !order.isSelective);
-    return look;
+    if (typed != std::end(typeKeywords)) look.SetType(typed->type);
+    PostAboutItem(order.session, "Recorded Look, " + order.GetShownMode() + ", " + FormatFamilyFlags(families) + " ",
+                  look);
 }
 
 /// The operator goes on looking at the look as it is now.
@@ -123,30 +112,22 @@ void Record(const RecordOrder& order, LookPageClass& page) {
     const std::uint8_t own = page.filter == everything ? 0 : page.filter;
     const std::uint8_t families = order.families ? *order.families | own : page.filter;
     order.TellOfMerging();
-    const std::optional<RecordType> type = ChooseType(order, page, families);
-    if (!type) return;
-    RecordOptions options = order.GetOptions();
-    options.type = *type;
-    options.families = families;
-    const LookClass* last = nullptr;
-    RecordLookRanges(order.session.state, order.looks, options,
-                     [&](int number) { last = &RecordNumber(order, page, number, options); });
-    if (order.session.state.IsBlind()) ReloadBlind(order, *last, families);
-    order.session.GetProgrammer().feedback.summary = "Look " + FormatThousandths(last->number);
+    const std::optional<bool> merges = ChooseMerging(order, page, families);
+    if (!merges) return;
+    const UndoStep step(&order.session.state, LastEdit::Recording);
+    RecordRequest request = order.GetRequest(page);
+    request.numbers = CollectWholeNumbers(order.looks);
+    request.merges = *merges;
+    request.families = families;
+    const RecordResult result = ::Record(order.session.state, request);
+    if (RefuseUnlessStored(order.line, result)) return;
+    for (const Handle look : result.items) FinishLook(order, *lookPool->Find(look), families);
+    const LookClass& last = *lookPool->Find(result.items.back());
+    if (order.session.state.IsBlind()) ReloadBlind(order, last, families);
+    order.session.GetProgrammer().feedback.summary = "Look " + FormatThousandths(last.number);
     order.Finish(families != everything);
 }
 }  // namespace
-
-void RecordLookRanges(const SessionState& session, const ItemRanges& ranges, RecordOptions& options,
-                      const std::function<void(int number)>& record) {
-    const UndoStep step(&session, LastEdit::Recording);
-    options.isOneOfMany = true;
-    for (const auto& [first, last] : ranges) {
-        for (int number = first; number <= last; number += wholeNumber) record(number);
-    }
-    if (!session.IsBlind()) lookPagePool->ApplyAllMasters();
-    SetShowModified(true);
-}
 
 void ReferToPalette(SessionState& session, const LookClass& look, bool withUnselected) {
     const bool isPlain = look.GetType() == LookType::Additive || look.GetType() == LookType::Assertive;

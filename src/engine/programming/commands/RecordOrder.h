@@ -1,6 +1,6 @@
 #pragma once
 
-#include "playback/Recording.h"
+#include "playback/recording/Recording.h"
 #include "programming/commands/ParsedLine.h"
 
 /// What a line that begins with Record, Update or Mark asks for, as far as it is the same for cues and looks. Made anew
@@ -15,8 +15,9 @@ struct RecordOrder : ParsedLine {
     QString GetShownMode() const;
     /// " QONLY" or " TRACKING" where the line says the opposite of the show; else empty.
     QString GetTrackingWord() const;
-    /// The recording as far as the line says; families and type are left to the caller.
-    RecordOptions GetOptions() const;
+    /// The recording as far as the line says; the numbers, the families and what becomes of the items' old values are
+    /// left to the caller.
+    RecordRequest GetRequest(const RunItemListClass& list) const;
 
     /// Decides what is recorded into a list or page that is meant for these families, and shows it on the line and
     /// beside it.

@@ -6,7 +6,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
-#include "playback/Recording.h"
+#include "playback/recording/Recording.h"
 #include "programming/EngineSocketClass.h"
 #include "scripting/macros/StoredMacroRunner.h"
 #include "scripting/properties/ItemProperties.h"
