@@ -124,7 +124,7 @@ TEST_F(EditsOnStageTest, AnUpdatedEffectTakesThePlaceOfTheOneBefore) {
     StartWave("1");
     setRate(50);
     Type("Update Look 1 Enter");
-    LetGo();
+    EmptyProgrammer(session().state);
     EXPECT_EQ(page().GetItem(0)->effects.RowCount(), 1);
     EXPECT_TRUE(IsMoving(1));
     EXPECT_EQ(rates(), std::vector{50});

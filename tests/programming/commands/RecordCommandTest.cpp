@@ -66,6 +66,31 @@ TEST_F(RecordCommandTest, OnlyYesChangesACueThatExists) {
     }
 }
 
+TEST_F(RecordCommandTest, TheKeyTwiceAsksBeforeItWritesOverTheNextCue) {
+    RecordThreeCues();
+    Type("Goto 1 At 0 Enter 5 At 50 Enter Record Record");
+    EXPECT_THAT(text(), EndsWith(" >> Item exists. Replace? << "));
+    EXPECT_EQ(Levels(cue(2)), "2=20");
+    Type("Enter");
+    EXPECT_EQ(Levels(cue(2)), "5=50");
+}
+
+TEST_F(RecordCommandTest, AGroupOfASelectionHoldsItsLights) {
+    Type("7 Thru 8 At 50 Enter 1 Thru 3 Record Group 2 Enter");
+    EXPECT_EQ(Levels(*page("Group").FindItemByNumber(2000)), "1=100 2=100 3=100");
+    Type("1 Enter Record Group 2 Enter Enter");
+    EXPECT_EQ(Levels(*page("Group").FindItemByNumber(2000)), "1=100");
+}
+
+TEST_F(RecordCommandTest, ARangeLeavesTheLightUpAndIsTakenBackWhole) {
+    Type("1 At 80 Enter Record 5 Thru 7 Enter");
+    EXPECT_THAT(Stage(1), ElementsAre(80));
+    EXPECT_EQ(Numbers(list()), "5 6 7");
+    Type("Undo Record");
+    EXPECT_EQ(Numbers(list()), "");
+    EXPECT_THAT(Stage(1), ElementsAre(80));
+}
+
 TEST_F(RecordCommandTest, TimesFollowLinkAndLabelComeWithTheCue) {
     Type("Record 1 Enter Record 2 Time 1 Thru 4 Down 6 ColorTime 1 Thru 4 Follow 2.5 Link 1 Label 'Dawn Enter");
     const auto& groups = cue(2).parts.front().groups;

@@ -19,7 +19,9 @@ constexpr struct {
 std::optional<bool> ReadMerging(const RecordOrder& order) {
     if (order.Has(TokenId::AnswerMerge)) return true;
     if (order.Has(TokenId::AnswerReplace)) return false;
-    if (order.Has(TokenId::Merge)) return true;
+    // The key twice means merging only into an item that was named; the next one may hold something else.
+    const TokenLineClass* const merge = order.Find(TokenId::Merge);
+    if (merge != nullptr && (order.hasNumber || merge->keyword.keyCode != Key::Record)) return true;
     if (order.Has(TokenId::Replace)) return false;
     return order.isUpdate ? std::optional(true) : std::nullopt;
 }

@@ -118,6 +118,8 @@ void Record(const RecordOrder& order, LookPageClass& page) {
     RecordRequest request = order.GetRequest(page);
     request.numbers = CollectWholeNumbers(order.looks);
     request.merges = *merges;
+    // A palette or group of what the operator holds, and else of what he has selected.
+    if (!HasAllFamilies(page.filter) && !order.isUpdate) request.from = RecordFrom::Picture;
     request.families = families;
     const RecordResult result = ::Record(order.session.state, request);
     if (RefuseUnlessStored(order.line, result)) return;
