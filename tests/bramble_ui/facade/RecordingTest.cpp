@@ -249,6 +249,30 @@ TEST_F(FacadeRecording, ATypedPreviewBeginsABlindEditWhichKeysUpdate) {
     EXPECT_THAT(Stage(), ElementsAre(100, 20, 50));
 }
 
+TEST_F(FacadeRecording, KeysLeadBackToTheStageAndAChangedEditWaitsForItsAnswer) {
+    const auto type = [](const std::string& keys, Key key = Key::None) {
+        Run("KX.UIMacro('" + keys + "')");
+        ConsoleSession()->GetProgrammer().commandLine.ProcessKey(key);
+        EngineInterface::followEngine();
+    };
+    const QSignalSpy asked(facadeCore, &FacadeCore::blindUpdateAsked);
+    type("{cue}2", Key::Preview);
+    type("{displaylive}");
+    EXPECT_FALSE(ProgrammerApi::isBlindMode());
+    EXPECT_EQ(asked.size(), 0) << "nothing was changed";
+
+    type("{cue}2", Key::Preview);
+    type("2@40{enter}");
+    type("{displaylive}3@30{enter}");
+    EXPECT_EQ(Stage().at(2), 30);
+    type("");
+    EXPECT_EQ(asked.size(), 1);
+    ProgrammerApi::blindModeUpdateItem();
+    EXPECT_FALSE(ProgrammerApi::isBlindMode());
+    EXPECT_EQ(Stage().at(2), 30);
+    EXPECT_EQ(Play(1).at(1), 40);
+}
+
 TEST_F(FacadeRecording, MemoriesAreRecordedCopiedAndPlayed) {
     RecordMemory(19, 0, 80);
     EXPECT_EQ(MemoryApi::memoryName(0, 19), "Memory 20");
