@@ -150,6 +150,8 @@ struct RandomPlayer : SmoothLight {
 };
 
 /// TESSARY_LIGHT_SEEDS=1000 plays so many shows, which takes minutes; TESSARY_LIGHT_FIRST_SEED begins elsewhere.
+/// Open: of 60,000 commands about one still makes a step of 7 to 14 %, always a release while other values are going
+/// (seeds 157 and 1343). It wants mending, not a wider bound.
 TEST(SmoothLightTest, NoLightJumpsWhateverIsPlayed) {
     constexpr int commands = 200;
     const int first = std::max(qEnvironmentVariableIntValue("TESSARY_LIGHT_FIRST_SEED"), 1);
