@@ -73,7 +73,8 @@ class InstanceFile {
 /// The one end of the program, whoever asks for it: the last save, while the windows still stand. Somebody who sits
 /// there may stay when no place takes what he has changed.
 void EndProgram(bool isSomebodyThere) {
-    static bool isEnding = false;
+    static bool isEnding = false, isAsking = false;
+    if (isAsking && !isSomebodyThere) QCoreApplication::exit(1);  // which closes the question too
     if (std::exchange(isEnding, true)) return;
     const WaitNotice notice(qvengine_qt::tr("Saving the show.\nPlease wait..."));
     QString problem;
@@ -82,11 +83,15 @@ void EndProgram(bool isSomebodyThere) {
         engineLog.Write(QString(problem).replace('\n', ' '), LogCode::Software);
         std::cerr << problem.toStdString() << std::endl;
     }
-    if (!isKept && isSomebodyThere && QGuiApplication::platformName() != "offscreen" &&
-        ShowMessage(qvengine_qt::tr("The show could not be saved (%1).").arg(problem),
-                    qvengine_qt::tr("End all the same?"), {QMessageBox::Yes, QMessageBox::No}) != QMessageBox::Yes) {
-        isEnding = exitRequested = false;
-        return;
+    if (!isKept && isSomebodyThere && QGuiApplication::platformName() != "offscreen") {
+        isAsking = true;
+        const int answer = ShowMessage(qvengine_qt::tr("The show could not be saved (%1).").arg(problem),
+                                       qvengine_qt::tr("End all the same?"), {QMessageBox::Yes, QMessageBox::No});
+        isAsking = false;
+        if (answer != QMessageBox::Yes) {
+            isEnding = exitRequested = false;
+            return;
+        }
     }
     QCoreApplication::exit(isKept ? 0 : 1);  // quit would first ask the open windows, which may refuse
 }

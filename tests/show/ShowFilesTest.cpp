@@ -265,6 +265,25 @@ TEST_F(ShowFilesTest, KeepTheFileOfBeforeTheSession) {
     EXPECT_EQ(backup(), "third");
 }
 
+TEST_F(ShowFilesTest, BehindALinkAreKeptLikeOthers) {
+    NewShow();
+    ASSERT_EQ(SaveShow(folder.path("elsewhere.tsy")), "");
+    const QByteArray first = ReadWholeFile(folder.path("elsewhere.tsy"));
+    ASSERT_TRUE(QFile::link(folder.path("elsewhere.tsy"), path));
+    ASSERT_EQ(OpenShow(path), "");
+    openShow->settings.showTexts[0] = "second";
+    SetShowModified(true);
+    ASSERT_EQ(SaveShow(), "");
+    EXPECT_EQ(ReadWholeFile(folder.path("Tour.tsb")), first);
+
+    const QByteArray second = ReadWholeFile(path);
+    NewShow();
+    ASSERT_EQ(SaveShow(path), "");
+    const QStringList moved = QDir(folder.path()).entryList({"Tour_MOVED_*"});
+    ASSERT_EQ(moved.size(), 1);
+    EXPECT_EQ(ReadWholeFile(folder.path(moved[0])), second);
+}
+
 TEST_F(ShowFilesTest, OfAnotherEndingLeaveTheFilesOfTheirNamesakesAlone) {
     const QStringList names{"Tour.tsy", "Tour.tsb", "Tour.tsc", "Tour.state"};
     for (const QString& name : names) WriteWholeFile(folder.path(name), "another's");

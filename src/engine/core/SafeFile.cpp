@@ -30,7 +30,11 @@ bool ReplaceFile(const QString& path, QByteArrayView contents, QString* reason) 
 }
 
 bool GiveSecondName(const QString& path, const QString& second, QString* reason) {
-    if (link(QFile::encodeName(path).constData(), QFile::encodeName(second).constData()) == 0) return true;
+    // Of what a symbolic link leads to: a second link would follow the file to its next contents.
+    if (linkat(AT_FDCWD, QFile::encodeName(path).constData(), AT_FDCWD, QFile::encodeName(second).constData(),
+               AT_SYMLINK_FOLLOW) == 0) {
+        return true;
+    }
     return CopyFileOver(path, second, reason);
 }
 

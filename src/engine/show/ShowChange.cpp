@@ -111,7 +111,7 @@ QString ArchiveCheckpoint(const QString& checkpoint, const QString& showPath) {
             return copy.filePath();
         }
     }
-    QDir().mkpath(copies.folder);
+    QDir().mkdir(copies.folder);  // and no folder for the show, whose disk may be away
     int number = 0;
     const QString copy = copies.NextNumberedFileName(number);
     return ReplaceFile(copy, contents) ? copy : checkpoint;
@@ -175,12 +175,16 @@ class ShowChange {
         if (!isInPlace_ && !MakeNewFile()) return false;
         if (!isMadeHere_) {
             if (isInPlace_ && !QFile::exists(path_)) {
+                NoteLeftChanges();
                 return Refuse(Translated(QT_TRANSLATE_NOOP("FacadeCore", "Show File %1 Doesn't exist.")).arg(path_));
             }
             file_ = ReadShowFile(isInPlace_ ? path_ : NewFile());
             QString damage = CheckShow(path_, file_);
             if (!next_.source.isEmpty()) damage.replace(path_, next_.source);
-            if (!damage.isEmpty()) return RefuseDamaged(damage);
+            if (!damage.isEmpty()) {
+                if (isInPlace_) NoteLeftChanges();
+                return RefuseDamaged(damage);
+            }
         }
         library_ = FindFixtureLibrary(path_.isEmpty() ? QString() : QFileInfo(path_).path());
         return true;
@@ -297,7 +301,7 @@ class ShowChange {
         return false;
     }
 
-    /// What a crash, or a save that found no room, left of the show.
+    /// What a crash, or a save that found no room, left of the show. It may be all that there is of it.
     void NoteLeftChanges() {
         for (const QString& left : {CheckpointFileName(path_), CheckpointFileInHome(path_)}) {
             if (!QFile::exists(left)) continue;

@@ -366,6 +366,23 @@ TEST_F(ShowApiTest, ChangesThatTheDiskRefusesGoHomeAndAreFoundThere) {
     EXPECT_EQ(MarkOfShow(), "precious");
 }
 
+TEST_F(ShowApiTest, ChangesAreFoundThoughTheirShowIsGoneOrDamaged) {
+    Mark("precious");
+    ASSERT_TRUE(ShowApi::saveFile());
+    const QString show = ShowApi::currentShowPath(), refuge = QDir::homePath() + "/DefaultShow.tsc";
+    const QByteArray contents = ReadWholeFile(show);
+    Stop();
+    for (const bool isDamaged : {false, true}) {
+        QFile::remove(show);
+        if (isDamaged) WriteWholeFile(show, contents.first(700));
+        QTest::qWait(20);
+        WriteWholeFile(refuge, contents);
+        Start();
+        EXPECT_THAT(ShowApi::takeStartMessage().toStdString(), testing::HasSubstr("/DefaultShow00001.tsc"));
+        Stop();
+    }
+}
+
 TEST_F(ShowApiTest, AShowWithoutAFileIsFoundAgainToo) {
     const QString folder = ShowApi::showsFolder(), away = folder + " away";
     NewShow();
