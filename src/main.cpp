@@ -145,7 +145,8 @@ int main(int argc, char** argv) {
         if (argument.compare("--full", Qt::CaseInsensitive) == 0) window.OpenFullWindow();
     }
     QObject::connect(&window, &EngineWindow::CloseChosen, RequestEngineExit);
-    QObject::connect(&engine, &qvengine_qt::endRequested, EndProgram);
+    // Queued, for a timer whose own call asks a question would not call again while that stands.
+    QObject::connect(&engine, &qvengine_qt::endRequested, &application, EndProgram, Qt::QueuedConnection);
     QObject::connect(&window, &EngineWindow::SecondWindowChosen, ShowSecondDisplay);
     // A console that only lends its keys to another one has no show to put on a screen.
     if (productMode && !remoteHardware) {
