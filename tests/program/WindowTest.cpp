@@ -124,7 +124,7 @@ TEST_F(WindowTest, ACueIsDraggedOntoAFaderWhileABumpKeyIsLetGo) {
     ASSERT_TRUE(Logged("Play Mode, Mixed Button"));
 
     MouseAt(firstCue, {"keydown", "F1", "mousedown", "1"});
-    ASSERT_TRUE(Logged("Sunrise selected"));
+    ASSERT_TRUE(Logged("Bump 1 down"));
     // What is being dragged is a window of its own.
     const auto windows = [&] { return UseHands({"search", "--onlyvisible", "--maxdepth", "1", "--name", ""}); };
     const QString before = windows();
