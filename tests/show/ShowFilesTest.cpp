@@ -183,6 +183,22 @@ TEST_F(ShowFilesTest, WriteCheckpointsAndTheirCopies) {
     EXPECT_THAT(Files(), Not(Contains("Tour.tsc")));
 }
 
+TEST_F(ShowFilesTest, LeaveTheirLastCheckpointWhereNothingElseFindsRoom) {
+    NewShow();
+    ASSERT_EQ(SaveShow(path), "");
+    SetShowModified(true);
+    const QString checkpoint = WriteCheckpoint();
+    fileWorker.Finish();
+    const QByteArray kept = ReadWholeFile(checkpoint);
+    {
+        const FullDisk disk(100);
+        QString problem;
+        EXPECT_FALSE(KeepOpenShow(&problem));
+        CloseShow();
+    }
+    EXPECT_EQ(ReadWholeFile(checkpoint), kept);
+}
+
 TEST_F(ShowFilesTest, KeepWhatACrashLeftOfAShowThatWasNeverSaved) {
     const QString left = QDir::homePath() + "/Untitled.tsc";
     const QString kept = QDir::homePath() + "/Untitled00001.tsc";

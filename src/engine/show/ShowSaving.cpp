@@ -192,9 +192,9 @@ void ShowSave::ReportFailure() {
 }
 
 void ShowSave::Report() {
-    if (!refuge.isEmpty() && openShow != nullptr) {
-        if (!openShow->checkpoints.contains(refuge)) openShow->checkpoints += refuge;
-        openShow->keepsCheckpoints = true;
+    if (openShow != nullptr && isChanged && (path.isEmpty() || !error.isEmpty())) {
+        if (!refuge.isEmpty() && !openShow->checkpoints.contains(refuge)) openShow->checkpoints += refuge;
+        openShow->keepsCheckpoints = true;  // where no place took the changes, an earlier one has the most of them
     }
     if (path.isEmpty()) return;
     if (!error.isEmpty()) return ReportFailure();
