@@ -112,7 +112,9 @@ TEST_F(EditsOnStageTest, AnUpdatedEffectTakesThePlaceOfTheOneBefore) {
         Type("Update Enter");
     }
     EXPECT_EQ(cue(2).effects.RowCount(), 1);
-    Type("Goto 0 At 0 Enter Goto 1 At 0 Enter");
+    // In one moment with the next cue the wave would go on there, and take its rate on in the cue's time.
+    Type("Goto 0 At 0 Enter");
+    Type("Goto 1 At 0 Enter");
     EXPECT_EQ(rates(), std::vector{100});
     Type("Goto 2 At 0 Enter");
     Pass(std::chrono::milliseconds(cue(2).totalTime));
