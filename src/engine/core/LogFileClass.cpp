@@ -99,7 +99,7 @@ bool LogFileClass::Close() {
 }
 
 void LogFileClass::WriteLocked(const QString& message, LogCode code) {
-    const QByteArray text = message.toUtf8();
+    const QByteArray text = message.toUtf8().replace('\n', ' ');  // one line for each record
     if (!file_.isOpen() || text == lastMessage_) return;
     if (file_.size() >= longestLog) BeginFile(file_, file_.fileName().chopped(qsizetype(qstrlen("-1.log"))));
     lastMessage_ = text;

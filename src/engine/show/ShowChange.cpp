@@ -142,7 +142,7 @@ class ShowChange {
 
     ShowOutcome Run() {
         if (!KeepOwnFile() || !Check() || !Keep() || !Place() || !Replace()) {
-            engineLog.Write(QString(outcome_.problem).replace('\n', ' '), LogCode::Software);
+            engineLog.Write(outcome_.problem, LogCode::Software);
             return outcome_;
         }
         Tell();

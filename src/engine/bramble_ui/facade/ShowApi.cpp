@@ -29,7 +29,7 @@ constexpr double unitsOfDegree = 10000;
 /// True when there is no problem to tell of.
 bool tell(const QString& problem) {
     if (problem.isEmpty()) return true;
-    engineLog.Write(QString(problem).replace('\n', ' '), LogCode::Software);
+    engineLog.Write(problem, LogCode::Software);
     emit facadeCore->messageRaised(problem);
     return false;
 }

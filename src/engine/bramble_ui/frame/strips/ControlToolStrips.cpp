@@ -31,7 +31,7 @@ void EncoderPageSelectToolStrip::bankReported(const QVariant&, const QVariant& b
     reportedBank_ = selectedBanks_.at(consoleDisplay->encoderFamily) = bank.toInt();
     const ToolStripTool* const tool = findTool(bank);
     if (tool == nullptr || std::exchange(loggedBank_, reportedBank_) == reportedBank_) return;
-    engineLog.Write(tr("Encoder Bank") + ' ' + QString(tool->label).replace('\n', ' '), LogCode::Control);
+    engineLog.Write(tr("Encoder Bank") + ' ' + tool->label, LogCode::Control);
 }
 
 void EncoderPageSelectToolStrip::refresh() {
