@@ -2,6 +2,7 @@
 #include <random>
 
 #include "RunningEffects.h"
+#include "values/ColorMixing.h"
 
 namespace {
 using namespace Fx;
@@ -258,5 +259,45 @@ TEST(SmoothLightTest, ALampThatLosesItsPanPointsWhereItWasRecorded) {
             EXPECT_EQ(light.shown[1], 0);
         }
     }
+}
+
+/// Where the light under a hand goes down while a rainbow comes in there, less than nothing would be left of a part.
+TEST(SmoothLightTest, NoColourFlashesWhenAHandLetsGoOverAnIncomingRainbow) {
+    struct Painter : SmoothLight {
+        static void Paint(std::int32_t level) {
+            for (std::uint32_t id = firstColorId; id <= lastColorId; ++id) {
+                const std::int32_t value = level | static_cast<std::int32_t>(ColorModel::Cmy);
+                fixturePool->GetFixtureAttribute(wash, id)->SetManualValue(liveBuffer, value);
+            }
+        }
+        Painter() {
+            CueListClass& list = *cueListPool->CreateList("Colours");
+            Paint(fullLevel);
+            RecordIn(list);
+            Paint(0);
+            Start(EffectType::Rainbow, QString::number(wash), {{Apply, HardValue}, timed, Lasts(600)}, firstColorId);
+            RecordIn(list);
+            list.GetItem(0)->Goto(0, 0);
+            Ticks(5);
+            Paint(0);
+            Ticks(5);
+            list.Go(nullptr);
+            Ticks(20);
+            LetGo(wash);
+        }
+        std::int32_t FindGreatestColourStep() {
+            std::int32_t greatest = 0;
+            std::array<std::int32_t, 3> before{};
+            for (int tick = 0; tick < 130; ++tick) {
+                Tick();
+                for (std::uint32_t i = 0; i < before.size(); ++i) {
+                    const std::int32_t now = WithoutColorModel(Value(wash, firstColorId + i));
+                    greatest = std::max(greatest, std::abs(now - std::exchange(before[i], now)));
+                }
+            }
+            return greatest;
+        }
+    } painter;
+    EXPECT_LE(painter.FindGreatestColourStep(), SmoothLight::greatestStep);
 }
 }  // namespace

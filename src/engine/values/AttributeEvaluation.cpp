@@ -413,8 +413,9 @@ std::int32_t AttributeClass::KeepInRange(std::int32_t value, std::int32_t other)
 std::int32_t AttributeClass::GetValueWithEffects(FadeClass& source) {
     std::int32_t value = source.GetValueWithEffects();
     if (IsIntensity() && source.IsOfCue()) value = ScaleByLevel(value, source.cueList->GetMasterLevel());
-    if (source.isWaiting) return value + GetEffectsUnder(source, fullLevel);
-    return source.isReleasing && !source.hasPending ? value + GetEffectsUnder(source, source.percentComplete) : value;
+    const bool isGoing = source.isReleasing && !source.hasPending;
+    if (!source.isWaiting && !isGoing) return value;
+    return KeepInRange(value + GetEffectsUnder(source, source.isWaiting ? fullLevel : source.percentComplete), value);
 }
 
 /// What running effects add to the value underneath. The closer one that goes has come to it, the more of that shows.
