@@ -85,6 +85,9 @@ TEST_F(LineEndsTest, ACommandEndsWhereTheNextOneBegins) {
         {"5 At 50 Enter Color Record Cue 5 Enter", "5=50"},
         {"5 At 50 Enter 5 At Enter Record Cue 5 Enter", "5=50"},
         {"5 At 50 Record Cue 5 Enter", "5=50"},
+        {"5 At 50 Cue Clear Record Cue 5 Enter", "5=50"},
+        {"5 At 50 Time Clear Clear Record Cue 5 Enter", "5=50"},
+        {"5 At 50 Snapshot Record Cue 5 Enter", "5=50"},
         {"5 At 50 Enter Record Cue 7 Goto Record Cue 5 Enter", "5=50"},
         {"5 At 50 Enter 6 Color Delete Record Cue 5 Enter", "5=50"},
     };

@@ -96,6 +96,34 @@ TEST_F(Macros, NeitherAnswerTheOperatorNorLetHimAnswer) {
     EXPECT_EQ(list->GetItemCount(), 2) << "but a macro answers its own question";
 }
 
+TEST_F(Macros, TypeCommandsOfTheirOwn) {
+    SessionClass& session = *ConsoleSession();
+    session.currentCueList = list->handle;
+    const auto type = [](const std::string& keys) { Run(("KX.UIMacro('" + keys + "')").c_str()); };
+    const auto expectOnly = [this](int lit, const std::string& where) {
+        Pass(0ms);
+        for (int light = 1; light <= 9; ++light) EXPECT_EQ(Level(light), light == lit ? 80 : 0) << light << where;
+        EXPECT_EQ(list->GetItemCount(), 3) << where;
+        Run("API.SetLevel('1/9','0%')");
+    };
+    for (const char* const half : {"5", "1/3", "5@", "5@4", "{record}", "{record}{cue}9", "{delete}{cue}2", "{cue}1"}) {
+        type(half);
+        RunStoredMacro(Script("KX.UIMacro('8@80{enter}')"), {});
+        type("{enter}");
+        expectOnly(8, half);
+    }
+    type("5");
+    RunStoredMacro(Script("KX.UIMacro('@80{enter}')"), {});
+    expectOnly(5, " a key that needs fixtures goes on with those that are typed");
+    for (const Handle mode : {outputPatchMode, fixturePatchMode}) {
+        session.SwitchMode(mode);
+        RunStoredMacro(Script("KX.UIMacro('8@80{enter}')"), {});
+        EXPECT_EQ(session.state.currentBuffer, mode);
+        expectOnly(8, " while the operator patches");
+    }
+    session.SwitchMode(liveBuffer);
+}
+
 TEST_F(Macros, EachEditionHasItsKinds) {
     const auto dataOf = [](MacroKind kind, std::size_t index) {
         return AvailMacroClass::FindItem(kind)->descriptors.at(index).data.replace('\1', ':').replace('\2', '|');

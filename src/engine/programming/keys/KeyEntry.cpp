@@ -89,7 +89,10 @@ void CmdLineClass::EnterKey(KeyStroke stroke, int extra) {
     }
     stroke = session_.softKeys.HandleKey(stroke);
     if (stroke.key == Key::None) return;
-    if (stroke.isPress()) AnswerQuestion(stroke.key);
+    if (stroke.isPress()) {
+        BeginAnewForMacro(stroke);
+        AnswerQuestion(stroke.key);
+    }
     HandleKey(stroke);
     isAnswered_ = false;
     // The console's Up and Down keys take one step and need no number.
@@ -103,6 +106,16 @@ void CmdLineClass::AnswerQuestion(Key key) {
     if (!IsAnswerAwaited(*this) || namesOtherLook) return;
     isAnswered_ = key == Key::Enter && isAskedByMacro_ == session_.isMacroActing;
     if (!isAnswered_ && std::ranges::find(answers, key) == std::end(answers)) Clear();
+}
+
+void CmdLineClass::BeginAnewForMacro(const KeyStroke& stroke) {
+    const bool wasByMacro = std::exchange(isTypedByMacro_, session_.isMacroActing);
+    if (wasByMacro || !isTypedByMacro_ || IsEmptyOrExecuted()) return;
+    const auto next = FindNextCommand(stroke);
+    const bool isAboutSelection = next && QByteArrayView(next->keyword.displayText).startsWith("~~");
+    if (DigitOf(stroke.key) < 0 && (!next || isAboutSelection)) return;
+    Clear();
+    session_.GetProgrammer().keys = {};
 }
 
 void CmdLineClass::HoldShift(bool isPress) {

@@ -92,6 +92,9 @@ class CmdLineClass {
     void EnterKey(KeyStroke stroke, int extra);
     /// Another key than an answer withdraws the question, with the command that asked.
     void AnswerQuestion(Key key);
+    /// A macro types commands of its own, whatever the operator has half typed. Only keys that need fixtures before
+    /// them, such as At, go on with his.
+    void BeginAnewForMacro(const KeyStroke& stroke);
     void HoldShift(bool isPress);
     void LockConsole(bool isLocked);
     static void SendToMainConsole(const KeyStroke& stroke, int extra);
@@ -135,6 +138,8 @@ class CmdLineClass {
         TokenClass token;
     };
     std::optional<Beginning> FindCommand(const KeyStroke& stroke) const;
+    /// The command that the key would begin if the present one were done.
+    std::optional<Beginning> FindNextCommand(const KeyStroke& stroke);
     void AppendLine(const KeywordEntry& keyword, TokenClass token);
     void Changed() { NextSequenceNumber(changeStamp_); }
 
@@ -145,6 +150,7 @@ class CmdLineClass {
     Key key_ = Key::None;
     bool isAnswered_ = false;      ///< the Enter that is being handled says yes to the question on the line
     bool isAskedByMacro_ = false;  ///< and no operator answers that, nor a macro the operator's
+    bool isTypedByMacro_ = false;  ///< the last key
     int changeStamp_ = 0;
     CmdLineMacroStore macroStore_;
 

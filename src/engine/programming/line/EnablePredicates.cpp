@@ -56,6 +56,7 @@ bool IsTimeEventsMode(const CmdLineClass& line) { return IsOccupiedWith(line, ti
 bool IsShowModifiedWithoutExit(const CmdLineClass& line) { return showModified && !line.HasToken(TokenId::Undo); }
 bool IsShowUnmodifiedOrExit(const CmdLineClass& line) { return !IsShowModifiedWithoutExit(line); }
 
+bool IsIdle(const CmdLineClass& line) { return line.IsEmptyOrExecuted(); }
 bool IsProgrammingModeIdle(const CmdLineClass& line) { return IsProgrammingMode(line) && line.IsEmptyOrExecuted(); }
 bool IsLevelEntryIdle(const CmdLineClass& line) { return IsLevelEntry(line) && line.IsEmptyOrExecuted(); }
 bool IsPatchOrProgrammingModeIdle(const CmdLineClass& line) {

@@ -18,6 +18,7 @@ bool IsShowModifiedWithoutExit(const CmdLineClass& line);
 bool IsShowUnmodifiedOrExit(const CmdLineClass& line);
 
 // --- Nothing is being typed there ---
+bool IsIdle(const CmdLineClass& line);
 bool IsProgrammingModeIdle(const CmdLineClass& line);
 bool IsLevelEntryIdle(const CmdLineClass& line);
 bool IsPatchOrProgrammingModeIdle(const CmdLineClass& line);

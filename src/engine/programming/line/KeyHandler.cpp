@@ -78,6 +78,7 @@ void CmdLineClass::Type(KeyStroke stroke) {
     if (isPress && stroke.key != Key::FinishValue) session_.GetProgrammer().keys.Remember(stroke.key);
     if (stroke.key == Key::FinishValue && IsQuestionOpen(*this)) Clear();
     if (isPress && NeedsCue(*this, stroke.key)) {
+        EndEntry();
         Clear();
         HandleKey(Key::Cue);
     }
@@ -189,13 +190,17 @@ bool CmdLineClass::BeginNextCommand(const KeyStroke& stroke) {
         HandleKey(stroke);
         return true;
     }
-    isExecuted_ = true;  // as the line will be then
-    const bool isCommand = FindCommand(stroke).has_value();
-    isExecuted_ = false;
-    if (!isCommand) return false;
+    if (!FindNextCommand(stroke)) return false;
     HandleKey(Key::FinishValue);
     if (!isExecuted_) Clear();
     return BeginCommand(stroke);
+}
+
+std::optional<CmdLineClass::Beginning> CmdLineClass::FindNextCommand(const KeyStroke& stroke) {
+    const bool wasExecuted = std::exchange(isExecuted_, true);  // as the line will be then
+    std::optional<Beginning> found = FindCommand(stroke);
+    isExecuted_ = wasExecuted;
+    return found;
 }
 
 bool CmdLineClass::TypeLooseNumberAnew() {

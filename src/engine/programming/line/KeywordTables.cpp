@@ -161,7 +161,7 @@ constexpr KeywordEntry lookKeywords[] = {
 };
 
 constexpr KeywordEntry cueKeywords[] = {
-    {1, " Cue ", Key::Cue, TokenId::Cue, cues, IsLevelEntryNotView},
+    {1, " Cue ", Key::Cue, TokenId::Cue, cues, IsLevelEntryIdle},
     {1, "~~ Cue ", Key::SelectionCue, TokenId::SelectedCue, cues, IsLevelEntryNotView},
     {2, " Cue List ", Key::CueList, TokenId::CueList, cues, IsLineOpen},
     {3, " At ", Key::At, TokenId::At, levelOrTime, IsLineOpen},
@@ -530,7 +530,7 @@ constexpr KeywordEntry recordKeywords[] = {
 };
 
 constexpr KeywordEntry snapshotInputKeywords[] = {
-    {1, "Snapshot", Key::Snapshot, TokenId::Snapshot, noValue, always},
+    {1, "Snapshot", Key::Snapshot, TokenId::Snapshot, noValue, IsIdle},
     {1, "~~ Snapshot", Key::SelectionSnapshot, TokenId::SelectedSnapshot, noValue, always},
     {2, " from Shownet input ", Key::ShowNet, TokenId::ShowNet, noValue, always},
     {2, " from  Quillnet input ", Key::Quillnet, TokenId::Quillnet, noValue, always},

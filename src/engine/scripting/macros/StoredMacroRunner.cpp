@@ -1,6 +1,7 @@
 #include "scripting/macros/StoredMacroRunner.h"
 
 #include <QCoreApplication>
+#include <algorithm>
 
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
@@ -17,28 +18,34 @@ constexpr int greatestDepth = 16;
 int depth = 0;
 bool isCircling = false;
 
-/// What runs by itself acts on the stage, whatever the operator prepares blind or behind the pin meanwhile. As long as
-/// one of these lives, so does the console's session, with all keys that a script types.
+/// Whether keys would not reach the stage: it is edited blind, or something is patched.
+bool IsAwayFromStage(const SessionState& state) {
+    constexpr Handle patchModes[] = {outputPatchMode, fixturePatchMode, routingMode, variablesMode, timeEventsMode};
+    return state.IsBlind() || std::ranges::find(patchModes, state.currentBuffer) != std::end(patchModes);
+}
+
+/// What runs by itself acts on the stage, whatever the operator prepares blind, behind the pin or in the patch
+/// meanwhile. As long as one of these lives, so does the console's session, with all keys that a script types.
 class [[nodiscard]] OnStage {
   public:
     OnStage() {
         SessionClass* const session = ConsoleSession();
         if (session == nullptr) return;
         wasActing_ = std::exchange(session->isMacroActing, true);
-        if (session->state.IsBlind()) blindMode_ = std::exchange(session->state.currentBuffer, liveBuffer);
+        if (IsAwayFromStage(session->state)) operatorsMode_ = std::exchange(session->state.currentBuffer, liveBuffer);
     }
     ~OnStage() {
         SessionClass* const session = ConsoleSession();
         if (session == nullptr) return;
         session->isMacroActing = wasActing_;
-        if (blindMode_) session->state.currentBuffer = blindMode_;
+        if (operatorsMode_) session->state.currentBuffer = operatorsMode_;
     }
     OnStage(const OnStage&) = delete;
     OnStage& operator=(const OnStage&) = delete;
 
   private:
     bool wasActing_ = false;
-    Handle blindMode_;
+    Handle operatorsMode_;
 };
 
 /// On a copy, for what the macro does may delete its owner.
