@@ -70,14 +70,14 @@ bool CueTracking::Update(CueListClass& list, int lastPosition, bool (*mayGoOn)()
     return taken > 0;
 }
 
-/// Forgets the cues that have left the list or changed places, and notes where the others stand now.
+/// Forgets the cues that have left the list or changed places, and notes where the others stand now. One that had left
+/// and is back is to be taken in again, though nobody has changed it.
 void CueTracking::TakeOrder(const CueListClass& list) {
     std::vector<int> positions(cues_.size(), -1);
     int lastBefore = -1;
     for (int position = 0; position < list.GetItemCount(); ++position) {
         const auto known = indices_.find(list.GetItemHandle(position));
-        if (known == indices_.end()) continue;
-        const int before = positions_[known->second];
+        const int before = known == indices_.end() ? -1 : positions_[known->second];
         if (before > lastBefore) {
             positions[known->second] = position;
             lastBefore = before;

@@ -1,5 +1,6 @@
 #include "playback/HeldStage.h"
 
+#include "playback/LookClass.h"
 #include "values/AttributeClass.h"
 #include "values/FadeClass.h"
 #include "values/SessionState.h"
@@ -14,6 +15,10 @@ bool IsSeen(const FadeClass& fade) {
     const bool isUnderLook = (attribute->lastFlags & (ValueFlag::FromLook | ValueFlag::FromInput)) != 0;
     return fade.IsFresh() && !isUnderLook && !fade.IsCovered();
 }
+
+AttributeClass::ValueAtRest ShownAtRest(AttributeClass& attribute) {
+    return attribute.GetValueAtRest({.buffer = liveBuffer, .list = {}});
+}
 }  // namespace
 
 HeldStage::HeldStage() {
@@ -22,12 +27,24 @@ HeldStage::HeldStage() {
         values_.push_back({fade.attribute->handle, fade.IsManual() ? manualSource : fade.movement.parent,
                            fade.GetEndValue(), fade.GetLeftMs()});
     });
+    attributePool->ForEach([this](AttributeClass& attribute) {
+        if (attribute.looks != nullptr) HoldLook(attribute);
+    });
+}
+
+void HeldStage::HoldLook(AttributeClass& attribute) {
+    const AttributeClass::ValueAtRest rest = ShownAtRest(attribute);
+    const LookClass* const look = PtrMapClass::Find(lookPool, rest.look);
+    if (look == nullptr) return;
+    const int leftMs = look->run.levelFade ? look->run.levelFade->GetLeftMs() : 0;
+    values_.push_back({attribute.handle, rest.look, rest.value, leftMs});
 }
 
 void HeldStage::GiveToProgrammer(SessionState& session) const {
     for (const auto& [handle, source, value, leftMs] : values_) {
         AttributeClass* const attribute = attributePool->Find(handle);
         if (attribute == nullptr) continue;
+        if (source.kind() == HandleKind::Look && ShownAtRest(*attribute).value == value) continue;
         const FadeClass* const present = attribute->FindFade(liveBuffer, source);
         const bool goesOn = present != nullptr && !present->isReleasing && !present->isRemovedWhenDone;
         if (goesOn && present->GetEndValue() == value) continue;

@@ -4,11 +4,12 @@
 
 #include "core/Handle.h"
 
+class AttributeClass;
 struct SessionState;
 
-/// What cues and the programmer give the lights, while cues and palettes are changed behind them. Afterwards the
-/// programmer holds whatever would be otherwise, so that no light moves, and Release shows the change. A light that a
-/// memory holds up is left to that. Guarded by the engine lock.
+/// What cues, memories and the programmer give the lights, while what these hold is changed behind them. Afterwards the
+/// programmer holds whatever would be otherwise, so that no light moves, and Release shows the change. Guarded by the
+/// engine lock.
 class HeldStage {
   public:
     HeldStage();
@@ -17,9 +18,11 @@ class HeldStage {
   private:
     struct Value {
         Handle attribute;
-        Handle source;  ///< the cue list, or the programmer itself
+        Handle source;  ///< the cue list, the memory, or the programmer itself
         std::int32_t value;
         std::int32_t leftMs;  ///< until the light is there
     };
+    void HoldLook(AttributeClass& attribute);
+
     std::vector<Value> values_;
 };

@@ -1,5 +1,6 @@
 #include "../RunningCues.h"
 #include "playback/PlaybackLinks.h"
+#include "playback/Undo.h"
 #include "playback/recording/Recording.h"
 #include "values/FixtureClass.h"
 #include "values/Programmer.h"
@@ -148,4 +149,43 @@ TEST_F(RecordTest, AMemoryLeavesTheProgrammerAlone) {
     for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
     EXPECT_EQ(Record(session, {.item = look.handle, .from = RecordFrom::Changes, .merges = true}).outcome,
               Outcome::NothingToStore);
+}
+
+TEST_F(RecordTest, ALightThatAMemoryLosesStaysUp) {
+    LookPageClass& page = *lookPagePool->CreateList("Memories");
+    Set(1, 80);
+    EXPECT_TRUE(Record(session, {.list = page.handle, .numbers = {1000}}));
+    for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
+    LookClass& look = *page.GetItem(0);
+    look.FadeLevel(50000, 0);
+    Pass(0ms);
+    Set(2, 50);
+    Pass(0ms);
+    EXPECT_THAT(Levels(), ElementsAre(40, 50, 0, 0));
+    EXPECT_TRUE(Record(session, {.item = look.handle, .withMemories = false}));
+    EXPECT_EQ(look.values.FindInRanges(Intensity(1).value()), -1);
+    Pass(0ms);
+    EXPECT_THAT(Levels(), ElementsAre(40, 50, 0, 0));
+
+    for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(0, 25, 0, 0)) << "the memory alone";
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
+    Pass(0ms);
+    EXPECT_THAT(Levels(), ElementsAre(40, 25, 0, 0));
+}
+
+TEST_F(RecordTest, ADeletedCueThatReturnsShowsItsLightAgain) {
+    AddCue(1000, {{1, 10}});
+    CueClass& cue = AddCue(2000, {{2, 20}});
+    AddCue(3000, {{3, 30}}).Goto(0, 0);
+    Pass(0ms);
+    EXPECT_TRUE(list.DeleteCue(&session, cue.position, false));
+    list.GetItem(1)->Goto(0, 0);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(10, 0, 30, 0));
+    EXPECT_EQ(TakeBack(session, LastEdit::Deletion), UndoResult::Done);
+    list.GetItem(2)->Goto(0, 0);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(10, 20, 30, 0));
 }

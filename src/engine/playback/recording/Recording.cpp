@@ -8,6 +8,7 @@
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/EffectBarrier.h"
+#include "playback/HeldStage.h"
 #include "playback/LookPageClass.h"
 #include "playback/ProgrammedValue.h"
 #include "playback/Undo.h"
@@ -299,6 +300,9 @@ RecordResult LookRecorder::Record() {
     const bool isNothing = taken.empty() && (!effects || effects->empty()) && !request_.isLoaded;
     if (isNothing && (present != nullptr || !IsForMemories())) return {Outcome::NothingToStore};
     const UndoStep step(&session_, LastEdit::Recording);
+    // A memory that is up may lose the light that it gives.
+    std::optional<HeldStage> stage;
+    if (IsForMemories() && isOnStage_ && present != nullptr) stage.emplace();
     RecordResult result;
     for (const int number : numbers) {
         const bool isNew = page_.FindItemByNumber(number) == nullptr;
@@ -315,6 +319,7 @@ RecordResult LookRecorder::Record() {
     }
     if (!IsForMemories() && !IsForGroups()) ReferTo(*lookPool->Find(result.items.back()), taken);
     if (!session_.IsBlind()) lookPagePool->ApplyAllMasters();
+    if (stage) stage->GiveToProgrammer(session_);
     MemoryControl::SyncRoomMemoryPages(true);
     SetShowModified(true);
     return result;
