@@ -44,7 +44,10 @@ void HeldStage::GiveToProgrammer(SessionState& session) const {
     for (const auto& [handle, source, value, leftMs] : values_) {
         AttributeClass* const attribute = attributePool->Find(handle);
         if (attribute == nullptr) continue;
-        if (source.kind() == HandleKind::Look && ShownAtRest(*attribute).value == value) continue;
+        // A light that is dark anyway is nobody's change, and the next update must not take it.
+        const bool isAtRest = value == attribute->defaultValue && leftMs == 0;
+        const bool mayGoOn = isAtRest || source.kind() == HandleKind::Look;
+        if (mayGoOn && ShownAtRest(*attribute).value == value) continue;
         const FadeClass* const present = attribute->FindFade(liveBuffer, source);
         const bool goesOn = present != nullptr && !present->isReleasing && !present->isRemovedWhenDone;
         if (goesOn && present->GetEndValue() == value) continue;

@@ -189,3 +189,17 @@ TEST_F(RecordTest, ADeletedCueThatReturnsShowsItsLightAgain) {
     Pass(1s);
     EXPECT_THAT(Levels(), ElementsAre(10, 20, 30, 0));
 }
+
+TEST_F(RecordTest, AnUndoneRecordingLeavesDarkLightsToTheirCues) {
+    AddCue(1000, {{1, 10}}).Goto(0, 0);
+    AddCue(2000, {{2, 20}});
+    Pass(0ms);
+    Set(3, 30);
+    EXPECT_TRUE(Into(5000)) << "light 2 is dark in it";
+    Pass(1s);
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(10, 0, 30, 0));
+    EXPECT_FALSE(IsHeld(2));
+    EXPECT_TRUE(IsHeld(3));
+}

@@ -149,6 +149,15 @@ TEST_F(RecordCommandTest, UpdateMeansWhatWasLoadedUntilTheProgrammerIsEmpty) {
     EXPECT_FALSE(session().state.live.pickedItem);
     Pass(2s);
     EXPECT_THAT(Stage(5), ElementsAre(10, 20, 30, 0, 50)) << "the list plays it now";
+    Type("Goto 1 Enter");
+    LetGo();
+    Pass(5s);
+    Type("Load 3 Enter 4 At 40 Enter Update");
+    Pass(5s);
+    EXPECT_THAT(Stage(5), ElementsAre(10, 0, 30, 40, 0)) << "it stays up though the list doesn't play it";
+    Type("Goto 3 Enter");
+    LetGo();
+    Pass(5s);
 
     Type("Load 2 Enter");
     LetGo();

@@ -52,9 +52,10 @@ void UpdateLookBlind(SessionClass& session, LookClass& look) {
 void UpdateLook(SessionClass& session, LookClass& look) {
     RecordAgain(session, look);
     PostAboutLook(session, look);
+    EmptyProgrammer(session.state);
 }
 
-/// False when its list is locked.
+/// What no playlist gives to the stage stays there until it is released. False when the cue's list is locked.
 bool UpdateCue(SessionClass& session, CueClass& cue) {
     CueListClass& list = *cue.GetCueList();
     PostAboutItem(session, "Update Cue ", cue, list.editLock ? lockedText : " delta, exclude look masters");
@@ -94,6 +95,5 @@ void CmdLineClass::UpdateEditedItem() {
         if (isBlind) return session_.QueueKey(Key::UpdateBlindCue, KeyEvent::Press);
         if (!UpdateCue(session_, static_cast<CueClass&>(*item))) return;
     }
-    EmptyProgrammer(session_.state);
     session_.PickItem({});
 }
