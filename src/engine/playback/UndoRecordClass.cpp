@@ -201,7 +201,8 @@ void UndoRecordClass::LoadNewEffects(SessionState& session) const {
         const auto edited = cue == nullptr ? items_.end() : items_.find(cue->handle);
         if (edited == items_.end() || session.IsBlind()) continue;
         const std::optional<SavedItem>& before = edited->second.before;
-        for (const RowTableClass::Cell effect : RowTableClass(cue->effects).cells()) {
+        const RowTableClass effects = cue->effects;  // loading one may change the cue's
+        for (const RowTableClass::Cell effect : effects.cells()) {
             const bool isNew = !before || before->effects.FindKey(effect) < 0;
             if (isNew) cueEffects->LoadIntoProgrammer(Handle(effect), session);
         }
