@@ -177,3 +177,10 @@ TEST_F(EditsOnStageTest, NoEffectOutlivesItsOwnerWhateverIsTyped) {
         });
     }
 }
+
+TEST_F(EditsOnStageTest, ANewCueOfChangesBringsUpNothing) {
+    StandInSecondCue();
+    Type("4 At 40 Enter Cue 8 Update Enter");
+    EXPECT_EQ(Numbers(list()), "1 2 3 8");
+    EXPECT_EQ(Stage(4), (std::vector{10, 20, 0, 40})) << "cue 8 holds the light of cue 3 too";
+}

@@ -45,6 +45,7 @@ TEST_F(LineEndsTest, AQuestionThatStaysOpenChangesNothing) {
         "Look 1 Delete",
         "Delete Look 2 Enter",
         "Update Cue 9 Enter",
+        "Cue 9 Update",
         "Record Look 1 Enter",
         "Cue 1 Thru 3 Delete",
         "Record Look 1 Enter Merge",

@@ -164,7 +164,7 @@ class CueRecorder : Recorder {
     void Store(const std::vector<CueClass*>& cues, const TakenValues& taken, const std::optional<Effects>& effects);
     void Show(const CueClass& first, CueClass& last, const TakenValues& taken, bool hasEffects) const;
     void RemoveRepeated(CueClass& cue, const TakenValues& taken) const;
-    bool GoesToCue() const;
+    bool GoesTo(const CueClass& cue) const;
 
     CueListClass& list_;
     bool isNew_ = false;  ///< the last of the cues
@@ -247,8 +247,11 @@ void CueRecorder::RemoveRepeated(CueClass& cue, const TakenValues& taken) const 
     cue.SetChangedFlags();
 }
 
-bool CueRecorder::GoesToCue() const {
-    const bool isMerging = request_.merges && !isNew_ && !IsPicture();
+bool CueRecorder::GoesTo(const CueClass& cue) const {
+    // A cue of changes alone brings along what the cues before it do, so it is on stage only right behind the present
+    // one.
+    const int next = list_.run.isReleased ? 0 : list_.GetCurrentIndex() + 1;
+    const bool isMerging = request_.merges && !IsPicture() && !(isNew_ && cue.position == next);
     if (isMerging || request_.mode == RecordMode::Selected) return false;
     return list_.gotoCueOnRecord == -1 ? showSettings->recordReassert : list_.gotoCueOnRecord == 1;
 }
@@ -260,7 +263,7 @@ void CueRecorder::Show(const CueClass& first, CueClass& last, const TakenValues&
         return;
     }
     const bool isCurrent = !list_.run.isReleased && &last == list_.GetCurrentItem();
-    if (GoesToCue() && !isCurrent) return last.TakeOverStage();
+    if (GoesTo(last) && !isCurrent) return last.TakeOverStage();
     if (!isPlayed) return;
     // An edit away from the stage may wait for the next Go, and this one is not to bring it along.
     RowTableClass touched = RowTableClass::RangeList();
