@@ -252,8 +252,10 @@ void UndoRecordClass::Arrange(const std::vector<Plan>& plans) const {
 
 void UndoRecordClass::RestoreContents() const {
     for (const auto& [handle, edited] : items_) {
-        RunItemWithAttributesClass* const item = FindListed(handle);
-        if (item == nullptr || !edited.before) continue;
+        // A cue that was deleted since may come back, and is then to be as it was.
+        const bool mayReturn = handle.kind() == HandleKind::Cue && edited.after;
+        RunItemWithAttributesClass* const item = mayReturn ? FindRunItem(handle) : FindListed(handle);
+        if (item == nullptr || item->isFree || !edited.before) continue;
         edited.before->TakeBackFrom(edited.after ? *edited.after : SavedItem(*item), *item);
         if (handle.kind() == HandleKind::Look && !edited.after) {
             static_cast<LookClass*>(item)->FadeLevel(edited.before->lookLevel, 0);

@@ -203,3 +203,15 @@ TEST_F(RecordTest, AnUndoneRecordingLeavesDarkLightsToTheirCues) {
     EXPECT_FALSE(IsHeld(2));
     EXPECT_TRUE(IsHeld(3));
 }
+
+TEST_F(RecordTest, ARecordingIsTakenBackFromACueThatWasDeletedSince) {
+    AddCue(1000, {{1, 10}}).Goto(0, 0);
+    CueClass& cue = AddCue(2000, {{2, 20}});
+    Pass(0ms);
+    Set(3, 30);
+    EXPECT_TRUE(Into(2000));
+    EXPECT_TRUE(list.DeleteCue(&session, cue.position, false));
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
+    EXPECT_EQ(TakeBack(session, LastEdit::Deletion), UndoResult::Done);
+    EXPECT_THAT(Recorded(2000), ElementsAre("2:20"));
+}
