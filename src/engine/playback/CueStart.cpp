@@ -182,7 +182,7 @@ class CueClass::Start {
     CueClass& cue_;
     CueListClass& list_;
     const int time_;
-    const ValueFilter& filter_;
+    const ValueFilter filter_;
     const Kind kind_;
     const EngineTime now_ = GetEngineTimeMs();
     int longestMs_ = 0;
