@@ -259,8 +259,9 @@ bool MemoryApi::recordMemoryLook(int index, int memory, bool update) {
     if (!engine || (page != nullptr && !isPlace(memory))) return false;
     const bool isNew = !IsMemoryRecorded(index, memory);
     const bool takesChanges = (update && !isNew) || SettingsApi::recordChangesOnly();
+    // Without a page there is no number either, and the recording says so.
     const RecordRequest request{.list = page == nullptr ? Handle() : page->handle,
-                                .numbers = {LookNumberOf(memory)},
+                                .numbers = page == nullptr ? std::vector<int>() : std::vector{LookNumberOf(memory)},
                                 .from = takesChanges ? RecordFrom::Changes : RecordFrom::Picture,
                                 .merges = update};
     const UndoStep step(&engine.session().state, LastEdit::Recording);
