@@ -159,6 +159,25 @@ TEST_F(TabRouting, ADarkEditKeyWorksOnlyInPopups) {
     EXPECT_EQ(Lamp(ConsoleKey::edit).blinkPattern(), Blink::slow);
 }
 
+TEST_F(TabRouting, APanelThatIsCoveredOnlyPlaysTheShow) {
+    TouchTab(Tab::Play);
+    auto* const cover = new GridProbe(Help, {nullptr, {}, Panel(Scenes)});
+    cover->editColor = theme().ledGreen;
+    Panel(Scenes)->setCover(cover);
+    for (const PanelId onTop : {Help, Scenes}) {
+        for (const ConsoleKeyCode key : {ConsoleKey::encoderA, ConsoleKey::edit}) {
+            EXPECT_EQ(Receiver([key] { Press(key); }), onTop) << key;
+        }
+        EXPECT_EQ(Receiver([] { Turn(0, 1); }), onTop);
+        EXPECT_EQ(Lamp(ConsoleKey::edit).ledColor(), onTop == Help ? theme().ledGreen : theme().keyIdleColor);
+        EXPECT_EQ(Receiver([] { Press(ConsoleKey::leftGo); }), MixedPlayback);
+        EXPECT_EQ(Receiver([] { Press(ConsoleKey::hold); }), Scenes);
+        Touch(">");
+        EXPECT_EQ(cover->page, 1);
+        cover->hide();
+    }
+}
+
 TEST_F(TabRouting, ABumpIsReleasedWhereItWasPressed) {
     constexpr ConsoleKeyCode bump = ConsoleKey::bump1 + 2;
     TouchTab(Tab::Play);

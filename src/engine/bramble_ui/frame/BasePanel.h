@@ -27,6 +27,12 @@ class BasePanel : public GraphicsPanel {
     /// The root panel as the keeper of hints; null where it is none.
     RootPanel* hintRoot() const;
 
+    /// That panel lies over this one whenever it is visible, as a page selector does. Meanwhile it gets the tick, the
+    /// encoders with their keys, the Edit key and the paging, and this one only `timerWhileCovered`.
+    void setCover(BasePanel* cover) { cover_ = cover; }
+    /// Who gets them now: the cover or this panel.
+    BasePanel* onTop() { return cover_ != nullptr && cover_->isVisibleTo(this) ? cover_ : this; }
+
     void setHintControlId(int id) { hintControlId_ = id; }
     int hintControlMode() const { return hintControlMode_; }
     /// The mode for the next activation.
@@ -41,6 +47,8 @@ class BasePanel : public GraphicsPanel {
     virtual void encoderTick(QVariant /*encoder*/, int /*ticks*/) {}
     virtual void sliderValue(QVariant /*fader*/, int /*value*/) {}
     virtual void timerInterrupt() {}
+    /// For the lamps of keys and faders that go on working under a cover.
+    virtual void timerWhileCovered() {}
 
   protected:
     /// For a panel that is its own root.
@@ -48,6 +56,7 @@ class BasePanel : public GraphicsPanel {
 
   private:
     BasePanel* rootPanel_;
+    BasePanel* cover_ = nullptr;
     int hintControlId_ = noHintControl;
     int hintControlMode_ = anyHintMode;
 };

@@ -56,8 +56,8 @@ SideButtons::SideButtons(BasePanel& screen) {
     }
 }
 
-void SideButtons::follow(const BasePanel& shown, bool stepsThroughLights) {
-    followPaging(shown, stepsThroughLights);
+void SideButtons::follow(BasePanel& shown, bool stepsThroughLights) {
+    followPaging(*shown.onTop(), stepsThroughLights);
     followZoom(shown);
     followViews(shown);
 }

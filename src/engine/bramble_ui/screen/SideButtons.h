@@ -19,7 +19,7 @@ class SideButtons : public QObject {
     explicit SideButtons(BasePanel& screen);
 
     /// With `stepsThroughLights` the paging buttons choose the next and the previous light instead.
-    void follow(const BasePanel& shown, bool stepsThroughLights);
+    void follow(BasePanel& shown, bool stepsThroughLights);
     /// `onlyNumber` is that of the one selected light.
     void showSelection(int count, int onlyNumber, bool isCaptured);
     void showFilter(bool isInForce);

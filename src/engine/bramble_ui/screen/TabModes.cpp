@@ -152,7 +152,9 @@ void TabPanel::recordDoneOrCancelled() { setCurrentTab(tabBeforeRecord_); }
 
 void TabPanel::timerInterrupt() {
     if (BasePanel* const popup = popups_.top()) return popup->timerInterrupt();
-    shownPanel()->timerInterrupt();
+    BasePanel* const onTop = shownPanel()->onTop();
+    if (onTop != shownPanel()) shownPanel()->timerWhileCovered();
+    onTop->timerInterrupt();
     sideButtons_->follow(*shownPanel(), stepsThroughLights() || (tab_ == Tab::Select && consoleDisplay->shiftState()));
     lightEditKey();
     const int selected = SelectionApi::selectedFixtureCount();
@@ -181,13 +183,13 @@ void TabPanel::lightFamilyKeys() {
 }
 
 void TabPanel::lightEditKey() {
-    const auto* const editor = shownAs<EditablePanel>();
+    const auto* const editor = onTopAs<EditablePanel>();
     consoleDisplay->setKeyLight(ConsoleKey::edit, editor != nullptr ? editor->editKeyColor() : theme().keyIdleColor,
                                 editor != nullptr ? editor->editKeyBlinkPattern() : Blink::steady);
 }
 
 void TabPanel::lightReleaseKey() {
-    const auto* const editor = shownAs<EditablePanel>();
+    const auto* const editor = onTopAs<EditablePanel>();
     if (editor == nullptr || !editor->cancelsByRelease()) return ProgrammerApi::updateRecordKeyLed();
     consoleDisplay->setKeyLight(ConsoleKey::release, theme().ledOrange, Blink::even);
 }

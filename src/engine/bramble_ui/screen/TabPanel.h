@@ -87,6 +87,10 @@ class TabPanel : public PanelHost {
     Interface* shownAs() const {
         return dynamic_cast<Interface*>(shownPanel());
     }
+    template <class Interface>
+    Interface* onTopAs() const {
+        return dynamic_cast<Interface*>(shownPanel()->onTop());
+    }
     void tabChanged(int index);
     void logTab(Tab tab) const;
     void leaveTab(Tab next);

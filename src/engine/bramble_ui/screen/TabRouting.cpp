@@ -88,7 +88,7 @@ void TabPanel::buttonUp(QVariant value) {
 /// A dark Edit key does nothing, not even in the keyboard or the keypad. Other pop-ups take it for their OK.
 bool TabPanel::isEditKeyOff(ConsoleKeyCode key) const {
     if (key != ConsoleKey::edit || (!popups_.isEmpty() && !prompt_->isEntryOpen())) return false;
-    const auto* const editor = shownAs<EditablePanel>();
+    const auto* const editor = onTopAs<EditablePanel>();
     return editor != nullptr && editor->editKeyColor() == theme().keyIdleColor;
 }
 
@@ -99,7 +99,10 @@ void TabPanel::noteShiftKey(ConsoleKeyCode key, bool isDown) {
     if (isShiftDown_[0] && isShiftDown_[1] && popups_.isEmpty()) setCurrentTab(previousTab_);
 }
 
-void TabPanel::handToShownPanel(ConsoleKeyCode key) { shownPanel()->buttonDown(key); }
+void TabPanel::handToShownPanel(ConsoleKeyCode key) {
+    const bool worksForm = key == ConsoleKey::edit || ConsoleKey::IsEncoder(key);
+    (worksForm ? shownPanel()->onTop() : shownPanel())->buttonDown(key);
+}
 
 void TabPanel::pressDbo(ConsoleKeyCode key) {
     OutputApi::setGrandMasterBlackout(!OutputApi::isGrandMasterBlackout());
@@ -162,7 +165,8 @@ void TabPanel::encoderTick(QVariant encoder, int ticks) {
     if (BasePanel* const popup = popups_.top()) return popup->encoderTick(encoder, ticks);
     // While lights are picked, the encoders go on setting them.
     const bool isPicking = shownPanelId() == PanelId::FixtureGrid;
-    (isPicking ? panel(shown_[static_cast<int>(Tab::Control)]) : shownPanel())->encoderTick(encoder, ticks);
+    BasePanel* const worked = isPicking ? panel(shown_[static_cast<int>(Tab::Control)]) : shownPanel();
+    worked->onTop()->encoderTick(encoder, ticks);
 }
 
 void TabPanel::sliderValue(QVariant fader, int value) {
@@ -228,7 +232,7 @@ void TabPanel::step(bool isForward) {
     if (consoleDisplay->shiftState() || stepsThroughLights()) {
         return isForward ? SelectionApi::selectNextFixture() : SelectionApi::selectPreviousFixture();
     }
-    auto* const pages = shownAs<PageablePanel>();
+    auto* const pages = onTopAs<PageablePanel>();
     if (pages == nullptr) return;
     if (isForward && pages->canPageForward()) pages->pageForward(1);
     if (!isForward && pages->canPageBack()) pages->pageBack(1);

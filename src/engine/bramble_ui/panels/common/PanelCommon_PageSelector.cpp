@@ -49,6 +49,7 @@ PanelCommon_PageSelector::PanelCommon_PageSelector(BasePanel* owner, const QRect
     add(bottom, {":/images/icons/ok.png", tr("Done"), "done", "Done"});
     buildPropertyForm(mode);
     hide();
+    owner->setCover(this);
 }
 
 void PanelCommon_PageSelector::buildPropertyForm(int mode) {
@@ -119,19 +120,18 @@ void PanelCommon_PageSelector::setOpen(bool open) {
 void PanelCommon_PageSelector::activate(QVariant) {
     refreshItems();
     copyButton_->setDown(false);
-    lightEditKey();
 }
 
 void PanelCommon_PageSelector::setEditMode(bool on) {
     editMode_ = on;
     refreshItems();
-    lightEditKey();
 }
 
-void PanelCommon_PageSelector::lightEditKey() const {
-    consoleDisplay->setKeyLight(ConsoleKey::edit, editMode_ ? theme().keyEditingColor : theme().keyActiveColor,
-                                editMode_ ? Blink::even : Blink::steady);
+QColor PanelCommon_PageSelector::editKeyColor() const {
+    return editMode_ ? theme().keyEditingColor : theme().keyActiveColor;
 }
+
+quint32 PanelCommon_PageSelector::editKeyBlinkPattern() const { return editMode_ ? Blink::even : Blink::steady; }
 
 void PanelCommon_PageSelector::itemSelected(const QVariant& id) {
     const int index = id.toInt() - firstId();

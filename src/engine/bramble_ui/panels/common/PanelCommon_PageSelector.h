@@ -7,10 +7,9 @@ class GraphicsItemEditForm;
 class GraphicsItemIconButton;
 
 /// The grid in which a memory page or a playlist is chosen; in edit mode they are renamed, set up and deleted there. It
-/// lies over the panel that owns it, which hands it the Edit key, the encoders, the tick and the paging while it is
-/// open, and decides what a choice means. Items are named by their StripCode; the one behind the last asks for a new
-/// item.
-class PanelCommon_PageSelector : public BaseGridPanel, public PageablePanel {
+/// covers the panel that owns it, which decides what a choice means. Items are named by their StripCode; the one behind
+/// the last asks for a new item.
+class PanelCommon_PageSelector : public BaseGridPanel, public PageablePanel, public EditablePanel {
     Q_OBJECT
 
   public:
@@ -24,7 +23,7 @@ class PanelCommon_PageSelector : public BaseGridPanel, public PageablePanel {
     void buildPropertyForm(int mode);
     bool isOpen() const { return isVisibleTo(parentItem()); }
     void setOpen(bool open);
-    bool isEditMode() const { return editMode_; }
+    void toggle() { setOpen(!isOpen()); }
     void setEditMode(bool on);
     void refreshItems();
 
@@ -38,6 +37,9 @@ class PanelCommon_PageSelector : public BaseGridPanel, public PageablePanel {
     bool canPageForward() const override { return page_ < lastPage(); }
     bool canPageBack() const override { return page_ > 0; }
 
+    QColor editKeyColor() const override;
+    quint32 editKeyBlinkPattern() const override;
+
   signals:
     void itemSelect(QVariant id);
     void itemDelete(QVariant id);
@@ -49,7 +51,6 @@ class PanelCommon_PageSelector : public BaseGridPanel, public PageablePanel {
     int itemCount() const;
     int lastPage() const { return itemCount() / static_cast<int>(cells_.size()); }
     void showPage(int page);
-    void lightEditKey() const;
 
     void itemSelected(const QVariant& id);
     void itemEdited(const QVariant& id);

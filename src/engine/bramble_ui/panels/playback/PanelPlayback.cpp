@@ -60,7 +60,6 @@ void PanelPlayback::buttonDown(QVariant value) {
         case ConsoleKey::release:
             return ProgrammerApi::confirmFullRelease();
         case ConsoleKey::edit:
-            if (pageSelector_->isOpen()) pageSelector_->buttonDown(value);
             return;
         case StripCode::moreMemoryPages:
             return openSelector(PanelCommon_PageSelector::memoryPages);
@@ -76,16 +75,16 @@ void PanelPlayback::buttonDown(QVariant value) {
 
 void PanelPlayback::buttonUp(QVariant value) { memorySliders_->buttonUp(value); }
 
-void PanelPlayback::encoderTick(QVariant encoder, int ticks) {
-    pageSelector_->isOpen() ? pageSelector_->encoderTick(encoder, ticks) : lowerView_->encoderTick(encoder, ticks);
-}
+void PanelPlayback::encoderTick(QVariant encoder, int ticks) { lowerView_->encoderTick(encoder, ticks); }
 
 void PanelPlayback::sliderValue(QVariant fader, int value) { lowerView_->sliderValue(fader, value); }
 
 void PanelPlayback::timerInterrupt() {
     memorySliders_->timerInterrupt();
-    pageSelector_->isOpen() ? pageSelector_->timerInterrupt() : lowerView_->timerInterrupt();
+    lowerView_->timerInterrupt();
 }
+
+void PanelPlayback::timerWhileCovered() { memorySliders_->timerInterrupt(); }
 
 // --- Choosing what is played ---
 
@@ -111,18 +110,12 @@ void PanelPlayback::pageSelected(const QVariant& id) {
     engineLog.Write(QString("Memory page %1 selected").arg(playbackState().memoryPageIndex() + 1), LogCode::PlayMemory);
 }
 
-/// While the selector covers the faders, the pages are its own: else playlists beyond its grid could not be chosen.
 void PanelPlayback::pageForward(int pages) {
-    if (pageSelector_->isOpen()) return pageSelector_->pageForward(pages);
     const int offset = playbackState().memoryOffset() + pages * ConsoleFader::memoryCount;
     playbackState().setMemoryOffset(std::clamp(offset, 0, lastOffset));
     memorySliders_->showOtherMemories();
 }
 
-bool PanelPlayback::canPageForward() const {
-    return pageSelector_->isOpen() ? pageSelector_->canPageForward() : playbackState().memoryOffset() < lastOffset;
-}
+bool PanelPlayback::canPageForward() const { return playbackState().memoryOffset() < lastOffset; }
 
-bool PanelPlayback::canPageBack() const {
-    return pageSelector_->isOpen() ? pageSelector_->canPageBack() : playbackState().memoryOffset() > 0;
-}
+bool PanelPlayback::canPageBack() const { return playbackState().memoryOffset() > 0; }

@@ -23,6 +23,7 @@ class PanelPlayback : public BaseSplitPanel, public PageablePanel {
     void encoderTick(QVariant encoder, int ticks) override;
     void sliderValue(QVariant fader, int value) override;
     void timerInterrupt() override;
+    void timerWhileCovered() override;
 
     void pageForward(int pages) override;
     void pageBack(int pages) override { pageForward(-pages); }

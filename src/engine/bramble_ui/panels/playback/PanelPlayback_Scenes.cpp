@@ -133,8 +133,12 @@ void PanelPlayback_Scenes::activate(QVariant context) {
 }
 
 void PanelPlayback_Scenes::timerInterrupt() {
+    timerWhileCovered();
+    if (editMode_ && isVisible()) editor_->lightEncoders();
+}
+
+void PanelPlayback_Scenes::timerWhileCovered() {
     if (isAerialViewShown()) aerialView_->timerInterrupt();
-    if (pageSelector_->isOpen()) pageSelector_->timerInterrupt();
     bank_->refresh();
     bank_->lightBumpKeys();
     for (int index = 0; index < bumpButtons_.size(); ++index) {
@@ -142,7 +146,6 @@ void PanelPlayback_Scenes::timerInterrupt() {
         bumpButtons_[index]->setCornerIcon(bumpModeIcon(bank_->memories()[index]));
     }
     if (editMode_ && !hasMemory()) setEditMode(false);
-    if (editMode_ && isVisible() && !pageSelector_->isOpen()) editor_->lightEncoders();
 }
 
 // --- Which memories are on the faders, and which is selected ---
@@ -183,7 +186,7 @@ void PanelPlayback_Scenes::loadSelectedMemory() {
 }
 
 void PanelPlayback_Scenes::selectPage(int page) {
-    if (pageSelector_->isOpen()) pageSelector_->setOpen(false);
+    pageSelector_->setOpen(false);
     if (page == MemoryApi::memoryPageCount()) MemoryApi::addMemoryPage(page, tr("Page %1").arg(page + 1));
     playbackState().setMemoryPage(page);
     showOtherMemories();
@@ -202,17 +205,11 @@ void PanelPlayback_Scenes::showOtherMemories() {
     timerInterrupt();
 }
 
-void PanelPlayback_Scenes::pageForward(int pages) {
-    pageSelector_->isOpen() ? pageSelector_->pageForward(pages) : moveTo(currentOffset() + pages * bank_->count());
-}
+void PanelPlayback_Scenes::pageForward(int pages) { moveTo(currentOffset() + pages * bank_->count()); }
 
-bool PanelPlayback_Scenes::canPageForward() const {
-    return pageSelector_->isOpen() ? pageSelector_->canPageForward() : currentOffset() < lastOffset() && !editMode_;
-}
+bool PanelPlayback_Scenes::canPageForward() const { return currentOffset() < lastOffset() && !editMode_; }
 
-bool PanelPlayback_Scenes::canPageBack() const {
-    return pageSelector_->isOpen() ? pageSelector_->canPageBack() : currentOffset() > 0 && !editMode_;
-}
+bool PanelPlayback_Scenes::canPageBack() const { return currentOffset() > 0 && !editMode_; }
 
 void PanelPlayback_Scenes::showAerialView() {
     aerialView_->activate(0);
@@ -233,7 +230,7 @@ void PanelPlayback_Scenes::buttonDown(QVariant value) {
     if (value.typeId() == QMetaType::QString) {
         buttonPressed(value.toString());
     } else if (code == StripCode::moreMemoryPages) {
-        pageSelector_->setOpen(!pageSelector_->isOpen());
+        pageSelector_->toggle();
     } else if (code >= StripCode::firstMemoryPage && code < StripCode::moreMemoryPages) {
         selectPage(code - StripCode::firstMemoryPage);
     } else {
@@ -248,11 +245,9 @@ void PanelPlayback_Scenes::keyPressed(int key) {
         const int fader = key - ConsoleKey::bump1;
         if (!editMode_ || !isVisible()) return bumpKeys_.press(fader);
         if (fader < bank_->count()) select(fader);
-    } else if (pageSelector_->isOpen()) {
-        if (key == ConsoleKey::edit || key == ConsoleKey::release) pageSelector_->buttonDown(key);
     } else if (key == ConsoleKey::edit) {
         editMode_ ? buttonPressed(DoneAndCancel::done) : setEditMode(true);
-    } else if (key == ConsoleKey::release) {
+    } else if (key == ConsoleKey::release && onTop() == this) {
         editMode_ ? setEditMode(false) : ProgrammerApi::confirmFullRelease();
     } else if (ConsoleKey::IsEncoder(key) && editMode_) {
         form_->openEditorForEncoder(key - ConsoleKey::encoderA);
@@ -302,7 +297,6 @@ void PanelPlayback_Scenes::toggleHold() {
 }
 
 void PanelPlayback_Scenes::encoderTick(QVariant encoder, int ticks) {
-    if (pageSelector_->isOpen()) return pageSelector_->encoderTick(encoder, ticks);
     if (editMode_) editor_->encoderTick(encoder, ticks);
 }
 
@@ -320,7 +314,6 @@ void PanelPlayback_Scenes::syncFaderHandles() {
 // --- Editing ---
 
 QColor PanelPlayback_Scenes::editKeyColor() const {
-    if (pageSelector_->isOpen()) return pageSelector_->isEditMode() ? theme().keyEditingColor : theme().keyActiveColor;
     if (!hasMemory()) return theme().keyIdleColor;
     return editMode_ ? theme().keyEditingColor : theme().keyActiveColor;
 }

@@ -33,6 +33,7 @@ class PanelPlayback_Scenes : public BaseSplitPanel,
     void encoderTick(QVariant encoder, int ticks) override;
     void sliderValue(QVariant fader, int value) override;
     void timerInterrupt() override;
+    void timerWhileCovered() override;
 
     void pageForward(int pages) override;
     void pageBack(int pages) override { pageForward(-pages); }

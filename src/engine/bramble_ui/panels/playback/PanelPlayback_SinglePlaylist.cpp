@@ -85,7 +85,6 @@ void PanelPlayback_SinglePlaylist::deactivate() {
 }
 
 void PanelPlayback_SinglePlaylist::timerInterrupt() {
-    if (pageSelector_->isOpen()) return pageSelector_->timerInterrupt();
     cues_->timerInterrupt();
     editMode_ ? editor_->lightEncoders() : playlistButtons_->timerInterrupt();
 }
@@ -103,7 +102,7 @@ void PanelPlayback_SinglePlaylist::buttonDown(QVariant value) {
         ProgrammerApi::editCueInBlind(playlist(), selectedEntry_);
         if (ProgrammerApi::isBlindMode()) emit blindModeEntered();
     } else if (code == StripCode::morePlaylists) {
-        pageSelector_->setOpen(!pageSelector_->isOpen());
+        pageSelector_->toggle();
     } else if (code >= StripCode::firstPlaylist && code < StripCode::morePlaylists) {
         selectPlaylist(code - StripCode::firstPlaylist);
     } else if (code >= StripCode::transport && code <= StripCode::chase) {
@@ -114,11 +113,9 @@ void PanelPlayback_SinglePlaylist::buttonDown(QVariant value) {
 }
 
 void PanelPlayback_SinglePlaylist::keyPressed(int key) {
-    if (pageSelector_->isOpen()) {
-        if (key == ConsoleKey::edit || key == ConsoleKey::release) pageSelector_->buttonDown(key);
-    } else if (key == ConsoleKey::edit) {
+    if (key == ConsoleKey::edit) {
         editMode_ ? buttonDown(DoneAndCancel::done) : setEditMode(!PlaylistApi::isPlaylistLocked(playlist()));
-    } else if (key == ConsoleKey::release) {
+    } else if (key == ConsoleKey::release && onTop() == this) {
         editMode_ ? setEditMode(false) : ProgrammerApi::confirmFullRelease();
     } else if (ConsoleKey::IsEncoder(key) && editMode_) {
         form_->openEditorForEncoder(key - ConsoleKey::encoderA);
@@ -126,7 +123,7 @@ void PanelPlayback_SinglePlaylist::keyPressed(int key) {
 }
 
 void PanelPlayback_SinglePlaylist::selectPlaylist(int index) {
-    if (pageSelector_->isOpen()) pageSelector_->setOpen(false);
+    pageSelector_->setOpen(false);
     if (index == PlaylistApi::playlistCount()) PlaylistApi::addPlaylist(index, tr("Playlist %1").arg(index + 1));
     playbackState().setPlaylist(side_ != 0, index);
     cues_->setCurrentPlaylist(playlist());
@@ -137,36 +134,18 @@ void PanelPlayback_SinglePlaylist::selectPlaylist(int index) {
 }
 
 void PanelPlayback_SinglePlaylist::encoderTick(QVariant encoder, int ticks) {
-    if (pageSelector_->isOpen()) return pageSelector_->encoderTick(encoder, ticks);
     if (editMode_) return editor_->encoderTick(encoder, ticks);
     playlistButtons_->encoderTick(encoder, ticks);
     cues_->encoderTick(encoder, ticks);
 }
 
 QColor PanelPlayback_SinglePlaylist::editKeyColor() const {
-    if (pageSelector_->isOpen()) return pageSelector_->isEditMode() ? theme().keyEditingColor : theme().keyActiveColor;
     if (cues_->list()->selectedCount() == 0 || PlaylistApi::isPlaylistLocked(playlist())) return theme().keyIdleColor;
     return editMode_ ? theme().keyEditingColor : theme().keyActiveColor;
 }
 
 quint32 PanelPlayback_SinglePlaylist::editKeyBlinkPattern() const {
     return editKeyColor() == theme().keyEditingColor ? Blink::even : Blink::steady;
-}
-
-void PanelPlayback_SinglePlaylist::pageForward(int pages) {
-    if (pageSelector_->isOpen()) pageSelector_->pageForward(pages);
-}
-
-void PanelPlayback_SinglePlaylist::pageBack(int pages) {
-    if (pageSelector_->isOpen()) pageSelector_->pageBack(pages);
-}
-
-bool PanelPlayback_SinglePlaylist::canPageForward() const {
-    return pageSelector_->isOpen() && pageSelector_->canPageForward();
-}
-
-bool PanelPlayback_SinglePlaylist::canPageBack() const {
-    return pageSelector_->isOpen() && pageSelector_->canPageBack();
 }
 
 // --- The form ---

@@ -14,7 +14,7 @@ class PanelPlayback_PlaylistButtons;
 /// The editor of one playback's playlist: its cues on that playback's side of the screen, and on the other its soft
 /// keys or, after Edit, the form of the selected cues. Done, and the choice of another cue, write the edits; Cancel
 /// drops them. A locked playlist can't be edited.
-class PanelPlayback_SinglePlaylist : public BaseSplitPanel, public EditablePanel, public PageablePanel {
+class PanelPlayback_SinglePlaylist : public BaseSplitPanel, public EditablePanel {
     Q_OBJECT
 
   public:
@@ -33,12 +33,6 @@ class PanelPlayback_SinglePlaylist : public BaseSplitPanel, public EditablePanel
     QColor editKeyColor() const override;
     quint32 editKeyBlinkPattern() const override;
     bool cancelsByRelease() const override { return editMode_; }
-
-    // Only the selector has pages.
-    void pageForward(int pages) override;
-    void pageBack(int pages) override;
-    bool canPageForward() const override;
-    bool canPageBack() const override;
 
   signals:
     void blindModeEntered();

@@ -82,7 +82,7 @@ void PanelRecord_Cue::deactivate() {
 void PanelRecord_Cue::timerInterrupt() {
     showPlaylist();
     memoryKeys.light();
-    selector_->isOpen() ? selector_->timerInterrupt() : editor_->lightEncoders();
+    editor_->lightEncoders();
 }
 
 // --- Where the cue goes ---
@@ -158,7 +158,7 @@ void PanelRecord_Cue::keyDown(int code) {
         choosePlaylist(code - StripCode::firstPlaylist);
     } else if (code == StripCode::morePlaylists) {
         existsDialog_->hide();
-        selector_->setOpen(!selector_->isOpen());
+        selector_->toggle();
     } else if (ConsoleKey::IsEncoder(code)) {
         constexpr Apply choices[] = {Apply::Replace, Apply::Update, Apply::InsertAfter, Apply::InsertBefore};
         const int encoder = code - ConsoleKey::encoderA;
@@ -166,8 +166,6 @@ void PanelRecord_Cue::keyDown(int code) {
     } else if (code == ConsoleKey::leftGo || code == ConsoleKey::rightGo) {
         aimAtEndOf(playbackState().playlistIndex(code == ConsoleKey::rightGo));
         confirm();
-    } else if (code == ConsoleKey::edit && selector_->isOpen()) {
-        selector_->buttonDown(code);
     } else if (code == ConsoleKey::record) {
         confirm();
     } else if (code == ConsoleKey::release) {
@@ -175,14 +173,7 @@ void PanelRecord_Cue::keyDown(int code) {
     }
 }
 
-void PanelRecord_Cue::encoderTick(QVariant encoder, int ticks) {
-    selector_->isOpen() ? selector_->encoderTick(encoder, ticks) : editor_->encoderTick(encoder, ticks);
-}
-
-void PanelRecord_Cue::pageForward(int pages) { selector_->pageForward(selector_->isOpen() ? pages : 0); }
-void PanelRecord_Cue::pageBack(int pages) { selector_->pageBack(selector_->isOpen() ? pages : 0); }
-bool PanelRecord_Cue::canPageForward() const { return selector_->isOpen() && selector_->canPageForward(); }
-bool PanelRecord_Cue::canPageBack() const { return selector_->isOpen() && selector_->canPageBack(); }
+void PanelRecord_Cue::encoderTick(QVariant encoder, int ticks) { editor_->encoderTick(encoder, ticks); }
 
 // --- Recording ---
 
@@ -190,6 +181,7 @@ void PanelRecord_Cue::confirm() {
     if (entry_ >= PlaylistApi::playlistEntryCount(playlist_)) return applyRecord(Apply::Append);
     if (insert_ == Insert::None) {
         asked_ = CueApi::playlistEntryHandle(playlist_, entry_);
+        selector_->setOpen(false);
         return existsDialog_->show();
     }
     applyRecord(insert_ == Insert::After ? Apply::InsertAfter : Apply::InsertBefore);

@@ -12,7 +12,7 @@ class PanelCommon_PageSelector;
 
 /// Records the programmer as a cue. The playlist on the left says where, the form on the right with which name and
 /// times. It opens on a new cue at the end, and asks before it touches a cue that is there.
-class PanelRecord_Cue : public BaseSplitPanel, public PageablePanel, public RecordPanel {
+class PanelRecord_Cue : public BaseSplitPanel, public RecordPanel {
     Q_OBJECT
 
   public:
@@ -24,13 +24,8 @@ class PanelRecord_Cue : public BaseSplitPanel, public PageablePanel, public Reco
     void buttonDown(QVariant value) override;
     void encoderTick(QVariant encoder, int ticks) override;
     void timerInterrupt() override;
+    void timerWhileCovered() override { memoryKeys.light(); }
     void resetRecordState() override;
-
-    // Only the selector has pages.
-    void pageForward(int pages) override;
-    void pageBack(int pages) override;
-    bool canPageForward() const override;
-    bool canPageBack() const override;
 
     RecordedMemoryKeys memoryKeys;
 

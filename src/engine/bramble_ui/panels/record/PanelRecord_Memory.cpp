@@ -88,6 +88,11 @@ void PanelRecord_Memory::deactivate() {
 }
 
 void PanelRecord_Memory::timerInterrupt() {
+    timerWhileCovered();
+    editor_->lightEncoders();
+}
+
+void PanelRecord_Memory::timerWhileCovered() {
     const QList<MemoryData> memories = MemoryApi::memories(page_, offset(), slotsPerScreen_);
     for (int slot = 0; slot < slotsPerScreen_; ++slot) {
         const MemoryData& memory = memories[slot];
@@ -102,7 +107,6 @@ void PanelRecord_Memory::timerInterrupt() {
         const QColor color = isAstray ? theme().ledRed : memory.isRecorded ? theme().ledBlue : theme().ledDim;
         consoleDisplay->setKeyLight(ConsoleKey::bump1 + slot, color, isAstray ? Blink::even : Blink::steady);
     }
-    selector_->isOpen() ? selector_->timerInterrupt() : editor_->lightEncoders();
 }
 
 // --- Where the memory goes ---
@@ -136,17 +140,7 @@ void PanelRecord_Memory::turnScreens(int screens) {
     selectMemory(first + memory_ % slotsPerScreen_);
 }
 
-void PanelRecord_Memory::pageForward(int pages) {
-    selector_->isOpen() ? selector_->pageForward(pages) : turnScreens(pages);
-}
-
-void PanelRecord_Memory::pageBack(int pages) { selector_->isOpen() ? selector_->pageBack(pages) : turnScreens(-pages); }
-
-bool PanelRecord_Memory::canPageForward() const {
-    return selector_->isOpen() ? selector_->canPageForward() : offset() + slotsPerScreen_ < memoriesOnPage;
-}
-
-bool PanelRecord_Memory::canPageBack() const { return selector_->isOpen() ? selector_->canPageBack() : offset() > 0; }
+bool PanelRecord_Memory::canPageForward() const { return offset() + slotsPerScreen_ < memoriesOnPage; }
 
 void PanelRecord_Memory::refreshForm() {
     editForm_->setTitle(MemoryApi::memoryPageName(page_) + ' ' + tr("Memory") + ' ' + QString::number(memory_ + 1));
@@ -180,15 +174,13 @@ void PanelRecord_Memory::keyDown(int code) {
         choosePage(code - StripCode::firstMemoryPage);
     } else if (code == StripCode::moreMemoryPages) {
         existsDialog_->hide();
-        selector_->setOpen(!selector_->isOpen());
+        selector_->toggle();
     } else if (ConsoleKey::IsBump(code)) {
         const int slot = code - ConsoleKey::bump1;
         if (slot < slotsPerScreen_) selectMemory(offset() + slot);
         confirm();
     } else if (ConsoleKey::IsEncoder(code)) {
         editForm_->openEditorForEncoder(code - ConsoleKey::encoderA);
-    } else if (code == ConsoleKey::edit && selector_->isOpen()) {
-        selector_->buttonDown(code);
     } else if (code == ConsoleKey::record) {
         std::exchange(isSlotCarriedOver_, false) ? confirm() : applyRecord();
     } else if (code == ConsoleKey::release) {
@@ -196,15 +188,16 @@ void PanelRecord_Memory::keyDown(int code) {
     }
 }
 
-void PanelRecord_Memory::encoderTick(QVariant encoder, int ticks) {
-    selector_->isOpen() ? selector_->encoderTick(encoder, ticks) : editor_->encoderTick(encoder, ticks);
-}
+void PanelRecord_Memory::encoderTick(QVariant encoder, int ticks) { editor_->encoderTick(encoder, ticks); }
 
 // --- Recording ---
 
 void PanelRecord_Memory::confirm() {
     asked_ = MemoryApi::memoryHandle(page_, memory_);
-    if (asked_) return existsDialog_->show();
+    if (asked_) {
+        selector_->setOpen(false);
+        return existsDialog_->show();
+    }
     updateExisting_ = false;
     applyRecord();
 }

@@ -24,12 +24,13 @@ class PanelRecord_Memory : public BaseSplitPanel, public PageablePanel, public R
     void buttonDown(QVariant value) override;
     void encoderTick(QVariant encoder, int ticks) override;
     void timerInterrupt() override;
+    void timerWhileCovered() override;
     void resetRecordState() override;
 
-    void pageForward(int pages) override;
-    void pageBack(int pages) override;
+    void pageForward(int pages) override { turnScreens(pages); }
+    void pageBack(int pages) override { turnScreens(-pages); }
     bool canPageForward() const override;
-    bool canPageBack() const override;
+    bool canPageBack() const override { return offset() > 0; }
 
   signals:
     void recordOperationComplete();
