@@ -1150,14 +1150,6 @@ Carica una versione precedente.</translation>
         <translation>Proprietà di base</translation>
     </message>
     <message>
-        <source>Bump</source>
-        <translation>Bump</translation>
-    </message>
-    <message>
-        <source>Bump Mode</source>
-        <translation>Modo del bump</translation>
-    </message>
-    <message>
         <source>Bump Off</source>
         <translation>Bump in uscita</translation>
     </message>
@@ -1170,24 +1162,8 @@ Carica una versione precedente.</translation>
         <translation>Bump in entrata</translation>
     </message>
     <message>
-        <source>Disabled</source>
-        <translation>Disattivato</translation>
-    </message>
-    <message>
         <source>Down Through</source>
         <translation>Scende sotto</translation>
-    </message>
-    <message>
-        <source>Memory</source>
-        <translation>Memoria</translation>
-    </message>
-    <message>
-        <source>Momentary</source>
-        <translation>Momentaneo</translation>
-    </message>
-    <message>
-        <source>Name</source>
-        <translation>Nome</translation>
     </message>
     <message>
         <source>No Memory Selected</source>
@@ -1208,26 +1184,6 @@ Carica una versione precedente.</translation>
     <message>
         <source>Priority</source>
         <translation>Priorità</translation>
-    </message>
-    <message>
-        <source>Radio</source>
-        <translation>Radio</translation>
-    </message>
-    <message>
-        <source>Radio Group</source>
-        <translation>Gruppo radio</translation>
-    </message>
-    <message>
-        <source>Timed</source>
-        <translation>A tempo</translation>
-    </message>
-    <message>
-        <source>Timing</source>
-        <translation>Tempi</translation>
-    </message>
-    <message>
-        <source>Toggle</source>
-        <translation>Interruttore</translation>
     </message>
     <message>
         <source>Trigger</source>
@@ -1259,6 +1215,61 @@ Carica una versione precedente.</translation>
     <message>
         <source>More</source>
         <translation>Altro</translation>
+    </message>
+</context>
+<context>
+    <name>MemoryRows</name>
+    <message>
+        <source>Timing</source>
+        <translation>Tempi</translation>
+    </message>
+    <message>
+        <source>Name</source>
+        <translation>Nome</translation>
+    </message>
+    <message>
+        <source>Memory</source>
+        <translation>Memoria</translation>
+    </message>
+    <message>
+        <source>Bump</source>
+        <translation>Bump</translation>
+    </message>
+    <message>
+        <source>Bump Mode</source>
+        <translation>Modo del bump</translation>
+    </message>
+    <message>
+        <source>Momentary</source>
+        <translation>Momentaneo</translation>
+    </message>
+    <message>
+        <source>Disabled</source>
+        <translation>Disattivato</translation>
+    </message>
+    <message>
+        <source>Toggle</source>
+        <translation>Interruttore</translation>
+    </message>
+    <message>
+        <source>Radio</source>
+        <translation>Radio</translation>
+    </message>
+    <message>
+        <source>Timed</source>
+        <translation>A tempo</translation>
+    </message>
+    <message>
+        <source>Radio Group</source>
+        <translation>Gruppo radio</translation>
+    </message>
+    <message>
+        <source>Bump On</source>
+        <translation>Bump in entrata</translation>
+    </message>
+    <message>
+        <source>Bump Off</source>
+        <translation>Bump in uscita</translation>
     </message>
 </context>
 <context>
@@ -1409,10 +1420,6 @@ Riavvia il software.</translation>
 </context>
 <context>
     <name>PanelCommon_PinFadeTimeSelector</name>
-    <message>
-        <source>Cancel</source>
-        <translation>Annulla</translation>
-    </message>
     <message>
         <source>Edit Pin Crossfade Time.</source>
         <translation>Modifica il tempo di dissolvenza del Pin.</translation>
@@ -2101,10 +2108,6 @@ effetto</translation>
         <translation>Il cue esiste già. Cosa vuoi fare?</translation>
     </message>
     <message>
-        <source>Done</source>
-        <translation>Fatto</translation>
-    </message>
-    <message>
         <source>Existing Cue</source>
         <translation>cue esistente</translation>
     </message>
@@ -2144,62 +2147,6 @@ effetto</translation>
 <context>
     <name>PanelRecord_Memory</name>
     <message>
-        <source>Bump</source>
-        <translation>Bump</translation>
-    </message>
-    <message>
-        <source>Bump Mode</source>
-        <translation>Modo del bump</translation>
-    </message>
-    <message>
-        <source>Bump Off</source>
-        <translation>Bump in uscita</translation>
-    </message>
-    <message>
-        <source>Bump On</source>
-        <translation>Bump in entrata</translation>
-    </message>
-    <message>
-        <source>Disabled</source>
-        <translation>Disattivato</translation>
-    </message>
-    <message>
-        <source>Done</source>
-        <translation>Fatto</translation>
-    </message>
-    <message>
-        <source>Memory</source>
-        <translation>Memoria</translation>
-    </message>
-    <message>
-        <source>Momentary</source>
-        <translation>Momentaneo</translation>
-    </message>
-    <message>
-        <source>Name</source>
-        <translation>Nome</translation>
-    </message>
-    <message>
-        <source>Radio</source>
-        <translation>Radio</translation>
-    </message>
-    <message>
-        <source>Radio Group</source>
-        <translation>Gruppo radio</translation>
-    </message>
-    <message>
-        <source>Timed</source>
-        <translation>A tempo</translation>
-    </message>
-    <message>
-        <source>Timing</source>
-        <translation>Tempi</translation>
-    </message>
-    <message>
-        <source>Toggle</source>
-        <translation>Interruttore</translation>
-    </message>
-    <message>
         <source>No Memory Page</source>
         <translation>Nessuna pagina di memorie</translation>
     </message>
@@ -2217,10 +2164,6 @@ effetto</translation>
     <message>
         <source>Delete</source>
         <translation>Elimina</translation>
-    </message>
-    <message>
-        <source>Done</source>
-        <translation>Fatto</translation>
     </message>
     <message>
         <source>Group</source>
@@ -3061,10 +3004,6 @@ Potrebbe volerci un po&apos;.</translation>
 </context>
 <context>
     <name>PanelUtility_DateTimeEditor</name>
-    <message>
-        <source>Cancel</source>
-        <translation>Annulla</translation>
-    </message>
     <message>
         <source>Ok</source>
         <translation>Ok</translation>

@@ -14,6 +14,22 @@ GraphicsItemIconButton* addIconButton(BasePanel* panel, QGraphicsItem* region, Q
     return button;
 }
 
+DoneAndCancel::DoneAndCancel(BasePanel* panel, QGraphicsItem* region, const QString& name, const QString& doneText) {
+    const QPointF corner = region->boundingRect().bottomRight() - QPointF(iconButtonSize, iconButtonSize);
+    buttons_ = {addIconButton(panel, region, corner, {":/images/icons/ok.png", doneText, done, name + " Done"}),
+                addIconButton(panel, region, corner - QPointF(0, iconButtonSize),
+                              {":/images/icons/cancel.png", tr("Cancel"), cancel, name + " Cancel"})};
+}
+
+void DoneAndCancel::setVisible(bool visible) const {
+    for (GraphicsItemIconButton* button : buttons_) showButton(button, visible);
+}
+
+void showButton(GraphicsItemIconButton* button, bool visible) {
+    button->setDown(false, true);
+    button->setVisible(visible);
+}
+
 void addRows(GraphicsItemEditForm* form, std::initializer_list<EditableProperty> rows, int column) {
     for (const EditableProperty& row : rows) form->addProperty(row, column);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QCoreApplication>
+
 #include "bramble_ui/frame/BasePanel.h"
 #include "bramble_ui/widgets/EditableProperty.h"
 #include "bramble_ui/widgets/GraphicsItemIconButton.h"
@@ -18,6 +20,26 @@ struct IconButtonRow {
 };
 /// A square button whose presses and releases go to the panel's buttonDown and buttonUp.
 GraphicsItemIconButton* addIconButton(BasePanel* panel, QGraphicsItem* region, QPointF place, const IconButtonRow& row);
+
+/// Done, and Cancel above it, in the bottom right corner of a region. Their panel's buttonDown gets the two values.
+class DoneAndCancel {
+    Q_DECLARE_TR_FUNCTIONS(DoneAndCancel)
+
+  public:
+    static constexpr const char* done = "done";
+    static constexpr const char* cancel = "cancel";
+
+    DoneAndCancel() = default;
+    /// The log knows them as the name followed by "Done" and "Cancel".
+    DoneAndCancel(BasePanel* panel, QGraphicsItem* region, const QString& name, const QString& doneText = tr("Done"));
+    void setVisible(bool visible) const;
+
+  private:
+    std::array<GraphicsItemIconButton*, 2> buttons_{};
+};
+
+/// Shows or hides a button, and lets it come up if it went away under the finger.
+void showButton(GraphicsItemIconButton* button, bool visible);
 
 void addRows(GraphicsItemEditForm* form, std::initializer_list<EditableProperty> rows, int column = 0);
 

@@ -18,11 +18,7 @@ void PanelUtility_DateTimeEditor::build() {
     title_->setInverted(true);
     editor_ = new GraphicsItemDateTimeEditor(mainRegion()->rect(), mainRegion());
     connect(editor_, &GraphicsItemDateTimeEditor::encoderEvent, this, &BasePanel::encoderTick);
-    const qreal bottom = rightRegion()->height();
-    addIconButton(this, rightRegion(), {0, bottom - 2 * iconButtonSize},
-                  {":/images/icons/cancel.png", tr("Cancel"), "cancel", "Date/Time Edit Cancel"});
-    addIconButton(this, rightRegion(), {0, bottom - iconButtonSize},
-                  {":/images/icons/ok.png", tr("Ok"), "done", "Date/Time Edit Done"});
+    DoneAndCancel(this, rightRegion(), "Date/Time Edit", tr("Ok"));
 }
 
 void PanelUtility_DateTimeEditor::buttonDown(QVariant value) {

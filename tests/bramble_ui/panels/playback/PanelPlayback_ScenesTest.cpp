@@ -20,18 +20,18 @@ TEST_F(MemoryEditor, DoneWritesTheSelectedMemoryAndCancelNothing) {
     MemoryData wanted = MemoryApi::memoryData(0, 1);
     TouchAt(PlaceOf(&Slider(1)));
     TouchAt(PlaceOf(&Slider(7)));
-    EXPECT_EQ(Text(MemoryForm::name), "Warm wash");
+    EXPECT_EQ(Text(MemoryRows::name), "Warm wash");
     Screenshot("memory-editor");
     Press(ConsoleKey::edit);
-    Enter(0, MemoryForm::bumpOn, "4");
+    Enter(0, MemoryRows::bumpOn, "4");
     Touch("cancel");
     EXPECT_EQ(MemoryApi::memoryData(0, 1), wanted);
 
     Press(ConsoleKey::edit);
-    EXPECT_FALSE(IsOffered(MemoryForm::radioGroup));
-    Choose(0, MemoryForm::bumpMode, "Radio");
+    EXPECT_FALSE(IsOffered(MemoryRows::radioGroup));
+    Choose(0, MemoryRows::bumpMode, "Radio");
     EXPECT_FALSE(IsOffered(MemoryForm::bumpOffDelay));
-    Enter(0, MemoryForm::radioGroup, "side");
+    Enter(0, MemoryRows::radioGroup, "side");
     Enter(0, MemoryForm::priority, "3");
     Screenshot("memory-editor-editing");
     Press(ConsoleKey::edit);
@@ -50,7 +50,7 @@ TEST_F(MemoryEditor, DoneKeepsAPriorityAndABumpModeThatTheFormOnlyComesCloseTo) 
         look.bumpMode = mode;
         TouchAt(PlaceOf(&Slider(0)));
         Press(ConsoleKey::edit);
-        Enter(0, MemoryForm::bumpOn, "4");
+        Enter(0, MemoryRows::bumpOn, "4");
         Touch("done");
         EXPECT_EQ(look.bumpOnTime, 4000);
         EXPECT_EQ(look.priority, 75);
@@ -62,20 +62,20 @@ TEST_F(MemoryEditor, TheFormFollowsThePageAlsoWhileEditing) {
     TouchAt(PlaceOf(&Slider(0)));
     Pages().pageForward(1);
     Press(ConsoleKey::edit);
-    EXPECT_EQ(Text(MemoryForm::name), "Mirror ball");
+    EXPECT_EQ(Text(MemoryRows::name), "Mirror ball");
     EXPECT_FALSE(Pages().canPageBack());
     Panel<AerialViewPanel>(PanelId::Scenes)->showAerialView();
     Screenshot("memory-editor-aerial");
     TouchAt(PlaceOf(Panel(PanelId::Scenes), 0.1, 0.1));
-    EXPECT_EQ(Text(MemoryForm::name), "House");
+    EXPECT_EQ(Text(MemoryRows::name), "House");
     Press(ConsoleKey::bump1 + 2);
-    EXPECT_EQ(Text(MemoryForm::name), "Lectern");
+    EXPECT_EQ(Text(MemoryRows::name), "Lectern");
 
     const int pages = MemoryApi::memoryPageCount();
     TouchTool("More");
     Touch("add");
     EXPECT_EQ(playbackState().memoryPageIndex(), pages);
-    EXPECT_EQ(Text(MemoryForm::name), "--No Memory Selected--");
+    EXPECT_EQ(Text(MemoryRows::name), "--No Memory Selected--");
     EXPECT_TRUE(Form().isLocked());
 }
 
@@ -185,7 +185,7 @@ TEST_F(MemoryEditor, AMemoryThatIsUpIsRenamedAndEditedBlindWithoutTheStageMoving
     EXPECT_EQ(Lit(), QList({21}));
     TouchAt(PlaceOf(&Slider(0)));
     Press(ConsoleKey::edit);
-    Enter(0, MemoryForm::name, "Foyer");
+    Enter(0, MemoryRows::name, "Foyer");
     Press(ConsoleKey::edit);
     Pass(25ms);
     EXPECT_EQ(Value(21), fullLevel);

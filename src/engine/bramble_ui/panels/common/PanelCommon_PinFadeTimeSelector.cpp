@@ -35,11 +35,7 @@ void PanelCommon_PinFadeTimeSelector::build() {
                         .timeFormat = true});
     fields_ = new FieldEditor(form_, this);
 
-    const qreal bottom = rightRegion()->height();
-    addIconButton(this, rightRegion(), {0, bottom - iconButtonSize},
-                  {":/images/icons/ok.png", tr("Ok"), "done", "Pin Fade Done"});
-    addIconButton(this, rightRegion(), {0, bottom - 2 * iconButtonSize},
-                  {":/images/icons/cancel.png", tr("Cancel"), "cancel", "Pin Fade Cancel"});
+    DoneAndCancel(this, rightRegion(), "Pin Fade", tr("Ok"));
 }
 
 void PanelCommon_PinFadeTimeSelector::activate(QVariant) {

@@ -6,7 +6,6 @@
 
 namespace {
 constexpr int defaultPriority = 7;
-constexpr double longestTime = 999;
 /// The triggers up to this one are the bump's; the others need a level.
 constexpr int bumpOnTrigger = 1;
 /// Rows on these step only by touch, for the console has four encoders.
@@ -15,24 +14,25 @@ constexpr int sixthEncoder = 5;
 }  // namespace
 
 MemoryForm::MemoryForm(GraphicsItemEditForm& form, FieldEditor& editor) : QObject(&form), form_(form) {
-    using enum PanelFieldDataFormat;
-    const auto addTime = [&form](Row row, int order, const QString& label, int encoder) {
-        form.addProperty(row, tr("Timing"), order, label, 0.0, Seconds, 0.0, longestTime, encoder, true, {}, 0, true);
-    };
-    form.addProperty({.id = name, .label = tr("Name"), .value = tr("Memory"), .entryButton = true});
-    form.addProperty(priority, {}, 1, tr("Priority"), defaultPriority, OptionalOneTo10, 1, 10, fifthEncoder, true);
-    form.addProperty(bumpMode, tr("Bump"), 2, tr("Bump Mode"), 0, {}, 0, int{MemoryBump::timed}, 1, false,
-                     {tr("Momentary"), tr("Disabled"), tr("Toggle"), tr("Radio"), tr("Timed")});
-    form.addProperty(radioGroup, tr("Bump"), 3, tr("Radio Group"), QString(), Text, {}, {}, -1, true);
-    addTime(bumpOn, 4, tr("Bump On"), 0);
-    addTime(bumpOff, 5, tr("Bump Off"), 3);
-    addTime(bumpOffDelay, 6, tr("Bump Off Delay"), 2);
+    MemoryRows::add(form, MemoryRows::Times::belowBumpMode);
+    form.addProperty({.id = priority,
+                      .label = tr("Priority"),
+                      .value = defaultPriority,
+                      .format = PanelFieldDataFormat::OptionalOneTo10,
+                      .minimum = 1,
+                      .maximum = 10,
+                      .encoder = fifthEncoder,
+                      .entryButton = true});
+    EditableProperty delay = *form.findProperty(MemoryRows::bumpOff);
+    delay.id = bumpOffDelay;
+    delay.label = tr("Bump Off Delay");
+    delay.encoder = 2;
+    form.addProperty(delay);
     form.setColumnTitle(0, tr("Base Properties"));
-    propertyEdited(bumpMode);
+    propertyEdited(MemoryRows::bumpMode);
 
     editor.convert = [](const QVariant& id, const QVariant& typed) -> QVariant {
-        if (id == radioGroup) return typed.toString().toUpper();
-        return id == priority && typed.toInt() < 0 ? defaultPriority : typed;
+        return id == priority && typed.toInt() < 0 ? defaultPriority : MemoryRows::converted(id, typed);
     };
     connect(&editor, &FieldEditor::edited, this, &MemoryForm::propertyEdited);
 }
@@ -40,9 +40,9 @@ MemoryForm::MemoryForm(GraphicsItemEditForm& form, FieldEditor& editor) : QObjec
 ActionRows MemoryForm::actionRows(int action) const { return {form_, firstRowOf(action), ActionRows::Owner::memory}; }
 
 void MemoryForm::propertyEdited(const QVariant& id) {
-    if (id == bumpMode) {
-        const int mode = form_.propertyValue(bumpMode).toInt();
-        form_.setPropertyEnabled(radioGroup, mode == MemoryBump::radio);
+    if (id == MemoryRows::bumpMode) {
+        const int mode = form_.propertyValue(MemoryRows::bumpMode).toInt();
+        form_.setPropertyEnabled(MemoryRows::radioGroup, mode == MemoryBump::radio);
         form_.setPropertyEnabled(bumpOffDelay, mode == MemoryBump::timed);
     } else if (id.toInt() >= firstRowOf(0)) {
         const int action = (id.toInt() - firstRowOf(0)) / rowsPerAction;
@@ -59,17 +59,13 @@ bool MemoryForm::show(int page, int memory) {
                 .bumpMode = MemoryBump::momentary,
                 .priority = form_.propertyValue(priority).toInt()};
     }
-    form_.setPropertyValue(name, data.name);
+    MemoryRows::show(form_, data);
     form_.setPropertyValue(priority, data.priority);
-    form_.setPropertyValue(bumpMode, data.bumpMode);
-    form_.setPropertyValue(radioGroup, data.radioGroup);
-    form_.setPropertyValue(bumpOn, data.bumpTime);
-    form_.setPropertyValue(bumpOff, data.bumpOffTime);
     form_.setPropertyValue(bumpOffDelay, data.bumpOffDelay);
-    propertyEdited(bumpMode);
+    propertyEdited(MemoryRows::bumpMode);
     showActions(page, memory, data.actionCount);
     // Last, because adding a row sets the title.
-    form_.setTitle(MemoryApi::memoryPageName(page) + " " + tr("Memory") + QString(" %1").arg(memory + 1));
+    form_.setTitle(MemoryRows::title(page, memory));
     return data.isRecorded;
 }
 
@@ -130,11 +126,7 @@ void MemoryForm::addActionColumn(int action) {
 
 void MemoryForm::apply(int page, int memory) const {
     const auto value = [this](int row) { return form_.propertyValue(row); };
-    MemoryApi::setMemoryBumpTime(page, memory, value(bumpOn).toDouble());
-    MemoryApi::setMemoryBumpOffTime(page, memory, value(bumpOff).toDouble());
-    MemoryApi::recordMemory(page, memory, value(name).toString());
-    MemoryApi::setMemoryRadioGroup(page, memory, value(radioGroup).toString());
-    MemoryApi::setMemoryBumpMode(page, memory, value(bumpMode).toInt());
+    MemoryRows::store(form_, page, memory);
     MemoryApi::setMemoryPriority(page, memory, value(priority).toInt());
     MemoryApi::setMemoryBumpOffDelay(page, memory, value(bumpOffDelay).toDouble());
 

@@ -2,6 +2,8 @@
 
 #include <QObject>
 
+#include "bramble_ui/panels/common/MemoryRows.h"
+
 class ActionRows;
 class FieldEditor;
 class GraphicsItemEditForm;
@@ -12,7 +14,8 @@ class MemoryForm : public QObject {
     Q_OBJECT
 
   public:
-    enum Row : int { name = 1, bumpOn = 4, bumpOff, priority, bumpMode = 0x101, radioGroup, bumpOffDelay };
+    /// Beside those of MemoryRows.
+    enum Row : int { priority = MemoryRows::bumpOff + 1, bumpOffDelay = MemoryRows::radioGroup + 1 };
     /// Counted from firstRowOf an action, behind those of ActionRows.
     enum ActionRow : int { triggerValue = 4, trigger };
     static constexpr int rowsPerAction = 16;

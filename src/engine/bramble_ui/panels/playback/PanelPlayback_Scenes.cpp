@@ -9,8 +9,8 @@
 #include "bramble_ui/panels/common/PanelCommon_PageSelector.h"
 #include "bramble_ui/panels/playback/MemoryForm.h"
 #include "bramble_ui/panels/playback/PanelPlayback_AerialMemoryView.h"
+#include "bramble_ui/panels/playback/EditorParts.h"
 #include "bramble_ui/prompts/FieldEditor.h"
-#include "bramble_ui/prompts/FormRows.h"
 #include "bramble_ui/prompts/Prompt.h"
 #include "bramble_ui/widgets/GraphicsItemMemorySlider.h"
 #include "bramble_ui/widgets/UiTheme.h"
@@ -108,7 +108,8 @@ void PanelPlayback_Scenes::buildButtons() {
         return region->rect().bottomRight() - (steps + QPointF(1, 1)) * iconButtonSize;
     };
     const QString trashcan = ":/images/icons/trashcan.png";
-    buttons_.build(this, region, place(0), "Memory Prop.");
+    buttons_ = DoneAndCancel(this, region, "Memory Prop.");
+    buttons_.setVisible(false);
     blindButton_ = addIconButton(this, region, place(0),
                                  {":/images/icons/blind.png", tr("Edit in") + "\n" + tr("Blind"), blind, "Blind"});
     editButtons_ = {

@@ -11,8 +11,8 @@
 #include "bramble_ui/panels/playback/CueForm.h"
 #include "bramble_ui/panels/playback/PanelPlayback_Playlist.h"
 #include "bramble_ui/panels/playback/PanelPlayback_PlaylistButtons.h"
+#include "bramble_ui/panels/playback/EditorParts.h"
 #include "bramble_ui/prompts/FieldEditor.h"
-#include "bramble_ui/prompts/FormRows.h"
 #include "bramble_ui/widgets/GraphicsItemPlaylist.h"
 #include "bramble_ui/widgets/UiTheme.h"
 #include "core/LogFileClass.h"
@@ -56,12 +56,12 @@ void PanelPlayback_SinglePlaylist::build() {
 }
 
 void PanelPlayback_SinglePlaylist::buildForm(BasePanel* half) {
-    const QRectF area = half->rect().adjusted(0, 0, -iconButtonSize, 0);
-    form_ = makeEditorForm(area, half);
+    form_ = makeEditorForm(half->rect().adjusted(0, 0, -iconButtonSize, 0), half);
     form_->hide();
     editor_ = new FieldEditor(form_, this);
     cueForm_ = new CueForm(*form_, *editor_);
-    buttons_.build(this, half, area.bottomRight() - QPointF(0, iconButtonSize), "Cue Prop.");
+    buttons_ = DoneAndCancel(this, half, "Cue Prop.");
+    buttons_.setVisible(false);
     connect(editor_, &FieldEditor::typed, this, [this](const QVariant& id, const QVariant& value) {
         if (value.typeId() == QMetaType::QTime) return;
         engineLog.Write(CueApi::playlistEntryName(playlist(), selectedEntry_) + " " + CueForm::logKey(id.toInt()) +

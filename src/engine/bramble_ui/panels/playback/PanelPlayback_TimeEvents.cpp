@@ -5,8 +5,8 @@
 #include "bramble_ui/frame/ConsoleDisplay.h"
 #include "bramble_ui/frame/strips/StripCode.h"
 #include "bramble_ui/panels/common/ActionRows.h"
+#include "bramble_ui/panels/playback/EditorParts.h"
 #include "bramble_ui/prompts/FieldEditor.h"
-#include "bramble_ui/prompts/FormRows.h"
 #include "bramble_ui/widgets/GraphicsItemList.h"
 #include "bramble_ui/widgets/UiTheme.h"
 #include "core/LogFileClass.h"
@@ -33,7 +33,8 @@ void PanelPlayback_TimeEvents::build() {
     connect(list_, &ScrollRows::itemsDeleted, this, &PanelPlayback_TimeEvents::itemsDeleted);
     connect(list_, &ScrollRows::itemMoved, this, &PanelPlayback_TimeEvents::itemMoved);
     buildForm();
-    buttons_.build(this, rightRegion(), {0, rightRegion()->rect().height() - iconButtonSize}, "Time Event");
+    buttons_ = DoneAndCancel(this, rightRegion(), "Time Event");
+    buttons_.setVisible(false);
     connect(facadeCore, &FacadeCore::showFileOpened, this, [this] {
         selected_ = 0;
         setEditMode(false);

@@ -2,7 +2,7 @@
 
 #include "bramble_ui/frame/BaseSplitPanel.h"
 #include "bramble_ui/frame/PanelInterfaces.h"
-#include "bramble_ui/panels/playback/EditorParts.h"
+#include "bramble_ui/prompts/FormRows.h"
 
 class ActionRows;
 class FieldEditor;

@@ -44,7 +44,7 @@ void PanelRecord_Cue::build() {
     editForm_->setBrush(theme().recordModeDark);
     editor_ = new FieldEditor(editForm_, this);
     CueRows::add(*editForm_);
-    addDoneAndCancel(this, rightRegion(), "Cue Prop.", tr("Done"));
+    DoneAndCancel(this, rightRegion(), "Cue Prop.");
 
     existsDialog_ = new ExistsDialog(this, tr("Cue Exists. What would you like to do?"));
     auto offer = [this, y = -120](const QString& text, const char* value, const char* keyIcon) mutable {

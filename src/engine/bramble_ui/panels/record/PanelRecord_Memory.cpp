@@ -4,6 +4,7 @@
 #include "bramble_ui/facade/PlaybackStateClass.h"
 #include "bramble_ui/frame/ConsoleDisplay.h"
 #include "bramble_ui/frame/strips/StripCode.h"
+#include "bramble_ui/panels/common/MemoryRows.h"
 #include "bramble_ui/panels/common/PanelCommon_PageSelector.h"
 #include "bramble_ui/panels/record/RecordPanelParts.h"
 #include "bramble_ui/prompts/FieldEditor.h"
@@ -15,7 +16,6 @@
 
 namespace {
 constexpr int memoriesOnPage = 400;
-enum Row { name = 1, bumpOn = 4, bumpOff, bumpMode = 257, radioGroup };
 }  // namespace
 
 PanelRecord_Memory::PanelRecord_Memory(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
@@ -42,21 +42,9 @@ void PanelRecord_Memory::buildForm() {
     editForm_ = new GraphicsItemEditForm(part(1)->rect().adjusted(0, 0, -iconButtonSize, 0), part(1));
     editForm_->setBrush(theme().recordModeDark);
     editor_ = new FieldEditor(editForm_, this);
-    editor_->convert = [](const QVariant& id, const QVariant& typed) {
-        return sameId(id, radioGroup) ? typed.toString().toUpper() : typed;
-    };
-    const auto addTime = [this](Row id, int order, const QString& label, int encoder) {
-        editForm_->addProperty(id, tr("Timing"), order, label, 0.0, PanelFieldDataFormat::Seconds, 0.0, 999.0, encoder,
-                               true, {}, 0, true);
-    };
-    editForm_->addProperty({.id = Row::name, .label = tr("Name"), .value = tr("Memory"), .entryButton = true});
-    addTime(bumpOn, 1, tr("Bump On"), 0);
-    addTime(bumpOff, 2, tr("Bump Off"), 3);
-    editForm_->addProperty(bumpMode, tr("Bump"), 2, tr("Bump Mode"), 0, {}, 0, int{MemoryBump::timed}, 1, false,
-                           {tr("Momentary"), tr("Disabled"), tr("Toggle"), tr("Radio"), tr("Timed")});
-    editForm_->addProperty(radioGroup, tr("Bump"), 3, tr("Radio Group"), QString(), PanelFieldDataFormat::Text, {}, {},
-                           -1, true);
-    addDoneAndCancel(this, part(1), "Memory Prop.", tr("Done"));
+    editor_->convert = MemoryRows::converted;
+    MemoryRows::add(*editForm_, MemoryRows::Times::aboveBumpMode);
+    DoneAndCancel(this, part(1), "Memory Prop.");
 }
 
 void PanelRecord_Memory::buildSliders() {
@@ -143,17 +131,12 @@ void PanelRecord_Memory::turnScreens(int screens) {
 bool PanelRecord_Memory::canPageForward() const { return offset() + slotsPerScreen_ < memoriesOnPage; }
 
 void PanelRecord_Memory::refreshForm() {
-    editForm_->setTitle(MemoryApi::memoryPageName(page_) + ' ' + tr("Memory") + ' ' + QString::number(memory_ + 1));
     MemoryData memory = MemoryApi::memoryData(page_, memory_);
     const bool hasPlace = page_ < MemoryApi::memoryPageCount();
-    if (!hasPlace) editForm_->setTitle(tr("No Memory Page"));
+    editForm_->setTitle(hasPlace ? MemoryRows::title(page_, memory_) : tr("No Memory Page"));
     const QString nameOfNew = hasPlace ? QString("Memory %1").arg(memory_ + 1) : QString();
     if (!memory.isRecorded) memory = {.name = nameOfNew, .bumpMode = MemoryBump::momentary};
-    editForm_->setPropertyValue(Row::name, memory.name);
-    editForm_->setPropertyValue(bumpOn, memory.bumpTime);
-    editForm_->setPropertyValue(bumpOff, memory.bumpOffTime);
-    editForm_->setPropertyValue(bumpMode, memory.bumpMode);
-    editForm_->setPropertyValue(radioGroup, memory.radioGroup);
+    MemoryRows::show(*editForm_, memory);
 }
 
 // --- Keys and buttons ---
@@ -217,11 +200,7 @@ bool PanelRecord_Memory::findAsked() {
 void PanelRecord_Memory::applyRecord() {
     if (existsDialog_->isOpen() && !findAsked()) return;
     if (!MemoryApi::recordMemoryLook(page_, memory_, updateExisting_)) return;
-    MemoryApi::setMemoryBumpTime(page_, memory_, editForm_->propertyValue(bumpOn).toDouble());
-    MemoryApi::setMemoryBumpOffTime(page_, memory_, editForm_->propertyValue(bumpOff).toDouble());
-    MemoryApi::recordMemory(page_, memory_, editForm_->propertyValue(Row::name).toString());
-    MemoryApi::setMemoryRadioGroup(page_, memory_, editForm_->propertyValue(radioGroup).toString());
-    MemoryApi::setMemoryBumpMode(page_, memory_, editForm_->propertyValue(bumpMode).toInt());
+    MemoryRows::store(*editForm_, page_, memory_);
     finish();
 }
 

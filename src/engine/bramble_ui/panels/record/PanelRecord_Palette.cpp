@@ -46,7 +46,7 @@ void PanelRecord_Palette::build() {
     editForm_->addProperty({.id = nameRow, .label = tr("Name"), .value = QString(), .entryButton = true});
     new FieldEditor(editForm_, this);
     addIconButton(this, rightRegion(), {}, {":/images/icons/trashcan.png", tr("Delete"), "delete", "Palette Delete"});
-    addDoneAndCancel(this, rightRegion(), "Palette", tr("Done"));
+    DoneAndCancel(this, rightRegion(), "Palette");
     existsDialog_ = ExistsDialog::forItem(this);
 
     const auto startAfresh = [this] {

@@ -19,7 +19,7 @@ PanelRecord_UpdatePanel::PanelRecord_UpdatePanel(BasePanel* rootPanel, const QRe
 void PanelRecord_UpdatePanel::build() {
     auto* const title = new GraphicsButton(headerRegion()->rect(), headerRegion(), tr("Select items to update"));
     title->setMode(GraphicsButton::Mode::Passive);
-    addDoneAndCancel(this, rightRegion(), "Update", tr("OK"));
+    DoneAndCancel(this, rightRegion(), "Update", tr("OK"));
 }
 
 void PanelRecord_UpdatePanel::activate(QVariant) {

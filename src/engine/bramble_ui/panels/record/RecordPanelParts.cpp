@@ -22,13 +22,6 @@ void RecordedMemoryKeys::light() const {
     }
 }
 
-void addDoneAndCancel(BasePanel* panel, QGraphicsItem* parent, const QString& subject, const QString& doneText) {
-    const QPointF corner = parent->boundingRect().bottomRight() - QPointF(iconButtonSize, iconButtonSize);
-    addIconButton(panel, parent, corner, {":/images/icons/ok.png", doneText, "done", subject + " Done"});
-    addIconButton(panel, parent, corner - QPointF(0, iconButtonSize),
-                  {":/images/icons/cancel.png", ExistsDialog::tr("Cancel"), "cancel", subject + " Cancel"});
-}
-
 ExistsDialog::ExistsDialog(BasePanel* panel, const QString& question)
     : GraphicsItemRoundedRect(panel->rect(), panel), panel_(panel) {
     setBrush(theme().backgroundColor);

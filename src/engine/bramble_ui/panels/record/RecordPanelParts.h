@@ -16,9 +16,6 @@ struct RecordedMemoryKeys {
     void light() const;
 };
 
-/// Done and Cancel, one above the other in the bottom right corner of an item. The log calls them by the subject.
-void addDoneAndCancel(BasePanel* panel, QGraphicsItem* parent, const QString& subject, const QString& doneText);
-
 /// Covers a panel to ask what is to become of the item that is in the way. Its buttons go to the panel's buttonDown.
 /// Hidden at first.
 class ExistsDialog : public GraphicsItemRoundedRect {
