@@ -75,12 +75,21 @@ class GalleryTest : public TouchedScene {
     }
 
     GraphicsItemEditForm* addForm(const QRectF& rect) {
-        using Format = PanelFieldDataFormat;
         auto* form = new GraphicsItemEditForm(rect, screen);
-        form->addProperty(1, "", 0, "Name", longName, Format::Text, {}, {}, -1, true);
-        form->addProperty(2, "Time", 1, "Fade", 65.5, Format::Seconds, 0.0, 999.0, 0, true, {}, 0, true);
-        form->addProperty(3, "Time", 2, longName, 3.0, Format::Seconds, 0.0, 999.0, 1, true, {}, 0, true);
-        form->addProperty(4, "Time", 3, "Start", QTime(19, 30), Format::DateTime, {}, {}, 5, true);
+        form->addProperty({.id = 1, .label = "Name", .value = longName, .entryButton = true});
+        const auto addTime = [form](int id, const QString& label, const QVariant& value, int encoder) {
+            form->addProperty({.id = id,
+                               .section = "Time",
+                               .sectionOrder = 1,
+                               .label = label,
+                               .value = value,
+                               .encoder = encoder,
+                               .entryButton = true,
+                               .timeFormat = true});
+        };
+        addTime(2, "Fade", 65.5, 0);
+        addTime(3, longName, 3.0, 1);
+        addTime(4, "Start", QTime(19, 30), 5);
         form->addProperty({.id = 5,
                            .section = "Light",
                            .sectionOrder = 4,

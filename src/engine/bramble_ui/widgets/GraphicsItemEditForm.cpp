@@ -24,15 +24,6 @@ void GraphicsItemEditForm::addProperty(EditableProperty row, int column) {
     update();
 }
 
-void GraphicsItemEditForm::addProperty(const QVariant& id, const QString& section, int sectionOrder,
-                                       const QString& label, const QVariant& value, PanelFieldDataFormat format,
-                                       const QVariant& minimum, const QVariant& maximum, int encoder, bool entryButton,
-                                       const QStringList& options, int column, bool timeFormat, bool smpte) {
-    addProperty({id, section, sectionOrder, label, value, format, minimum, maximum, encoder, entryButton, options,
-                 timeFormat, smpte},
-                column);
-}
-
 void GraphicsItemEditForm::removeProperty(const QVariant& id, int column) {
     for (int index = columnCount() - 1; index >= 0; --index) {
         if (column != allColumns && column != index) continue;

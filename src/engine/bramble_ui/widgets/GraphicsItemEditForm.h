@@ -23,10 +23,6 @@ class GraphicsItemEditForm : public GraphicsItemRoundedRect {
 
     /// Appends the row to the column, making columns up to it; the title becomes "Edit Properties".
     void addProperty(EditableProperty row, int column = 0);
-    void addProperty(const QVariant& id, const QString& section, int sectionOrder, const QString& label,
-                     const QVariant& value, PanelFieldDataFormat format, const QVariant& minimum,
-                     const QVariant& maximum, int encoder, bool entryButton, const QStringList& options = {},
-                     int column = 0, bool timeFormat = false, bool smpte = false);
     /// A column that is left empty goes, with its title.
     void removeProperty(const QVariant& id, int column = allColumns);
     void clearProperties();

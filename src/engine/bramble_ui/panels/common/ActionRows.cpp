@@ -44,8 +44,16 @@ ActionRows::ActionRows(GraphicsItemEditForm& form, int firstId, Owner owner)
 
 void ActionRows::add(int column, int sectionOrder) {
     for (int row = 0; const QString& label : {tr("Action Type"), tr("Action"), tr("Arg 1"), tr("Arg 2")}) {
-        form_.addProperty(category_ + row, tr("Action"), sectionOrder + row, label, 0, PanelFieldDataFormat::DateTime,
-                          0, 0, row, false, {}, column);
+        form_.addProperty({.id = category_ + row,
+                           .section = tr("Action"),
+                           .sectionOrder = sectionOrder + row,
+                           .label = label,
+                           .value = 0,
+                           .format = PanelFieldDataFormat::DateTime,
+                           .minimum = 0,
+                           .maximum = 0,
+                           .encoder = row},
+                          column);
         ++row;
     }
     const int count = static_cast<int>(categories_.size());

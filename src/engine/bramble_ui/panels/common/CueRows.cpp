@@ -37,9 +37,18 @@ void show(GraphicsItemEditForm& form, int playlist, int entry, const QString& na
 void CueRows::add(GraphicsItemEditForm& form, PanelFieldDataFormat optionalFade) {
     const auto addTime = [&](int column, Id id, const QString& section, int encoder, const QString& label,
                              double least = 0) {
-        form.addProperty(id, section, encoder + 1, label, least,
-                         least == notSet ? optionalFade : PanelFieldDataFormat::Seconds, least, longestTime, encoder,
-                         true, {}, column, true);
+        form.addProperty({.id = id,
+                          .section = section,
+                          .sectionOrder = encoder + 1,
+                          .label = label,
+                          .value = least,
+                          .format = least == notSet ? optionalFade : PanelFieldDataFormat::Seconds,
+                          .minimum = least,
+                          .maximum = longestTime,
+                          .encoder = encoder,
+                          .entryButton = true,
+                          .timeFormat = true},
+                         column);
         if (least == notSet) form.addPropertyChoice(id, notSet, "---");
     };
     form.addProperty({.id = name, .label = tr("Name"), .value = tr("Cue"), .entryButton = true});
@@ -50,9 +59,26 @@ void CueRows::add(GraphicsItemEditForm& form, PanelFieldDataFormat optionalFade)
 
     const QStringList followModes{tr("Wait for Go"), tr("Follow On After Fade"), tr("Follow On In Time"),
                                   tr("Follow On Immediate")};
-    form.addProperty(followMode, tr("Follow"), 1, tr("Follow"), 0, {}, 0, 3, 0, false, followModes, 1);
+    form.addProperty({.id = followMode,
+                      .section = tr("Follow"),
+                      .sectionOrder = 1,
+                      .label = tr("Follow"),
+                      .value = 0,
+                      .minimum = 0,
+                      .maximum = 3,
+                      .encoder = 0,
+                      .options = followModes},
+                     1);
     addTime(1, followTime, tr("Follow"), 1, tr("Follow Time"));
-    form.addProperty(link, tr("Link"), 3, tr("Link"), -1, {}, -1, 0, 2, false, {}, 1);
+    form.addProperty({.id = link,
+                      .section = tr("Link"),
+                      .sectionOrder = 3,
+                      .label = tr("Link"),
+                      .value = -1,
+                      .minimum = -1,
+                      .maximum = 0,
+                      .encoder = 2},
+                     1);
     form.addPropertyChoice(link, -1, tr("Next Cue"));
 
     addTime(2, positionFade, tr("Position Timing"), 0, tr("Position Fade"), notSet);

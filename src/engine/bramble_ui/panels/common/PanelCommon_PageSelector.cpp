@@ -65,11 +65,26 @@ void PanelCommon_PageSelector::buildPropertyForm(int mode) {
                             .value = QString(),
                             .entryButton = true});
     if (mode == memoryPages) return;
-    editForm_->addProperty(releaseTime, tr("Time"), 1, tr("Release Time"), 3.0, PanelFieldDataFormat::Seconds, 0.0,
-                           999999.0, 0, true);
+    editForm_->addProperty({.id = releaseTime,
+                            .section = tr("Time"),
+                            .sectionOrder = 1,
+                            .label = tr("Release Time"),
+                            .value = 3.0,
+                            .format = PanelFieldDataFormat::Seconds,
+                            .minimum = 0.0,
+                            .maximum = 999999.0,
+                            .encoder = 0,
+                            .entryButton = true});
     const auto addSwitch = [this](int id, int encoder, const QString& label) {
-        editForm_->addProperty(id, tr("Properties"), encoder + 1, label, 0, {}, 0, 1, encoder, false,
-                               {tr("no"), tr("yes")});
+        editForm_->addProperty({.id = id,
+                                .section = tr("Properties"),
+                                .sectionOrder = encoder + 1,
+                                .label = label,
+                                .value = 0,
+                                .minimum = 0,
+                                .maximum = 1,
+                                .encoder = encoder,
+                                .options = {tr("no"), tr("yes")}});
     };
     addSwitch(locked, 1, tr("Locked for editing"));
     addSwitch(autoRun, 2, tr("Run at Startup"));

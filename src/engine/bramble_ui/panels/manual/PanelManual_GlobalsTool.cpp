@@ -34,12 +34,33 @@ void PanelManual_GlobalsTool::addProperties() {
     form()->clearProperties();
     form()->addProperty(
         {.id = lightName, .section = tr("Label"), .label = tr("Light Name"), .value = QString(), .entryButton = true});
-    form()->addProperty(gelMaker, tr("Color"), 1, tr("Gel Manufacturer"), none, {}, none,
-                        static_cast<int>(makers.size()) - 1, 0, false, makers);
+    form()->addProperty({.id = gelMaker,
+                         .section = tr("Color"),
+                         .sectionOrder = 1,
+                         .label = tr("Gel Manufacturer"),
+                         .value = none,
+                         .minimum = none,
+                         .maximum = static_cast<int>(makers.size()) - 1,
+                         .encoder = 0,
+                         .options = makers});
     form()->addPropertyChoice(gelMaker, none, tr("None"));
-    form()->addProperty(gelColor, tr("Color"), 2, tr("Gel Color"), 0, {}, 0, 0, 1, false);
-    form()->setPropertyColorShown(gelColor, true);
-    form()->addProperty(room, tr("Room"), 3, tr("Room"), none, {}, none, none, 2, false);
+    form()->addProperty({.id = gelColor,
+                         .section = tr("Color"),
+                         .sectionOrder = 2,
+                         .label = tr("Gel Color"),
+                         .value = 0,
+                         .minimum = 0,
+                         .maximum = 0,
+                         .encoder = 1,
+                         .colorShown = true});
+    form()->addProperty({.id = room,
+                         .section = tr("Room"),
+                         .sectionOrder = 3,
+                         .label = tr("Room"),
+                         .value = none,
+                         .minimum = none,
+                         .maximum = none,
+                         .encoder = 2});
     form()->addPropertyChoice(room, none, tr("Global"));
     showSelection();
 }

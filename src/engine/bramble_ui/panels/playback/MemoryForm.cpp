@@ -116,10 +116,27 @@ void MemoryForm::addActionColumn(int action) {
     const int first = firstRowOf(action);
     const QStringList triggers{tr("Bump Off"),   tr("Bump On"),      tr("On Value"),     tr("Off Value"),
                                tr("Up Through"), tr("Down Through"), tr("Pass Through"), tr("Value Change")};
-    form_.addProperty(first + trigger, tr("Trigger"), 1, tr("Trigger"), bumpOnTrigger, {}, 0,
-                      static_cast<int>(triggers.size()) - 1, fifthEncoder, false, triggers, column);
-    form_.addProperty(first + triggerValue, tr("Trigger"), 2, tr("Value"), 0, PanelFieldDataFormat::ZeroTo100, 0, 100,
-                      sixthEncoder, true, {}, column);
+    form_.addProperty({.id = first + trigger,
+                       .section = tr("Trigger"),
+                       .sectionOrder = 1,
+                       .label = tr("Trigger"),
+                       .value = bumpOnTrigger,
+                       .minimum = 0,
+                       .maximum = static_cast<int>(triggers.size()) - 1,
+                       .encoder = fifthEncoder,
+                       .options = triggers},
+                      column);
+    form_.addProperty({.id = first + triggerValue,
+                       .section = tr("Trigger"),
+                       .sectionOrder = 2,
+                       .label = tr("Value"),
+                       .value = 0,
+                       .format = PanelFieldDataFormat::ZeroTo100,
+                       .minimum = 0,
+                       .maximum = 100,
+                       .encoder = sixthEncoder,
+                       .entryButton = true},
+                      column);
     actionRows(action).add(column, 3);
     form_.setColumnTitle(column, tr("Action %1").arg(column));
 }
