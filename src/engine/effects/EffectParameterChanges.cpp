@@ -4,6 +4,7 @@
 #include "effects/EffectsClass.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "playback/rooms/MemoryControl.h"
 
 namespace {
 using Kind = EffectParameterDescriptor::Kind;
@@ -23,11 +24,10 @@ bool IsShown(const LookPageClass* page) {
 
 Handle DefaultCueList() { return cueListPool->orderedLists.empty() ? Handle() : cueListPool->orderedLists.back(); }
 
+/// Chases are made of memories; groups and palettes have pages too.
 Handle DefaultLookPage() {
-    for (const int index : {2, 0}) {
-        if (IsShown(lookPagePool->GetListByIndex(index))) return lookPagePool->GetListHandleByIndex(index);
-    }
-    const LookPageClass* const first = lookPagePool->FindFirstPage();
+    const LookPageClass* const memories = MemoryControl::FindPage(0);
+    const LookPageClass* const first = memories == nullptr ? lookPagePool->FindFirstPage() : memories;
     return first == nullptr ? Handle() : first->handle;
 }
 

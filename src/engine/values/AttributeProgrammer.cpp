@@ -40,6 +40,7 @@ bool AreHeldTogether(const AttributeClass& a, const AttributeClass& b) {
 // --- Holding ---
 
 void AttributeClass::CaptureValue(Handle buffer, bool markChanged, SessionState* session, bool start) {
+    if (fixture != nullptr) fixture->TakeHandSetValuesAlong(buffer);
     const auto hold = [&](AttributeClass& attribute) {
         const std::int32_t present = ValueInBuffer(attribute, buffer, &AttributeData::layerValue);
         FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
@@ -67,6 +68,7 @@ void AttributeClass::CaptureValue(Handle buffer, bool markChanged, SessionState*
 }
 
 FadeClass& AttributeClass::SetManualValue(Handle buffer, std::int32_t value, const ValueTimes& times) {
+    if (fixture != nullptr) fixture->TakeHandSetValuesAlong(buffer);
     FadeClass& manual = FindOrCreateFade(buffer, manualSource);
     const bool isNew = (manual.state & ValueFlag::Held) == 0;
     manual.Start({.item = manualSource, .endValue = value, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
@@ -76,6 +78,7 @@ FadeClass& AttributeClass::SetManualValue(Handle buffer, std::int32_t value, con
 }
 
 FadeClass& AttributeClass::HoldPresentValue(Handle buffer) {
+    if (fixture != nullptr) fixture->TakeHandSetValuesAlong(buffer);
     FadeClass& manual = FindOrCreateFade(buffer, manualSource);
     // A fade that only marks the fixture stands where the lamp was when it was selected.
     if ((manual.state & ValueFlag::Held) == 0 || manual.isReleasing) {

@@ -150,6 +150,9 @@ class FixtureClass : public FileObjectClass, public FixtureData {
     bool TestSelectFlags(Handle buffer, std::uint32_t mask) const;
     /// The programmer holds a value of some attribute.
     bool HasHeldValue(Handle buffer) const;
+    /// Before the fixture gets its first value behind the pin: what is set by hand on stage comes along, for it ends
+    /// there with the pin. Does nothing in other buffers, and for a fixture that has one.
+    void TakeHandSetValuesAlong(Handle buffer) const;
     std::int32_t GetIntensityLevel(Handle buffer) const;
     /// Keeps what the fixture got ready for in the dark from showing, now that the programmer lights it: the values go
     /// back to what they were. False when it was not getting ready.

@@ -4,6 +4,7 @@
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "values/AttributeClass.h"
+#include "values/BufferValue.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
 #include "values/RecordedItems.h"
@@ -55,6 +56,19 @@ bool FixtureClass::HasHeldValue(Handle buffer) const {
     return std::ranges::any_of(attributes, [buffer](const AttributeClass* attribute) {
         return attribute->TestManualFadeFlags(buffer, ValueFlag::Held);
     });
+}
+
+void FixtureClass::TakeHandSetValuesAlong(Handle buffer) const {
+    if (!pinnedBuffer || buffer != pinnedBuffer || HasHeldValue(buffer)) return;
+    for (AttributeClass* attribute : attributes) {
+        const FadeClass* const onStage = attribute->FindFade(liveBuffer, manualSource);
+        const std::uint32_t state = onStage == nullptr || onStage->isReleasing ? 0 : onStage->state;
+        if ((state & (ValueFlag::Held | ValueFlag::Captured)) != ValueFlag::Held) continue;
+        FadeClass& own = attribute->FindOrCreateFade(buffer, manualSource);
+        own.Start({.item = manualSource,
+                   .endValue = onStage->referredItem ? onStage->GetDisplayValue() : onStage->GetEndValue()});
+        own.state |= ValueFlag::Held | ValueFlag::Changed;
+    }
 }
 
 std::int32_t FixtureClass::GetIntensityLevel(Handle buffer) const {

@@ -207,8 +207,9 @@ std::optional<std::int32_t> FindRecordedValue(Handle item, const AttributeClass&
 }
 }  // namespace
 
-void RecallValues(SessionState& session, const ValueRecall& recall) {
+bool RecallValues(SessionState& session, const ValueRecall& recall) {
     const Handle buffer = session.GetOutputBuffer();
+    bool isAnySet = false;
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
         const bool isSelected = fixture->TestSelectFlags(buffer, ValueFlag::Selected);
         const Handle item = recall.item ? recall.item : Handle(fixture->selectGroup);
@@ -226,7 +227,9 @@ void RecallValues(SessionState& session, const ValueRecall& recall) {
                 manual.referredItem = {};
             }
             session.NoteChange(attribute->handle, attribute->family);
+            isAnySet = true;
         }
     }
     session.pendingRestore.Clear();
+    return isAnySet;
 }

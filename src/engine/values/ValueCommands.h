@@ -47,4 +47,5 @@ struct ValueRecall {
     bool isIntensityLinked = true;
     bool withUnselected = false;  ///< also takes the changed values of fixtures that aren't selected
 };
-void RecallValues(SessionState& session, const ValueRecall& recall);
+/// False when the item has nothing for these fixtures.
+bool RecallValues(SessionState& session, const ValueRecall& recall);

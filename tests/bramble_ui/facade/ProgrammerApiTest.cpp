@@ -1,6 +1,10 @@
 #include "bramble_ui/facade/EffectApi.h"
+#include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "core/EngineLock.h"
+#include "core/MessageLogClass.h"
+#include "effects/EffectOperations.h"
+#include "effects/EffectsDLLBaseClass.h"
 #include "playback/rooms/SystemRoomsClass.h"
 
 using testing::IsEmpty;
@@ -208,6 +212,61 @@ TEST_F(ProgrammerApiTest, BehindThePinAFlipKeepsThePlaceThatTheStageShows) {
     ProgrammerApi::flipSelectedFixtures();
     Stage();
     EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(-140, -20));
+}
+
+TEST_F(ProgrammerApiTest, ALightChangedBehindThePinBringsAlongWhatIsSetOnItByHand) {
+    PatchMovers();
+    Select({0, 1});
+    ProgrammerApi::setSelectedIntensity(60, 0);
+    ProgrammerApi::setSelectedPosition(40, 20);
+    Stage();
+    ProgrammerApi::setPinned(true);
+    Select({0});
+    ProgrammerApi::setSelectedColor(Qt::red);
+    Stage();
+    const FixtureCellData shown = FixtureApi::fixtureCells({0})[0];
+    EXPECT_EQ(shown.percent, 60);
+    ProgrammerApi::setPinned(false);
+    EXPECT_THAT(Stage(), ElementsAre(60, 0, 0));
+    const FixtureCellData came = FixtureApi::fixtureCells({0})[0];
+    EXPECT_EQ(came.position, shown.position);
+    EXPECT_EQ(came.color, shown.color);
+}
+
+TEST_F(ProgrammerApiTest, RangesAndStepsStayInTheRoomAndTakeWhatTheFilterHides) {
+    RoomApi::setRoomNames({"Hall"});
+    const Handle hall(0x01009000);
+    for (const int number : {2, 3, 5}) fixturePool->GetFixture(number)->room = static_cast<int>(hall.value());
+    FixtureApi::setFixtureFilter(hall, FixtureFilter::inUse);
+    Select({1});
+    SelectionApi::extendSelection(1, 6);
+    EXPECT_THAT(Selected(), ElementsAre(1, 2, 4));
+    SelectionApi::selectNextFixture();
+    EXPECT_THAT(Selected(), ElementsAre(1));
+    SelectionApi::selectPreviousFixture();
+    EXPECT_THAT(Selected(), ElementsAre(4));
+}
+
+TEST_F(ProgrammerApiTest, ALibraryEntryWithNothingForTheLightsSaysSo) {
+    PatchMovers();
+    Select({0});
+    ProgrammerApi::setSelectedPosition(40, 20);
+    PaletteApi::recordPalette(Family::position, 0, "Centre");
+    const auto lastMessage = [] { return consoleMessageLog->entries().back().text; };
+    PaletteApi::applyPalette(Family::position, 0, 0);
+    EXPECT_NE(lastMessage(), "Centre has nothing for the selected lights");
+    Select({50});
+    PaletteApi::applyPalette(Family::position, 0, 0);
+    EXPECT_EQ(lastMessage(), "Centre has nothing for the selected lights");
+}
+
+TEST_F(ProgrammerApiTest, ANewChaseStepsThroughTheFirstMemoryPage) {
+    for (const EffectPresetText& preset : ListEffectPresets(0)) {
+        if (preset.name == "Cue List Chase") continue;
+        const Handle chase = StartEffectPreset(ConsoleSession()->state, preset);
+        Pass(0ms);
+        EXPECT_EQ(GetEffectEncoderPages(chase).at(0).encoders.at(0).valueText, "MainPage") << preset.name.toStdString();
+    }
 }
 
 TEST_F(ProgrammerApiTest, LocksHoldLightsWhateverIsReleased) {

@@ -121,9 +121,10 @@ void PaletteApi::applyPalette(int family, int library, int palette) {
     if (look == nullptr) return;
     if (family == Family::intensity) {
         SelectionApi::selectFixturesOfLook(look->handle);
-    } else {
-        RecallValues(engine.session().state, {.item = look->handle, .families = familyMask(family)});
+    } else if (RecallValues(engine.session().state, {.item = look->handle, .families = familyMask(family)})) {
         ProgrammerApi::notifyProgrammerChanged();
+    } else {
+        return engine.session().messageLog.Post(nameOf(*look) + " has nothing for the selected lights");
     }
     engine.log(
         LogCode::Control,

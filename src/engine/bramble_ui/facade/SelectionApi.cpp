@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/FixtureApi.h"
 #include "bramble_ui/facade/ProgrammerApi.h"
 #include "playback/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
@@ -118,16 +119,22 @@ void pasteOnto(const EngineAccess& engine, const FixtureClass& target) {
     if (source != nullptr && source != &target) CopyFixtureValues(engine.buffer(), *source, target);
 }
 
+/// The next one that the grid has not fenced off, from the last selected or else from the first of all.
 void selectNeighbour(int step) {
     const EngineAccess engine;
-    if (!engine || fixturePool->fixtures().empty()) return;
-    const auto count = static_cast<int>(fixturePool->fixtures().size());
+    const int count = FixtureApi::fixtureCount();
     const std::vector<FixtureClass*> selected = engine.selectedFixtures();
-    const int next = selected.empty() ? 0 : (indexOfFixture(*selected.back()) + step + count) % count;
-    beginSelecting(engine);
-    DeselectAllFixtures(engine.buffer());
-    SelectionApi::setFixtureSelected(next, true);
-    engine.log(LogCode::Select, QString("Light %1 selected").arg(engine.fixture(next)->number()));
+    if (selected.empty()) step = 1;
+    int next = selected.empty() ? -1 : indexOfFixture(*selected.back());
+    for (int tried = 0; tried < count; ++tried) {
+        next = (next + step + count) % count;
+        const FixtureClass& fixture = *engine.fixture(next);
+        if (!isWithinFence(fixture)) continue;
+        beginSelecting(engine);
+        DeselectAllFixtures(engine.buffer());
+        SelectionApi::setFixtureSelected(next, true);
+        return engine.log(LogCode::Select, QString("Light %1 selected").arg(fixture.number()));
+    }
 }
 
 // --- Groups ---
@@ -272,6 +279,16 @@ void SelectionApi::storePreviousSelection(bool deselect) {
     if (found == recent.end() || found - recent.begin() >= steadyPlaces) RememberSelection(session.state);
     if (deselect) DeselectAllFixtures(engine.buffer());
     engine.afterwards(followSelection);
+}
+
+void SelectionApi::extendSelection(int first, int last) {
+    const EngineAccess engine;
+    const bool selects = isFixtureSelected(first);
+    for (int each = first; each != last;) {
+        each += last > first ? 1 : -1;
+        const FixtureClass* const fixture = engine.fixture(each);
+        if (fixture != nullptr && isWithinFence(*fixture)) setFixtureSelected(each, selects);
+    }
 }
 
 void SelectionApi::selectNextFixture() { selectNeighbour(1); }

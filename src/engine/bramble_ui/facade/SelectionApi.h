@@ -66,6 +66,11 @@ class SelectionApi {
     static bool setFixtureSelected(int fixture, bool isSelected, bool notify = true);
     /// Puts the selection before the other recent ones.
     static void storePreviousSelection(bool deselect);
+
+    // These stay in the grid's room, and take what only its filter hides.
+
+    /// All that follow the first, up to the last, become as the first one is.
+    static void extendSelection(int first, int last);
     static void selectNextFixture();
     static void selectPreviousFixture();
 

@@ -200,7 +200,7 @@ void PanelManual_FixtureGrid::buttonDown(QVariant value) {
 
 void PanelManual_FixtureGrid::buttonUp(QVariant value) { heldBumps_.release(value.toInt() - ConsoleKey::bump1); }
 
-/// With Shift, the lights from the one touched before up to this one become as that is, also those out of sight.
+/// With Shift, the lights from the one touched before up to this one become as that is.
 void PanelManual_FixtureGrid::touchCell(int fixture) {
     const int anchor = std::exchange(anchor_, fixture);
     if (!consoleDisplay->shiftState() || fixture == anchor) {
@@ -211,11 +211,7 @@ void PanelManual_FixtureGrid::touchCell(int fixture) {
                             .arg(selects ? "selected" : "deselected"),
                         LogCode::Select);
     } else if (anchor >= 0) {
-        const bool selects = SelectionApi::isFixtureSelected(anchor);
-        for (int each = anchor; each != fixture;) {
-            each += fixture > anchor ? 1 : -1;
-            SelectionApi::setFixtureSelected(each, selects);
-        }
+        SelectionApi::extendSelection(anchor, fixture);
     }
 }
 
