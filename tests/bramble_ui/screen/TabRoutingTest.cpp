@@ -153,6 +153,10 @@ TEST_F(TabRouting, ADarkEditKeyWorksOnlyInPopups) {
     Open(PinFadeTime);
     EXPECT_EQ(Pressing(ConsoleKey::edit), Pressed(PinFadeTime, ConsoleKey::edit));
     Screen().closeTopPopup();
+    QString typed;
+    prompt().askText(&Screen(), "Name", "Sun", PanelFieldDataFormat::Text, [&](const QString& text) { typed = text; });
+    Press(ConsoleKey::edit);
+    EXPECT_EQ(typed, "Sun");
     Panel<GridProbe>(FixtureGrid)->editColor = theme().ledGreen;
     EXPECT_EQ(Pressing(ConsoleKey::edit), Pressed(FixtureGrid, ConsoleKey::edit));
     EXPECT_EQ(Lamp(ConsoleKey::edit).ledColor(), theme().ledGreen);
@@ -247,6 +251,14 @@ TEST_F(TabRouting, TheCompactEditionsHaveTheirKeysOnTheScreen) {
     EXPECT_EQ(Receiver([] { MoveFader(ConsoleFader::grandMaster, 10); }), FixtureGrid);
     EXPECT_EQ(OutputApi::grandMasterLevel(), 1);
     Screenshot("compact frame");
+
+    SelectALight();
+    for (const Tab tab : {Tab::Control, Tab::Select}) {
+        TouchTab(tab);
+        ProgrammerApi::setPinned(tab == Tab::Control);
+        Refresh();
+        EXPECT_EQ(Button("Pin")->isInverted(), tab == Tab::Control);
+    }
 
     Touch("Power");
     EXPECT_TRUE(IsOnTop(PanelId::Setup));

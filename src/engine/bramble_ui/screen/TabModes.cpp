@@ -206,6 +206,5 @@ void TabPanel::lightPlaybackKeys() {
                                     ProgrammerApi::isProgrammerModified() ? Blink::even : Blink::steady);
     }
     if (!footerButtons_) return;
-    const bool pinsLights = tab_ == Tab::Select && !SettingsApi::slidersRunMemories();
-    footerButtons_->showPinned(pinsLights ? ProgrammerApi::isPinned() && !isBlind : playback.memoryPin());
+    footerButtons_->showPinned(isHoldKeyForLights() ? ProgrammerApi::isPinned() && !isBlind : playback.memoryPin());
 }

@@ -112,6 +112,8 @@ class TabPanel : public PanelHost {
     // --- Routing ---
     BasePanel* receiver(const Route& route) const;
     bool isEditKeyOff(ConsoleKeyCode key) const;
+    /// The Hold key pins the lights here, and not the memories.
+    bool isHoldKeyForLights() const;
     void noteShiftKey(ConsoleKeyCode key, bool isDown);
     void handToShownPanel(ConsoleKeyCode key);
     void pressDbo(ConsoleKeyCode key);

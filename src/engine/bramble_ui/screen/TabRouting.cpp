@@ -85,9 +85,9 @@ void TabPanel::buttonUp(QVariant value) {
     (ConsoleKey::IsGoOrBack(key) ? receiver(goAndBackKeys) : shownPanel())->buttonUp(key);
 }
 
-/// A dark Edit key does nothing, not even in the keyboard or the keypad. Other pop-ups take it for their OK.
+/// A dark Edit key does nothing; pop-ups take it for their OK.
 bool TabPanel::isEditKeyOff(ConsoleKeyCode key) const {
-    if (key != ConsoleKey::edit || (!popups_.isEmpty() && !prompt_->isEntryOpen())) return false;
+    if (key != ConsoleKey::edit || !popups_.isEmpty()) return false;
     const auto* const editor = onTopAs<EditablePanel>();
     return editor != nullptr && editor->editKeyColor() == theme().keyIdleColor;
 }
@@ -160,6 +160,8 @@ void TabPanel::pressHold(ConsoleKeyCode key) {
     if (consoleDisplay->shiftState()) return showPopup(panel(PanelId::PinFadeTime));
     receiver(holdKey)->buttonDown(key);
 }
+
+bool TabPanel::isHoldKeyForLights() const { return receiver(holdKey) == panel(PanelId::FixtureGrid); }
 
 void TabPanel::encoderTick(QVariant encoder, int ticks) {
     if (BasePanel* const popup = popups_.top()) return popup->encoderTick(encoder, ticks);
