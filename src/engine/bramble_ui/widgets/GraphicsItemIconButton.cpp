@@ -9,6 +9,7 @@ namespace {
 constexpr int transitionMs = 500;
 constexpr qreal largestNaturalIcon = 40;
 constexpr qreal captionLineHeight = 16;
+constexpr qreal largestCaption = 0.6;
 }  // namespace
 
 GraphicsItemIconButton::GraphicsItemIconButton(const QRectF& rect, QGraphicsItem* parent, const QString& text,
@@ -48,11 +49,10 @@ void GraphicsItemIconButton::paint(QPainter* painter, const QStyleOptionGraphics
     const QString caption = shownText();
     QRectF captionArea = icon.isNull() ? innerRect() : rect().adjusted(1, 0, -1, -2);
     if (!icon.isNull()) {
-        // A second line is for captions that one line of small letters can't hold, and costs the icon some of its size.
-        const bool twoLines = caption.contains('\n') ||
-                              (caption.contains(' ') && ui::textWidth(caption, theme().font12px) > captionArea.width());
-        const qreal captionHeight = caption.isEmpty() ? 0 : twoLines ? 2 * captionLineHeight - 4 : captionLineHeight;
-        captionArea.setTop(captionArea.bottom() - captionHeight);
+        // Further lines are for captions that one of small letters can't hold, and cost the icon its room.
+        const qreal wrapped = ui::labelHeight(caption, theme().font12px, captionArea.width());
+        const qreal captionHeight = std::max(std::min(wrapped, largestCaption * height()), captionLineHeight);
+        captionArea.setTop(captionArea.bottom() - (caption.isEmpty() ? 0 : captionHeight));
 
         const QSizeF own = icon.deviceIndependentSize();
         const qreal side = std::min(std::max(own.width(), own.height()), largestNaturalIcon);

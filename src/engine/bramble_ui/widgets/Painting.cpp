@@ -1,6 +1,7 @@
 #include "bramble_ui/widgets/Painting.h"
 
 #include <QCoreApplication>
+#include <QRegularExpression>
 #include <cmath>
 #include <numbers>
 
@@ -42,17 +43,21 @@ struct TextBlock {
     }
 };
 
+/// Breaks lines at blanks, and a long list of lights, such as "1/4+7/12", behind a plus too.
 TextBlock wrapped(const QStringList& paragraphs, const QFont& font, qreal width) {
+    static const QRegularExpression behindPlus("(?<=\\+)");
     TextBlock block{font, {}};
     for (const QString& paragraph : paragraphs) {
-        const QStringList words = paragraph.split(' ');
-        block.lines << words.first();
-        for (const QString& word : words.sliced(1)) {
-            const QString longer = block.lines.last() + ' ' + word;
-            if (textWidth(longer, font) <= width) {
-                block.lines.last() = longer;
-            } else {
-                block.lines << word;
+        block.lines << QString();
+        for (const QString& word : paragraph.split(' ')) {
+            QString between = block.lines.last().isEmpty() ? "" : " ";
+            for (const QString& part : textWidth(word, font) > width ? word.split(behindPlus) : QStringList(word)) {
+                const QString longer = block.lines.last() + std::exchange(between, {}) + part;
+                if (block.lines.last().isEmpty() || textWidth(longer, font) <= width) {
+                    block.lines.last() = longer;
+                } else {
+                    block.lines << part;
+                }
             }
         }
     }
@@ -124,6 +129,11 @@ void drawGloss(QPainter* painter, const QRectF& rect, qreal radius) {
 }
 
 qreal textWidth(const QString& text, const QFont& font) { return QFontMetricsF(font).horizontalAdvance(text); }
+
+qreal labelHeight(const QString& text, const QFont& font, qreal width) {
+    const TextBlock block = wrapped(text.split('\n'), font, width);
+    return block.lines.size() * block.lineHeight();
+}
 
 void drawLabel(QPainter* painter, const QRectF& rect, const QString& text, const QFont& font, const QColor& color,
                Qt::Alignment alignment) {

@@ -15,6 +15,8 @@ void drawGloss(QPainter* painter, const QRectF& rect, qreal radius);
 /// elided. Line breaks in the text are kept.
 void drawLabel(QPainter* painter, const QRectF& rect, const QString& text, const QFont& font, const QColor& color,
                Qt::Alignment alignment = Qt::AlignCenter);
+/// What a text needs when it is wrapped to this width.
+qreal labelHeight(const QString& text, const QFont& font, qreal width);
 /// One line in exactly this font, elided at the right if need be.
 void drawLine(QPainter* painter, const QRectF& rect, const QString& text, const QFont& font, const QColor& color,
               Qt::Alignment alignment = Qt::AlignCenter);

@@ -212,6 +212,28 @@ TEST_F(VenuePages, HeadingsMuteAndThereIsNoThirtyThirdRoom) {
     EXPECT_EQ(RoomApi::spaces().back().roomMask, 1u << 31);
 }
 
+TEST_F(VenuePages, ALargeMatrixIsTurnedByItsArrows) {
+    QStringList names;
+    for (int room = 1; room <= 12; ++room) names += QString("New Room %1").arg(room);
+    RoomApi::setRoomNames(names);
+    OpenSetup("Rooms");
+    Screenshot("rooms-many");
+    EXPECT_FALSE(Find("New Room 12\n(Space 12)"));
+    Touch("Next Rooms");
+    Touch("New Room 12\n(Space 12)");
+    EXPECT_EQ(Form().propertyValue(0), "New Room 12");
+    Touch("settings_cancel");
+    const auto* const heading = Find("New Room 12\n(Space 12)");
+    const auto* const column = Find("Space 2\n---");
+    ASSERT_TRUE(heading != nullptr && column != nullptr);
+    EXPECT_GE(heading->height(), 40);
+    TouchAt({PlaceOf(column).x(), PlaceOf(heading).y()});
+    EXPECT_TRUE(RoomApi::spaces()[1].holds(11));
+    EXPECT_TRUE(Find("New Room 12\n(Space 2)"));
+    Touch("Next Rooms");
+    EXPECT_TRUE(Find("New Room 1\n(Space 1)"));
+}
+
 TEST_F(VenuePages, AStationJoinsTheShowWithTheDomainsPasswordAndPlaysWhatItIsGiven) {
     StartNetwork();
     QuillnetGateway wall(7, "Bar, <left>", "BBF", HashPassword("open1"), 2);

@@ -9,6 +9,7 @@
 namespace {
 constexpr qreal titleWidth = 50;
 constexpr qreal titleIconSide = 16;
+constexpr qreal smallestIcon = 10;
 constexpr qreal activeOpacity = 0.4, disabledOpacity = 0.2;
 
 void drawTool(QPainter* painter, const QRectF& slot, const ToolStripTool& tool) {
@@ -20,12 +21,13 @@ void drawTool(QPainter* painter, const QRectF& slot, const ToolStripTool& tool) 
         ui::drawFace(painter, inner, theme().valueColor, Qt::NoPen, theme().cornerRadius);
     }
     painter->setOpacity(tool.enabled ? opacity : opacity * disabledOpacity);
-    // A label of two lines takes its room from the icon.
+    // A long label takes its room from the icon, and in the end all of it.
     const QFont& font = theme().font12px;
-    const bool isLong = tool.label.contains('\n') || ui::textWidth(tool.label, font) > inner.width();
-    const qreal labelTop = inner.bottom() - (isLong ? 2 : 1) * QFontMetricsF(font).lineSpacing() - theme().gap;
-    ui::drawIcon(painter, QRectF(inner.topLeft(), QPointF(inner.right(), labelTop)).adjusted(0, 4, 0, -1), tool.icon);
-    ui::drawLabel(painter, QRectF(QPointF(inner.left(), labelTop), inner.bottomRight()), tool.label, font,
+    const qreal labelHeight = ui::labelHeight(tool.label, font, inner.width()) + 2 * theme().gap;
+    const QRectF icon = inner.adjusted(0, 4, 0, -labelHeight - 1);
+    const bool hasIcon = icon.height() >= smallestIcon;
+    if (hasIcon) ui::drawIcon(painter, icon, tool.icon);
+    ui::drawLabel(painter, hasIcon ? inner.adjusted(0, inner.height() - labelHeight, 0, 0) : inner, tool.label, font,
                   theme().downLook.text);
 }
 }  // namespace

@@ -52,6 +52,18 @@ void PanelManual_InfoPanel::build() {
     textView_->setDefaultTextColor(theme().valueColor);
 }
 
+/// The light's type needs two lines, and the names of the fields more room than what they hold.
+void PanelManual_InfoPanel::relayout() {
+    BaseGridPanel::relayout();
+    const qreal rowHeight = mainHeight() / (rows() + 1.0), columnWidth = mainWidth() / (columns() + 0.2);
+    for (int place = 0; place < cells_.size(); ++place) {
+        const int row = place / columns(), column = place % columns();
+        const QRectF cell(column == 0 ? 0 : (column + 0.2) * columnWidth, row == 0 ? 0 : (row + 1) * rowHeight,
+                          column == 0 ? 1.2 * columnWidth : columnWidth, row == 0 ? 2 * rowHeight : rowHeight);
+        cells_[place]->setRect(cell);
+    }
+}
+
 void PanelManual_InfoPanel::activate(QVariant context) {
     BasePanel::activate(context);
     lightToolEncoders(false);

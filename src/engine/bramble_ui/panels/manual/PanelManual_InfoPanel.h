@@ -15,6 +15,7 @@ class PanelManual_InfoPanel : public BaseGridPanel, public PageablePanel, public
     PanelManual_InfoPanel(const QRectF& rect, QGraphicsItem* parentItem);
 
     void build() override;
+    void relayout() override;
     void activate(QVariant context) override;
     void buttonDown(QVariant tab) override;
     void timerInterrupt() override;

@@ -4,7 +4,14 @@
 #include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/frame/ConsoleDisplay.h"
 #include "bramble_ui/prompts/FormRows.h"
+#include "bramble_ui/widgets/Painting.h"
+#include "bramble_ui/widgets/Resources.h"
 #include "bramble_ui/widgets/UiTheme.h"
+
+namespace {
+/// Rooms, and spaces: so a finger hits the cells, and the names can be read.
+constexpr int mostInSight = 7;
+}  // namespace
 
 PanelUtility_RoomCombine::PanelUtility_RoomCombine(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
     : BaseGridPanel(rootPanel, rect, parentItem, 1, 1) {}
@@ -28,27 +35,59 @@ void PanelUtility_RoomCombine::activate(QVariant) {
         item->toGraphicsObject()->deleteLater();  // one of them may be why the matrix comes back
     }
     clearItems();
-    setRows(static_cast<int>(rooms.size()) + 1);
-    setColumns(static_cast<int>(spaces.size()) + 1);
+    rooms_.show(rooms_.first, rooms.size());
+    spaces_.show(spaces_.first, spaces.size());
+    setRows(rooms_.size() + 1);
+    setColumns(spaces_.size() + 1);
 
     addButton()->hide();
-    for (int index = 0; const SpaceData& space : spaces) {
+    for (int index = spaces_.first; index < spaces_.end; ++index) {
+        const SpaceData& space = spaces[index];
         const QString page = space.page < 0 ? "---" : "(" + MemoryApi::memoryPageName(space.page) + ")";
-        addHeading(tr("Space"), space.name + "\n" + page, index++, space.isMuted, &PanelUtility_RoomCombine::editSpace,
+        addHeading(tr("Space"), space.name + "\n" + page, index, space.isMuted, &PanelUtility_RoomCombine::editSpace,
                    RoomApi::toggleSpaceMute);
     }
-    for (int room = 0; room < rooms.size(); ++room) {
-        addHeading(tr("Room"), rooms[room], room, RoomApi::roomStationsMuted(room), &PanelUtility_RoomCombine::editRoom,
-                   RoomApi::toggleRoomStationsMute);
-        for (int space = 0; space < spaces.size(); ++space) {
+    const bool isCut = spaces_.size() < spaces_.all;
+    for (int room = rooms_.first; room < rooms_.end; ++room) {
+        // The room's space may be out of sight.
+        const auto own = std::ranges::find_if(spaces, [=](const SpaceData& space) { return space.holds(room); });
+        const QString place = isCut && own != spaces.end() ? "\n(" + own->name + ")" : QString();
+        addHeading(tr("Room"), rooms[room] + place, room, RoomApi::roomStationsMuted(room),
+                   &PanelUtility_RoomCombine::editRoom, RoomApi::toggleRoomStationsMute);
+        for (int space = spaces_.first; space < spaces_.end; ++space) {
             GraphicsButton* const cell = addButton();
             cell->setMode(GraphicsButton::Mode::Radio);
             cell->setGroupName(QString::number(room));
             cell->setDown(spaces[space].holds(room), true);
-            connect(cell, &GraphicsButton::buttonDown, this, [=] { RoomApi::moveRoomToSpace(room, space); });
+            connect(cell, &GraphicsButton::buttonDown, this, [=, this] {
+                RoomApi::moveRoomToSpace(room, space);
+                if (isCut) activate({});
+            });
         }
     }
     relayout();
+    addArrow(rooms_, "Next Rooms", ":/images/icons/arrow_down.png", 0);
+    addArrow(spaces_, "Next Spaces", ":/images/icons/pageup_active.png", 0.5);
+}
+
+void PanelUtility_RoomCombine::Section::show(int from, qsizetype of) {
+    all = static_cast<int>(of);
+    first = std::clamp(from, 0, std::max(all - mostInSight, 0));
+    end = std::min(first + mostInSight, all);
+}
+
+/// In its half of the empty corner, while there is more to see.
+void PanelUtility_RoomCombine::addArrow(Section& section, const QString& name, const QString& icon, qreal left) {
+    if (section.size() == section.all) return;
+    const QSizeF corner(mainWidth() / qreal(columns()), mainHeight() / qreal(rows()));
+    GraphicsButton* const arrow = addButton();
+    arrow->setRect(ui::inset({left * corner.width(), 0, corner.width() / 2, corner.height()}, theme().gap));
+    arrow->setPixmap(ui::icon(icon));
+    arrow->setName(name);
+    connect(arrow, &GraphicsButton::buttonDown, this, [this, &section] {
+        section.turn();
+        activate({});
+    });
 }
 
 bool PanelUtility_RoomCombine::isDense() const {
