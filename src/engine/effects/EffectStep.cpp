@@ -26,6 +26,7 @@ class Step {
   private:
     bool IsDurationOver() const;
     bool FadeOutEndedElements();
+    bool IsTakenOver() const;
     bool IsOrphan() const;
     void BeginCycle();
     void TimeCycle();
@@ -120,6 +121,15 @@ bool Step::FadeOutEndedElements() {
     return effect_.finished && !isAnyLeft;
 }
 
+/// The programmer's effect was recorded, and a cue on stage plays it.
+bool Step::IsTakenOver() const {
+    if (!effect_.IsOfProgrammer() || effect_.changed) return false;
+    return std::ranges::any_of(effectPool->runningEffects, [this](Handle handle) {
+        const EffectsClass* const other = FindRunningEffect(handle);
+        return other != nullptr && other->parentItem.kind() == HandleKind::Cue && AreAlike(*other, effect_);
+    });
+}
+
 /// No value carries the effect any more.
 bool Step::IsOrphan() const {
     if (effect_.stepCount < 2 || effect_.fadeCount > 0) return false;
@@ -130,7 +140,7 @@ bool Step::IsOrphan() const {
         return list == nullptr || list->run.isReleased ||
                list->GetItemHandle(list->GetCurrentIndex()) != effect_.playedBy;
     }
-    if (!effect_.IsOfProgrammer()) return true;
+    if (!effect_.IsOfProgrammer() || IsTakenOver()) return true;
     const bool isLimited = effect_.durationMode == DurationMode::Count || effect_.durationMode == DurationMode::Time;
     return !isLimited && effect_.speed != 0 && !type_.StepsThroughItems();
 }
