@@ -7,7 +7,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
-#include "playback/Recording.h"
+#include "playback/recording/Recording.h"
 
 using testing::HasSubstr;
 
@@ -126,7 +126,7 @@ TEST_F(ShowThatRuns, IsReplacedAHundredTimesWhileListsAndEffectsRun) {
     StartEffectOnSelection(*consoleSessionState, EffectType::Wave, intensityId);
     Pass(0ms);
     CueListClass& list = *cueListPool->FindListByName("Playlist 1");
-    RecordCue(*consoleSessionState, list, 1000, {.families = allFamilies | withEffects});
+    ASSERT_TRUE(Record(*consoleSessionState, {.list = list.handle}));
     list.autoRun = true;
     ASSERT_EQ(SaveShow(folder.path("Gala.tsy")), "");
     for (int show = 0; show < 100; ++show) {

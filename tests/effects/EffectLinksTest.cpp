@@ -125,7 +125,7 @@ TEST_F(ItemEffectsTest, ChangesByHandAreDroppedOrRecorded) {
     EXPECT_THAT(WatchRange(100), Pair(0, 99));
 
     effect.SetParameter(Scale, 20000);
-    RecordCue(session(), list, 1000, {.type = RecordType::Merge, .families = everything});
+    ASSERT_TRUE(::Record(session(), {.item = cue.handle, .from = RecordFrom::Changes, .merges = true}));
     Ticks(2);
     cue.Goto();
     Pass(5s);
@@ -134,6 +134,31 @@ TEST_F(ItemEffectsTest, ChangesByHandAreDroppedOrRecorded) {
     Pass(5s);
     EXPECT_THAT(WatchRange(100), Pair(0, 99));
     EXPECT_EQ(effectPool->size(), 1);
+}
+
+TEST_F(ItemEffectsTest, AnEffectThatACueTakesOverEndsInTheProgrammer) {
+    const std::pair<EffectType, Settings> effects[] = {
+        {EffectType::Wave, {}},
+        {EffectType::Wave, {{Duration, DurationTime}, {DurationTime, 60000}}},
+        {EffectType::BumpChase, {{LookPage, AsValue(page.handle)}}},
+    };
+    for (const auto& [type, settings] : effects) {
+        SetLevels(1, 100);
+        Start(type, "1", settings);
+        Ticks(3);
+        CueClass& elsewhere = *list.FindOrCreateItem(9000);
+        ASSERT_TRUE(::Record(session(), {.item = elsewhere.handle, .from = RecordFrom::Changes, .merges = true}));
+        Ticks(5);
+        EXPECT_EQ(session().effects.size(), 1U) << "the cue isn't on stage";
+        ASSERT_TRUE(::Record(session(), {.list = list.handle, .numbers = {1000}}));
+        Ticks(5);
+        EXPECT_THAT(session().effects, IsEmpty()) << static_cast<int>(type);
+        EXPECT_EQ(effectPool->runningEffects.size(), 1U);
+        list.Release(0);
+        while (list.GetItemCount() > 0) list.DeleteItemAt(0);
+        Pass(0ms);
+        ClearAll();
+    }
 }
 
 TEST_F(ItemEffectsTest, FollowsTheLevelOfItsLook) {
@@ -188,7 +213,7 @@ TEST_F(ItemEffectsTest, IsCopiedLoadedSavedAndDeletedWithItsItem) {
     look.FadeLevel(100000, 0);
     EXPECT_TRUE(isRunning());
     look.FadeLevel(0, 0);
-    look.LoadIntoProgrammer(liveBuffer, false, everything, nullptr);
+    look.LoadIntoProgrammer(liveBuffer, {});
     EXPECT_TRUE(isRunning());
     EXPECT_EQ(session().effects.size(), 1U);
 }

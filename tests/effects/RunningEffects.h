@@ -8,7 +8,9 @@
 #include "effects/EffectOperations.h"
 #include "effects/EffectsClass.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/Recording.h"
+#include "playback/CueListClass.h"
+#include "playback/LookPageClass.h"
+#include "playback/recording/Recording.h"
 #include "values/AttributeCounts.h"
 #include "values/Programmer.h"
 
@@ -87,24 +89,33 @@ class RunningEffects : public RunningConsole {
             Pass(std::chrono::milliseconds(session().manualFadeMs));
         }
     }
+    void EmptyProgrammer() {
+        Pass(0ms);
+        ClearAll();
+        for (const Handle effect : std::vector(session().effects)) StopEffect(effect);
+    }
+    static RunItemWithAttributesClass& RecordChanges(const RunItemListClass& list, int number) {
+        const RecordResult result =
+            ::Record(session(), {.list = list.handle, .numbers = {number * 1000}, .from = RecordFrom::Changes});
+        EXPECT_TRUE(result);
+        return *FindRunItem(result.items.front());
+    }
     /// Records the programmer with its effects, and empties it.
     CueClass& Record(CueListClass& list, int number, int fadeMs = 0) {
         Ticks(3);
-        CueClass& cue = *RecordCue(session(), list, number * 1000, {.families = everything, .withoutLooks = true});
+        CueClass& cue = static_cast<CueClass&>(RecordChanges(list, number));
         cue.parts.front().groups[RunItemPartClass::Up].time = fadeMs;
         cue.UpdateTotalTime();
         list.Release(0);
-        Pass(0ms);
-        ClearAll();
+        EmptyProgrammer();
         return cue;
     }
     LookClass& Record(LookPageClass& page, int number) {
         Ticks(3);
-        LookClass& look = *RecordLook(session(), page, number * 1000, {.families = everything, .withoutLooks = true});
+        LookClass& look = static_cast<LookClass&>(RecordChanges(page, number));
         look.SetType(LookType::Additive);
         look.FadeLevel(0, 0);
-        Pass(0ms);
-        ClearAll();
+        EmptyProgrammer();
         return look;
     }
     static std::int32_t AsValue(Handle handle) { return static_cast<std::int32_t>(handle.value()); }

@@ -162,12 +162,12 @@ TEST_F(CopyingTest, ItemsGoBackIntoTheProgrammer) {
     Tick();
     EXPECT_THAT(Levels(), ElementsAre(0, 30, 0, 0));
     EXPECT_TRUE(fixturePool->GetFixture(2)->TestSelectFlags(liveBuffer, ValueFlag::Selected));
-    look.LoadIntoProgrammer(liveBuffer, false, allFamilies, nullptr);
+    look.LoadIntoProgrammer(liveBuffer, {});
     Tick();
     EXPECT_THAT(Levels(), ElementsAre(80, 60, 0, 0));
     EXPECT_EQ(LastMessage(), "Load Look 1, Memories");
     EXPECT_EQ(CountAttributes(ValueFlag::Changed), 2);
-    look.LoadIntoProgrammer(session.handle, true, allFamilies, nullptr);
+    look.LoadIntoProgrammer(session.handle, {.isLookedAt = true});
     EXPECT_FALSE(attributePool->Find(Intensity(1))->TestManualFadeFlags(session.handle, ValueFlag::Changed));
 }
 

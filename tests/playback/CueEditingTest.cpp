@@ -1,6 +1,6 @@
 #include "RunningCues.h"
 #include "playback/PlaybackLinks.h"
-#include "playback/Updating.h"
+#include "playback/recording/Recording.h"
 #include "values/FixtureClass.h"
 #include "values/IntensityCommands.h"
 #include "values/Programmer.h"
@@ -9,15 +9,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct CueEditingTest : RunningCuesTest {
-    static std::vector<std::string> Recorded(const CueClass& cue) {
-        std::vector<std::string> texts;
-        cue.values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
-            texts.push_back(std::to_string(Handle(attribute).fixtureNumber()) + ":" + std::to_string(value[0] / 1000));
-        });
-        return texts;
-    }
-};
+using CueEditingTest = RunningCuesTest;
 
 /// Fixtures that also pan, and a list that lights the first one up in its third cue.
 struct MoveInBlackTest : RunningCuesTest {
@@ -45,9 +37,10 @@ TEST_F(CueEditingTest, BlockCuesRecordEverythingAndCanForgetItAgain) {
     list.MakeBlockCues(list.GetItemHandle(1), list.GetItemHandle(2), false);
     EXPECT_THAT(Recorded(*list.GetItem(1)), ElementsAre("1:60", "2:20"));
     EXPECT_THAT(Recorded(*list.GetItem(2)), ElementsAre("1:60", "2:20"));
-    list.RemoveTrackedDuplicates(false, list.GetItemHandle(0), list.GetItemHandle(2), nullptr);
-    EXPECT_THAT(Recorded(*list.GetItem(2)), ElementsAre("1:60", "2:20")) << "block cues stay, unless they are to go";
-    list.RemoveTrackedDuplicates(true, list.GetItemHandle(0), list.GetItemHandle(2), nullptr);
+    list.RemoveTrackedDuplicates(*list.GetItem(2));
+    EXPECT_THAT(Recorded(*list.GetItem(2)), ElementsAre("1:60", "2:20"))
+        << "block cues stay until they are none any more";
+    list.UnblockCues(list.GetItemHandle(0), list.GetItemHandle(2), nullptr);
     EXPECT_EQ(all(), before);
     list.MakeBlockCues(list.GetItemHandle(1), {}, true);
     EXPECT_THAT(Recorded(*list.GetItem(1)), ElementsAre("1:60", "2:20", "3:0", "4:0"));
@@ -80,10 +73,10 @@ TEST_F(CueEditingTest, AttributesThatBelongTogetherStayTogether) {
     AddCue(list, 1000, {{pan.handle, 10000}, {tilt.handle, 20000}});
     CueClass& cue = AddCue(list, 2000, {{pan.handle, 10000}, {tilt.handle, 30000}});
     EXPECT_FALSE(cue.IsAttributeIndependent(pan));
-    list.RemoveTrackedDuplicates(false, cue.handle, {}, nullptr);
+    list.RemoveTrackedDuplicates(cue);
     EXPECT_EQ(cue.values.ExpandRanges().RowCount(), 2) << "the pan doesn't change, but the tilt does";
     SetValues(cue, {{pan.handle, 10000}, {tilt.handle, 20000}});
-    list.RemoveTrackedDuplicates(false, cue.handle, {}, nullptr);
+    list.RemoveTrackedDuplicates(cue);
     EXPECT_TRUE(cue.values.IsEmpty());
 }
 
@@ -116,7 +109,9 @@ TEST_F(CueEditingTest, TheNextGoStartsOnlyItsOwnValuesAfterEditsOfWhatWasPlayed)
     const std::function<void()> edits[] = {
         [this] { list.DeleteCue(nullptr, 1, false); },
         [this] { list.DeleteCue(nullptr, 1, true); },
-        [this] { RecordCue(session, list, 1000, {.type = RecordType::MergeAndRelease}); },
+        [this] {
+            Record(session, {.list = list.handle, .numbers = {1000}, .from = RecordFrom::Changes, .merges = true});
+        },
     };
     for (const auto& edit : edits) {
         while (list.GetItemCount() > 0) list.DeleteItemAt(0);
@@ -135,7 +130,7 @@ TEST_F(CueEditingTest, TheNextGoStartsOnlyItsOwnValuesAfterEditsOfWhatWasPlayed)
         list.Go(nullptr);
         Pass(1s);
         EXPECT_EQ(Level(1), 20) << "after edit " << &edit - edits;
-        EXPECT_EQ(Level(3), 0) << "after edit " << &edit - edits;
+        EXPECT_EQ(Level(3), &edit == &edits[2] ? 55 : 0) << "after edit " << &edit - edits;
         list.Release(0);
         Pass(0s);
     }
@@ -148,16 +143,16 @@ TEST_F(CueEditingTest, CuesLoadIntoTheProgrammer) {
         return attributePool->Find(Intensity(fixture))
             ->TestManualFadeFlags(session.GetOutputBuffer(), ValueFlag::Changed);
     };
-    EXPECT_TRUE(cue.LoadIntoProgrammer(liveBuffer, false, false, allFamilies, nullptr));
+    EXPECT_TRUE(cue.LoadIntoProgrammer(liveBuffer, {}));
     EXPECT_EQ(LastMessage(), "Load Cue 2, Main");
     Tick(3);
     EXPECT_THAT(Levels(), ElementsAre(60, 0, 0, 0));
     EXPECT_TRUE(isHeld(1));
-    EXPECT_TRUE(cue.LoadIntoProgrammer(liveBuffer, true, false, allFamilies, nullptr));
+    EXPECT_TRUE(cue.LoadIntoProgrammer(liveBuffer, {.withTracked = true}));
     Tick(3);
     EXPECT_THAT(Levels(), ElementsAre(60, 20, 0, 0));
     session.currentBuffer = blindBuffer;
-    EXPECT_TRUE(cue.LoadIntoProgrammer(session.handle, true, true, allFamilies, nullptr));
+    EXPECT_TRUE(cue.LoadIntoProgrammer(session.handle, {.isLookedAt = true, .withTracked = true}));
     EXPECT_FALSE(isHeld(1)) << "what is looked at isn't changed";
     EXPECT_EQ(attributePool->Find(Intensity(2))->GetBufferFlags(session.handle) & ValueFlag::Direction,
               static_cast<std::uint32_t>(ValueFlag::Tracked));
@@ -210,10 +205,8 @@ TEST_F(MoveInBlackTest, ALevelCountsBeforeTheLampIsBack) {
     SetIntensity(session, lamp, 70000, LevelMode::Absolute);
     Tick(10);
     EXPECT_EQ(Level(1), 0) << "nobody is to see it come back";
-    const CueClass& cue = *RecordCue(session, list, 2500, {});
-    const int row = cue.values.FindInRanges(Intensity(1).value());
-    ASSERT_GE(row, 0);
-    EXPECT_EQ(cue.values.GetPayload(row)[0], 70000u);
+    ASSERT_TRUE(Record(session, {.list = list.handle, .numbers = {2500}, .from = RecordFrom::Changes}));
+    EXPECT_THAT(Recorded(*list.FindItemByNumber(2500)), ElementsAre("1:70"));
 }
 
 TEST_F(MoveInBlackTest, AnUpdateLeavesTheLaterCueAlone) {
@@ -223,8 +216,7 @@ TEST_F(MoveInBlackTest, AnUpdateLeavesTheLaterCueAlone) {
     manual.Start({.item = manualSource, .endValue = 30000});
     manual.state |= ValueFlag::Held | ValueFlag::Changed;
     Tick(2);
-    CueClass& present = *list.GetItem(1);
-    UpdateFromProgrammer(session, CollectUpdateSources(session, present), present, {});
+    EXPECT_TRUE(WriteBack(session, FindUpdateSources(session, list.GetItemHandle(1))));
     EXPECT_EQ(list.GetTracking().Find(Pan(1), 1)->value, 30000);
     EXPECT_EQ(list.GetTracking().Find(Pan(1), 2)->value, 90000);
 }

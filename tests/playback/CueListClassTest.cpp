@@ -163,16 +163,3 @@ TEST_F(CueListTest, SavesOnlyCuesThatTheListKnows) {
     cue->WriteIfCurrent(stream);
     EXPECT_EQ(stream.written().size(), size);
 }
-
-TEST_F(CueListTest, DecidesWhetherARecordingReleasesFixtures) {
-    CueClass* const cue = list->FindOrCreateItem(1000);
-    showSettings = &settings;
-    settings.recordReleaseFixtures = true;
-    EXPECT_TRUE(list->ShouldClearAfterRecord(RecordMode::Delta, false));
-    EXPECT_FALSE(list->ShouldClearAfterRecord(RecordMode::Delta, true));
-    EXPECT_TRUE(cue->ShouldReleaseFixturesOnRecord(RecordMode::Delta, true));
-    EXPECT_FALSE(cue->ShouldReleaseFixturesOnRecord(RecordMode::State, true));
-    list->releaseFixturesOnRecord = 0;
-    EXPECT_FALSE(list->ShouldClearAfterRecord(RecordMode::State, true) ||
-                 cue->ShouldReleaseFixturesOnRecord(RecordMode::Delta, true));
-}

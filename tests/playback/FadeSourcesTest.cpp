@@ -1,6 +1,6 @@
 #include "RunningCues.h"
 #include "playback/FadeSources.h"
-#include "playback/Recording.h"
+#include "playback/recording/Recording.h"
 #include "values/FixtureClass.h"
 
 namespace {
@@ -37,10 +37,8 @@ TEST_F(FadeSourcesTest, AValueWhosePaletteIsDeletedIsRecordedAsWhatItShows) {
     ApplyPalette();
     page.DeleteLook(nullptr, 0);
     Tick();
-    const CueClass& cue = *RecordCue(session, list, 1000, {});
-    const int row = cue.values.FindInRanges(Intensity(1).value());
-    ASSERT_GE(row, 0);
-    EXPECT_EQ(cue.values.GetPayload(row)[0], 40000u);
+    ASSERT_TRUE(Record(session, {.list = list.handle, .from = RecordFrom::Changes}));
+    EXPECT_THAT(Recorded(*list.GetItem(0)), testing::ElementsAre("1:40"));
 }
 
 TEST_F(FadeSourcesTest, ADarkLampKnowsWhatItGetsReadyFor) {

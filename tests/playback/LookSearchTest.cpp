@@ -50,7 +50,7 @@ TEST_F(LookSearchTest, FindsWhatComesClosestToTheSelectedFixtures) {
     AddLook(4, "Blue", colour(0, full));
     LookClass& now = AddLook(5, "Violet", colour(20000, 80000));
     fixturePool->GetFixture(1)->Select(liveBuffer);
-    now.LoadIntoProgrammer(liveBuffer, false, allFamilies, nullptr);
+    now.LoadIntoProgrammer(liveBuffer, {});
     page.GetItem(1)->ApplyToProgrammer(liveBuffer, full, nullptr);
     Tick(3);
     EXPECT_EQ(Find("#", colorFamily), (Numbers{5, 4, 3}));

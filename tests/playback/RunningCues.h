@@ -89,6 +89,14 @@ struct RunningCuesTest : ShowPools, PlaybackTest {
         for (const auto& [fixture, level] : levels) values[Intensity(fixture)] = level * 1000;
         return AddCue(list, number, values);
     }
+    /// What an item records of the dimmers, as "fixture:percent".
+    static std::vector<std::string> Recorded(const RunItemWithAttributesClass& item) {
+        std::vector<std::string> texts;
+        item.values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
+            texts.push_back(std::to_string(Handle(attribute).fixtureNumber()) + ":" + std::to_string(value[0] / 1000));
+        });
+        return texts;
+    }
     QString LastMessage() const { return messages.entries().empty() ? QString() : messages.entries().back().text; }
 
     HeldClock clock;

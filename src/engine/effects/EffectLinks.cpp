@@ -64,10 +64,8 @@ Handle FindHandleAfterEffectsOf(const RunItemClass& item) {
     return handle.kind() == effectPool->kind() ? handle : Handle();
 }
 
-/// As a new effect of the item, or in the place of one that it has.
-void AddEffect(RunItemClass& item, const StoredEffect& stored, EffectsClass* replaced = nullptr) {
-    if (replaced != nullptr) effectPool->StopRunningEffect(replaced->handle);
-    EffectsClass& effect = replaced != nullptr ? *replaced : *effectPool->Allocate(FindHandleAfterEffectsOf(item));
+void AddEffect(RunItemClass& item, const StoredEffect& stored) {
+    EffectsClass& effect = *effectPool->Allocate(FindHandleAfterEffectsOf(item));
     static_cast<StoredEffect&>(effect) = stored;
     effect.parentItem = item.handle;
     item.effects.SetKey(effect.handle.value());
@@ -137,22 +135,6 @@ class ItemEffects : public CueEffects {
         for (const EffectsClass* effect : EffectsOf(*owner)) {
             if (effect->finished || !onlyEnded) effectPool->StopRunningEffect(effect->handle);
         }
-    }
-
-    void RecordRunningEffects(RunItemClass& item, bool isMerging) override {
-        if (effectPool == nullptr) return;
-        if (isMerging) {
-            for (EffectsClass* own : EffectsOf(item)) own->StoreValues(false);
-        }
-        std::vector<StoredEffect> recorded;
-        for (const Handle handle : std::vector(effectPool->runningEffects)) {
-            EffectsClass* const effect = FindEffect(handle);
-            if (effect == nullptr || !effect->isRunning || !effect->changed || effect->isHeldBack) continue;
-            recorded.push_back(effect->WithPresentValues());
-            effect->Stop();
-        }
-        if (!isMerging) SetEffects(item, {});
-        for (const StoredEffect& stored : recorded) AddEffect(item, stored, FindHiddenBy(item, stored));
     }
 
     std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, Handle buffer,

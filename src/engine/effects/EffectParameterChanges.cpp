@@ -118,14 +118,6 @@ void EffectsClass::ApplySimpleDefaults() {
     if (const EffectsDLLBaseClass* const type = GetType()) SetParameters(type->simpleDefaults);
 }
 
-void EffectsClass::StoreValues(bool includeRecorded) {
-    for (EffectParameters::Row& row : parameters.rows) {
-        if (!row.live && !includeRecorded) continue;
-        storedValues.SetKey(row.id, {static_cast<RowTableClass::Cell>(row.present().GetEndValue())});
-    }
-    KeepChanges();
-}
-
 void EffectsClass::KeepChanges() {
     for (EffectParameters::Row& row : parameters.rows) {
         if (row.live) row.recorded = std::exchange(row.live, std::nullopt);

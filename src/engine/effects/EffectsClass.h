@@ -65,8 +65,6 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     /// The same for the recorded value, as a cue changes it that takes the effect over.
     void SetParameterAlt(Fx::Id id, std::int32_t value, std::int32_t fadeMs);
     void ApplySimpleDefaults();
-    /// The present values become the stored ones: those changed by hand, or all.
-    void StoreValues(bool includeRecorded);
     /// The present values count as recorded, though the effect's item may have others.
     void KeepChanges();
     /// The effect as it would be recorded now.

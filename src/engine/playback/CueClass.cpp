@@ -109,11 +109,6 @@ void CueClass::SetChangedFlags() {
     if (CueListClass* const list = GetCueList()) list->SetStateOutOfDate();
 }
 
-bool CueClass::ShouldReleaseFixturesOnRecord(RecordMode mode, bool isMerging) const {
-    const CueListClass* const list = GetCueList();
-    return list != nullptr && mode == RecordMode::Delta && isMerging && list->ReleasesFixturesOnRecord();
-}
-
 QString CueClass::Read(ShowFileStream& stream, int version, ShowObjectList* list) {
     if (version < 0 || version > recordVersion) return "Old file information found for cue";
     const QString error = Transfer(stream, version);

@@ -84,7 +84,6 @@ class CueClass : public RunItemWithAttributesClass, public CueData {
     int GetPartId(Handle attribute) const;
     /// How fast a fixture gets ready that has a mark in the cue; null when the cue doesn't tell.
     const TimingGroup* FindMarkTiming(AttributeFamily family) const;
-    bool ShouldReleaseFixturesOnRecord(RecordMode mode, bool isMerging) const;
 
     // --- Playing, in CuePlayback.cpp ---
 
@@ -126,9 +125,8 @@ class CueClass : public RunItemWithAttributesClass, public CueData {
     bool IsAttributeIndependent(const AttributeClass& attribute) const;
     /// Lets fixtures get ready for the next cue that records them, as soon as they are dark here.
     void AddMarkValues(std::uint32_t families, const RowTableClass* fixtures);
-    /// Puts the cue's values into the programmer of a buffer; tracked: with those of the cues before it.
-    bool LoadIntoProgrammer(Handle buffer, bool isTracked, bool withDirections, std::uint32_t families,
-                            const RowTableClass* fixtures);
+    /// Puts the cue's values into the programmer of a buffer. False when nobody can take them.
+    bool LoadIntoProgrammer(Handle buffer, const LoadOptions& options);
 
     CueRun run;
     std::int32_t loopCounter = 0;  ///< passes of the cue's loop that are still to come, the present one included

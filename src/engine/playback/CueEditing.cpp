@@ -131,14 +131,15 @@ void CueClass::MarkFixture(const FixtureClass& fixture, std::uint32_t families) 
     if (hasMark) partTable.AddToRanges(intensity.value(), RunItemPartClass::markPartId);
 }
 
-bool CueClass::LoadIntoProgrammer(Handle buffer, bool isTracked, bool withDirections, std::uint32_t families,
-                                  const RowTableClass* fixtures) {
+bool CueClass::LoadIntoProgrammer(Handle buffer, const LoadOptions& options) {
     CueListClass* const list = GetCueList();
     SessionState* const session = consoleSessionState;
     if (list == nullptr || session == nullptr) return false;
     const bool isBlind = buffer.kind() == HandleKind::Session;
-    if (withDirections && (IsBlock(recordMode) || !showSettings->cueLoadTracking)) isTracked = true;
-    const std::optional<CueState> state = isTracked ? list->GetCueState(position) : list->GetOwnState(position);
+    const auto& [isLookedAt, withTracked, families, fixtures] = options;
+    const bool showsTracked = isLookedAt && (IsBlock(recordMode) || !showSettings->cueLoadTracking);
+    const std::optional<CueState> state =
+        withTracked || showsTracked ? list->GetCueState(position) : list->GetOwnState(position);
     if (!state) return false;
     const ValueFilter filter{fixtures, families};
     for (const TrackedValue& value : *state) {
@@ -147,9 +148,9 @@ bool CueClass::LoadIntoProgrammer(Handle buffer, bool isTracked, bool withDirect
         const bool isMark = value.value == valueOfLaterCue;
         if (attribute == nullptr || isMark || !filter.IsFor(*attribute)) continue;
         const std::uint32_t tracked = value.direction == 0 ? ValueFlag::Tracked : value.direction;
-        LoadValue(*attribute, buffer, value.value, withDirections ? tracked : 0, (families & withTimes) != 0);
+        LoadValue(*attribute, buffer, value.value, isLookedAt ? tracked : 0, (families & withTimes) != 0);
     }
-    if (isBlind) session->isBlindEdited = session->isBlindEdited || !withDirections;
+    if (isBlind) session->isBlindEdited = session->isBlindEdited || !isLookedAt;
     if (!isBlind && (families & withEffects) != 0) {
         for (const RowTableClass::Cell effect : effects.cells())
             cueEffects->LoadIntoProgrammer(Handle(effect), *session);

@@ -58,8 +58,6 @@ class CueEffects {
     virtual bool HasEnded(Handle /*effect*/) { return false; }
     /// Stops the running effects of an item, or only those that fade out because their duration is over.
     virtual void StopEffectsOf(Handle /*item*/, bool /*onlyEnded*/ = false) {}
-    /// The item takes over what the programmer runs; its own effects stay when merging.
-    virtual void RecordRunningEffects(RunItemClass&, bool /*isMerging*/) {}
     /// The effects as the stage shows them, for an item that merges them with its own or, with null, has no others.
     /// The programmer is that of the buffer; looks may count as if all were down.
     virtual std::vector<StoredEffect> CollectShownEffects(const RunItemClass* /*mergedInto*/, Handle /*buffer*/,

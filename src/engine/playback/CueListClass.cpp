@@ -82,15 +82,6 @@ int CueListClass::ResolveTime(int time) const {
     return time;
 }
 
-bool CueListClass::ReleasesFixturesOnRecord() const {
-    if (releaseFixturesOnRecord != -1) return releaseFixturesOnRecord == 1;
-    return showSettings != nullptr && showSettings->recordReleaseFixtures;
-}
-
-bool CueListClass::ShouldClearAfterRecord(RecordMode mode, bool isMerging) const {
-    return !(mode == RecordMode::Delta && isMerging) && ReleasesFixturesOnRecord();
-}
-
 QString CueListClass::Read(ShowFileStream& stream, int version, ShowObjectList* list) {
     const QString error = Transfer(stream, version);
     if (list != nullptr) {

@@ -47,7 +47,7 @@ struct CueListData {
     std::int32_t backTimeMs = -1;
     std::int32_t loopGoAction = -1;  ///< what Go does inside a loop: 1 jump out, 2 fall out, 3 run next, 4 restart
     std::int32_t gotoCueOnRecord = -1;
-    std::int32_t releaseFixturesOnRecord = -1;
+    std::int32_t releaseFixturesOnRecord = -1;  ///< kept for the files' sake
 
     std::int32_t smpteSource = 0;  ///< 0 none, 1 to 4 from outside, 101 to 116 internal clocks
     std::int32_t smpteOffsetMs = 0;
@@ -115,9 +115,6 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     int ScaleTime(int ms) const;
     /// What a time means that may name one of the list's.
     int ResolveTime(int time) const;
-
-    bool ReleasesFixturesOnRecord() const;
-    bool ShouldClearAfterRecord(RecordMode mode, bool isMerging) const;
 
     // --- Playing, in CueListPlayback.cpp ---
 
@@ -225,13 +222,13 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     bool DeleteCue(const SessionState* session, int position, bool carriesOn, const RowTableClass* fixtures = nullptr);
     /// Records the whole state into each cue from one to another; an empty first cue is the last one too.
     void MakeBlockCues(Handle first, Handle last, bool allFixtures);
-    /// Removes the values that would track into their cue anyway.
-    void RemoveTrackedDuplicates(bool convertBlocks, Handle first, Handle last, const RowTableClass* fixtures);
+    /// Turns block cues from one cue to another into plain ones, and removes what they all repeat. The first cue alone
+    /// if there is no last one.
+    void UnblockCues(Handle first, Handle last, const RowTableClass* fixtures);
+    /// Removes the values that would track into the cue anyway, unless it is a block cue.
+    void RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* fixtures = nullptr);
     /// The cue records those of the values that differ from its present state, and ends what else tracks into it.
     void StoreChangedValues(int position, const CueState& values, const RowTableClass* fixtures);
-    /// After a recording on stage: lets the programmer go, and plays what it changed.
-    void ReassertAfterRecord(SessionState& session, RecordMode mode, bool isMerging, int position,
-                             const ValueFilter& filter);
 
     /// A cue records something else now.
     void SetStateOutOfDate() { tracking_.SetOutOfDate(); }
@@ -254,7 +251,6 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     int TakeRandomPosition();
     void CarryValuesOn(const CueClass& cue, const ValueFilter& filter) const;
     void TakeOut(CueClass& cue, bool hasCarriedOn);
-    bool RemoveTrackedDuplicates(CueClass& cue, const ValueFilter& filter);
     std::pair<int, int> FindRange(Handle first, Handle last) const;
     void UpdateStatus();
     void SendShowControl(ShowControl command) const;
@@ -283,8 +279,6 @@ class MapCueListClass : public MapRelatedListsClass<CueListClass> {
     CueListClass* GetListInGroup(int group, int position) const;
     /// The first list whose name begins with that number, in thousandths.
     CueListClass* FindListByNumberPrefix(int number) const;
-    /// Plays the lists anew that stand on a cue which has ended, after a change of what their values refer to.
-    void AssertIdleLists();
     /// A list of another console went to a cue.
     void FollowRemoteList(int cueNumber, const QString& listName);
 };

@@ -107,8 +107,7 @@ void CueListClass::MakeBlockCues(Handle first, Handle last, bool allFixtures) {
     SetShowModified(true);
 }
 
-void CueListClass::RemoveTrackedDuplicates(bool convertBlocks, Handle first, Handle last,
-                                           const RowTableClass* fixtures) {
+void CueListClass::UnblockCues(Handle first, Handle last, const RowTableClass* fixtures) {
     const auto [from, to] = FindRange(first, last);
     // Nothing tracks into the first cue.
     for (int position = std::max(from, 1); position <= to; ++position) {
@@ -116,17 +115,18 @@ void CueListClass::RemoveTrackedDuplicates(bool convertBlocks, Handle first, Han
         if (cue == nullptr || cue->values.IsEmpty()) continue;
         SaveForUndo(*cue);
         if (IsBlock(cue->recordMode)) {
-            if (!convertBlocks) continue;
             cue->recordMode = RecordMode::Live;
             cue->SetChangedFlags();
         }
-        if (RemoveTrackedDuplicates(*cue, {fixtures})) cue->Recompute(true);
+        RemoveTrackedDuplicates(*cue, fixtures);
         cue->TouchChangeCounters();
     }
     if (from <= to) SetShowModified(true);
 }
 
-bool CueListClass::RemoveTrackedDuplicates(CueClass& cue, const ValueFilter& filter) {
+void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* fixtures) {
+    if (cue.position == 0 || IsBlock(cue.recordMode)) return;
+    const ValueFilter filter{fixtures};
     const CueState state = *GetOwnState(cue.position);
     std::vector<Handle> duplicates;
     for (const TrackedValue& value : state) {
@@ -135,9 +135,11 @@ bool CueListClass::RemoveTrackedDuplicates(CueClass& cue, const ValueFilter& fil
         if (!isWanted || cue.markTable.FindInRanges(value.attribute.value()) >= 0) continue;
         if (cue.IsAttributeIndependent(*attribute)) duplicates.push_back(value.attribute);
     }
+    if (duplicates.empty()) return;
+    SaveForUndo(cue);
     for (const Handle attribute : duplicates) cue.values.RemoveFromRanges(attribute.value());
-    if (!duplicates.empty()) cue.SetChangedFlags();
-    return !duplicates.empty();
+    cue.SetChangedFlags();
+    cue.Recompute(true);
 }
 
 void CueListClass::StoreChangedValues(int position, const CueState& values, const RowTableClass* fixtures) {

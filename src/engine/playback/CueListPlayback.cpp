@@ -151,13 +151,6 @@ void CueListClass::ApplyShowDefaults() {
     if (autoRun && run.isReleased) Go(nullptr);  // one that came back to where it stood stays there
 }
 
-void MapCueListClass::AssertIdleLists() {
-    ForEach([](CueListClass& list) {
-        const bool isIdle = list.run.activeCues.empty() && !list.IsHalted() && !list.run.isReleased;
-        if (isIdle) list.AssertCurrentCue(0, CueTime::Assert);
-    });
-}
-
 // --- Releasing ---
 
 void CueListClass::Release(int time, bool reset, const ValueFilter& filter) {

@@ -40,12 +40,11 @@ void RunItemWithAttributesClass::ApplyToProgrammer(Handle buffer, int level, con
     if (consoleSessionState != nullptr) NextSequenceNumber(consoleSessionState->selectionStamp);
 }
 
-void LookClass::LoadIntoProgrammer(Handle buffer, bool isLookedAt, std::uint32_t families,
-                                   const RowTableClass* fixtures) const {
+void LookClass::LoadIntoProgrammer(Handle buffer, const LoadOptions& options) const {
     const bool isBlind = buffer.kind() == HandleKind::Session;
-    ForEachAttribute(values, {fixtures, families}, [&](AttributeClass& attribute, std::int32_t value) {
+    ForEachAttribute(values, {options.fixtures, options.families}, [&](AttributeClass& attribute, std::int32_t value) {
         FadeClass& manual = SetByHand(attribute, buffer, value);
-        if (!isBlind || !isLookedAt) {
+        if (!isBlind || !options.isLookedAt) {
             manual.state |= ValueFlag::Held | ValueFlag::Changed;
             return;
         }
@@ -58,7 +57,7 @@ void LookClass::LoadIntoProgrammer(Handle buffer, bool isLookedAt, std::uint32_t
         }
     });
     if (isBlind || consoleSessionState == nullptr) return;
-    if ((families & withEffects) != 0) {
+    if ((options.families & withEffects) != 0) {
         for (const RowTableClass::Cell effect : effects.cells())
             cueEffects->LoadIntoProgrammer(Handle(effect), *consoleSessionState);
     }

@@ -5,8 +5,8 @@
 #include "playback/CueEffects.h"
 #include "playback/FadeSources.h"
 #include "playback/LookPageClass.h"
-#include "playback/ProgrammedValue.h"
 #include "playback/Undo.h"
+#include "playback/recording/StoredValues.h"
 #include "records/ShowSettings.h"
 #include "values/ColorMixing.h"
 

@@ -132,9 +132,8 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     /// The attributes forget the look; the next evaluation brings it back.
     void LeaveStage();
     void LeaveAttribute(AttributeClass& attribute) const;
-    /// Puts the look's values into a programmer, as changes; in a session's own buffer they may be only looked at.
-    void LoadIntoProgrammer(Handle buffer, bool isLookedAt, std::uint32_t families,
-                            const RowTableClass* fixtures) const;
+    /// Puts the look's values into the programmer of a buffer.
+    void LoadIntoProgrammer(Handle buffer, const LoadOptions& options) const;
 
     LookRun run;
 

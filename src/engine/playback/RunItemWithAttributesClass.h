@@ -1,5 +1,6 @@
 #pragma once
 
+#include "library/AttributeFamily.h"
 #include "playback/RunItemClass.h"
 
 /// Which attributes a recording takes. Items keep it, also in files.
@@ -30,6 +31,15 @@ struct RecordedData {
     RowTableClass fixtures = RowTableClass::KeyTable();  ///< numbers of the fixtures that the values touch
     RowTableClass referencedItems = RowTableClass::KeyTable();
     RowTableClass referencingItems = RowTableClass::KeyTable();
+};
+
+/// How an item gets into a programmer.
+struct LoadOptions {
+    /// Away from the stage the values only tell what the item records, and count as no changes.
+    bool isLookedAt = false;
+    bool withTracked = false;  ///< of a cue: also what the cues before it set
+    std::uint32_t families = everything;
+    const RowTableClass* fixtures = nullptr;  ///< a range list; null: all
 };
 
 /// An item that holds values of attributes: a cue or a look.

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
-#include "playback/ProgrammedValue.h"
+#include "playback/recording/StoredValues.h"
 
 namespace {
 /// What an operation may change in a cue or look. The things of a group make sense only together; the first group is

@@ -4,7 +4,7 @@
 
 #include "core/ShowModified.h"
 #include "playback/HeldStage.h"
-#include "playback/ProgrammedValue.h"
+#include "playback/recording/StoredValues.h"
 #include "playback/rooms/MemoryControl.h"
 #include "values/AttributeRows.h"
 

@@ -329,7 +329,9 @@ QString ImportShowFile(const QString& path, ImportMode mode, const std::vector<H
     cuePool->ForEach([](CueClass& cue) { cue.SetChangedFlags(); });
     lookPool->MarkInputsChanged();
     lookPagePool->ApplyAllMasters();
-    if (std::ranges::count(chosen, patchImportGroup) > 0) cueListPool->AssertIdleLists();  // their fades are gone
+    if (std::ranges::count(chosen, patchImportGroup) > 0) {
+        cueListPool->ForEach([](CueListClass& list) { list.ShowEdit(0, 0); });  // their fades are gone
+    }
     RequestFullPasses(2);
     SetShowModified(true);
     return damage;

@@ -1,41 +1,12 @@
-#include "../RunningCues.h"
+#include "RecordTest.h"
+
 #include "playback/PlaybackLinks.h"
 #include "playback/Undo.h"
-#include "playback/recording/Recording.h"
-#include "values/FixtureClass.h"
-#include "values/Programmer.h"
 
 namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 using Outcome = RecordResult::Outcome;
-
-struct RecordTest : RunningCuesTest {
-    RecordTest() { settings.recordReassert = true; }
-
-    /// As the operator sets a level, in percent.
-    void Set(std::uint32_t fixture, int level, int fadeMs = 0) {
-        attributePool->Find(Intensity(fixture))->SetManualValue(session.GetOutputBuffer(), level * 1000, {fadeMs});
-    }
-    RecordResult Into(int number, RecordRequest request = {}) {
-        request.list = list.handle;
-        request.numbers = {number};
-        return Record(session, request);
-    }
-    std::vector<std::string> Recorded(int number) const {
-        std::vector<std::string> texts;
-        const CueClass* const cue = list.FindItemByNumber(number);
-        if (cue == nullptr) return {"no cue"};
-        cue->values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
-            texts.push_back(std::to_string(Handle(attribute).fixtureNumber()) + ":" + std::to_string(value[0] / 1000));
-        });
-        return texts;
-    }
-    bool IsHeld(std::uint32_t fixture) const {
-        return attributePool->Find(Intensity(fixture))->TestManualFadeFlags(session.GetOutputBuffer(), ValueFlag::Held);
-    }
-    static inline const RecordRequest changes{.from = RecordFrom::Changes, .merges = true};
-};
 }  // namespace
 
 TEST_F(RecordTest, TakesWhereTheLightLeadsAndLetsItGoOn) {
@@ -173,6 +144,158 @@ TEST_F(RecordTest, ALightThatAMemoryLosesStaysUp) {
     EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
     Pass(0ms);
     EXPECT_THAT(Levels(), ElementsAre(40, 25, 0, 0));
+}
+
+TEST_F(RecordTest, WhatWasSetInTheSameTickIsStoredAndPlayed) {
+    const auto next = [this] { return list.FindCue(Record(session, {.list = list.handle}).items.at(0))->number; };
+    Set(1, 80);
+    EXPECT_TRUE(Record(session, {.list = list.handle, .label = "Start"}));
+    EXPECT_EQ(list.GetItem(0)->number, 1000);
+    EXPECT_EQ(list.GetItem(0)->label, "Start");
+    Pass(0s);
+    EXPECT_EQ(Level(1), 80);
+    for (const int level : {30, 10}) {
+        Set(1, level);
+        EXPECT_TRUE(Into(2000));
+    }
+    EXPECT_THAT(Recorded(2000), ElementsAre("1:10"));
+    Pass(0s);
+    EXPECT_EQ(Level(1), 10) << "also the second recording of one tick plays";
+    EXPECT_FALSE(list.IsHalted());
+    EXPECT_EQ(next(), 3000);
+    AddCue(4500, {});
+    EXPECT_EQ(next(), 5000);
+}
+
+TEST_F(RecordTest, BlindItLeavesTheStageAlone) {
+    AddCue(1000, {{1, 50}}).Goto(0, 0);
+    Pass(0s);
+    session.currentBuffer = blindBuffer;
+    Set(1, 90);
+    Tick(2);
+    EXPECT_EQ(Level(1), 50);
+    EXPECT_TRUE(Into(1000, changes));
+    EXPECT_THAT(Recorded(1000), ElementsAre("1:90"));
+    AddCue(2000, {{2, 10}});
+    Pass(1s);
+    EXPECT_EQ(Level(1), 50);
+    list.Go(nullptr);
+    Pass(1s);
+    EXPECT_EQ(Level(1), 90) << "the next Go catches up";
+    EXPECT_EQ(Level(2), 10);
+    SessionState other;
+    EXPECT_EQ(TakeBack(other, LastEdit::Recording), UndoResult::Nothing);
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
+    EXPECT_THAT(Recorded(1000), ElementsAre("1:50"));
+}
+
+TEST_F(RecordTest, UndoBringsBackWhatWasThere) {
+    const auto undoes = [this](LastEdit edit) { return TakeBack(session, edit) == UndoResult::Done; };
+    EXPECT_FALSE(undoes(LastEdit::Recording));
+    CueClass& cue = AddCue(1000, {{1, 50}});
+    AddCue(2000, {{2, 50}});
+    cue.Goto(0, 0);
+    Pass(0s);
+    Set(1, 90);
+    EXPECT_TRUE(Into(1000, {.from = RecordFrom::Changes, .merges = true, .keepsNext = true}));
+    Pass(1s);
+    EXPECT_THAT(Recorded(2000), ElementsAre("1:50", "2:50"));
+    cue.label = "Dawn";
+    EXPECT_TRUE(undoes(LastEdit::Recording));
+    EXPECT_THAT(Recorded(1000), ElementsAre("1:50"));
+    EXPECT_THAT(Recorded(2000), ElementsAre("2:50"));
+    EXPECT_EQ(cue.label, "Dawn") << "what was changed since stays";
+    Pass(1s);
+    EXPECT_EQ(Level(1), 90) << "the stage stays";
+    EXPECT_TRUE(IsHeld(1));
+    Clear();
+    Pass(0s);
+    EXPECT_EQ(Level(1), 50);
+    EXPECT_FALSE(undoes(LastEdit::Recording)) << "once";
+
+    const Handle deleted = cue.handle;
+    list.DeleteCue(&session, 0, true);
+    EXPECT_THAT(Recorded(2000), ElementsAre("1:50", "2:50")) << "the next cue carries the values on";
+    Tick();
+    CueClass& other = AddCue(1000, {});
+    EXPECT_FALSE(undoes(LastEdit::Deletion)) << "its number is taken";
+    list.DeleteItemAt(other.position);
+    EXPECT_TRUE(undoes(LastEdit::Deletion));
+    EXPECT_EQ(list.GetItemHandle(0), deleted);
+    EXPECT_THAT(Recorded(1000), ElementsAre("1:50"));
+    EXPECT_THAT(Recorded(2000), ElementsAre("2:50"));
+
+    list.Release(0);
+    Pass(0s);
+    list.DeleteCue(&session, 0, false);
+    EXPECT_TRUE(undoes(LastEdit::Deletion));
+    Pass(1s);
+    EXPECT_TRUE(list.run.isReleased) << "a dark stage stays dark";
+    list.DeleteCue(&session, 0, false);
+    list.DeleteCue(&session, 0, false);
+    Tick();
+    EXPECT_EQ(cuePool->Find(deleted), nullptr) << "only the last deletion is kept";
+}
+
+TEST_F(RecordTest, ALookStaysAtItsLevelWithItsNewValues) {
+    const LookPageClass& page = *lookPagePool->CreateList("Memories");
+    const auto record = [&](RecordRequest request) {
+        request.list = page.handle;
+        request.numbers = {1000};
+        EXPECT_TRUE(Record(session, request));
+        Clear();
+        Tick(2);
+    };
+    Set(1, 100);
+    record({.from = RecordFrom::Changes});
+    LookClass& look = *page.GetItem(0);
+    EXPECT_THAT(look.fixtures.cells(), ElementsAre(1)) << "its button selects them";
+    look.FadeLevel(60000, 0);
+    Tick(2);
+    EXPECT_THAT(Levels(), ElementsAre(60, 0, 0, 0));
+    Set(2, 50);
+    record(changes);
+    EXPECT_THAT(Levels(), ElementsAre(60, 30, 0, 0));
+    Set(3, 20);
+    Tick();
+    record({});
+    EXPECT_THAT(Recorded(look), ElementsAre("1:100", "2:50", "3:20")) << "what shows of the look itself stays";
+    EXPECT_THAT(Levels(), ElementsAre(60, 30, 12, 0));
+}
+
+TEST_F(RecordTest, WhatRefersToAPaletteFollowsIt) {
+    LookPageClass& page = *lookPagePool->CreateList("Groups");
+    page.filter = intensityFamily;
+    const auto record = [&](int level) {
+        Set(1, level);
+        EXPECT_TRUE(Record(session, {.list = page.handle, .numbers = {1000}, .from = RecordFrom::Changes}));
+        Clear();
+    };
+    record(50);
+    const auto palette = static_cast<std::int32_t>(page.GetItemHandle(0).value());
+    AddCue(list, 1000, {{Intensity(1), palette}});
+    list.Go(nullptr);
+    Pass(1s);
+    EXPECT_EQ(Level(1), 50);
+    record(80);
+    Tick(2);
+    EXPECT_EQ(Level(1), 80) << "also while the cue plays";
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
+    Tick(2);
+    EXPECT_EQ(Level(1), 80) << "no undo moves a light";
+    Clear();
+    Tick(2);
+    EXPECT_EQ(Level(1), 50);
+    record(80);
+    Tick(2);
+    // Two that refer to each other say nothing, and the cue goes on.
+    LookClass& other = *page.FindOrCreateItem(2000);
+    other.values.AddToRanges(Intensity(1).value(), std::uint32_t(palette));
+    attributePool->Find(Intensity(1))->SetManualValue(liveBuffer, std::int32_t(other.handle.value()));
+    EXPECT_TRUE(Record(session, {.list = page.handle, .numbers = {1000}, .from = RecordFrom::Changes}));
+    Clear();
+    Pass(1s);
+    EXPECT_EQ(Level(1), 80);
 }
 
 TEST_F(RecordTest, ADeletedCueThatReturnsShowsItsLightAgain) {

@@ -70,9 +70,9 @@ void beginBlindEdit(const EngineAccess& engine, Handle handle) {
     const bool isCue = handle.kind() == HandleKind::Cue;
     leaveStage(engine, isCue ? blindBuffer : blindBuffer2);
     if (isCue) {
-        static_cast<CueClass&>(item).LoadIntoProgrammer(engine.buffer(), true, true, everything, nullptr);
+        static_cast<CueClass&>(item).LoadIntoProgrammer(engine.buffer(), {.isLookedAt = true, .withTracked = true});
     } else {
-        static_cast<LookClass&>(item).LoadIntoProgrammer(engine.buffer(), false, everything, nullptr);
+        static_cast<LookClass&>(item).LoadIntoProgrammer(engine.buffer(), {});
         session.editedLook = handle;
         session.lookEditPage = item.parentHandle;
     }

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "playback/LookClass.h"
-#include "playback/ProgrammedValue.h"
+#include "playback/recording/StoredValues.h"
 #include "playback/recording/TakenValues.h"
 #include "values/FixtureClass.h"
 

@@ -10,8 +10,8 @@
 #include "playback/EffectBarrier.h"
 #include "playback/HeldStage.h"
 #include "playback/LookPageClass.h"
-#include "playback/ProgrammedValue.h"
 #include "playback/Undo.h"
+#include "playback/recording/StoredValues.h"
 #include "playback/recording/TakenValues.h"
 #include "playback/rooms/MemoryControl.h"
 #include "values/BufferValue.h"
@@ -238,7 +238,7 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
 
 /// The cue keeps what no earlier one has: the list holds it on stage, and would let it go.
 void CueRecorder::RemoveRepeated(CueClass& cue, const TakenValues& taken) const {
-    list_.RemoveTrackedDuplicates(false, cue.handle, {}, nullptr);
+    list_.RemoveTrackedDuplicates(cue);
     const CueTracking& tracking = list_.GetTracking();
     for (const auto& [attribute, value, fade] : taken) {
         const bool isPlayed = attribute->FindFade(liveBuffer, list_.handle) != nullptr;

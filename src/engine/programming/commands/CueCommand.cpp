@@ -29,7 +29,7 @@ void AssertIfIdle(CueListClass& list) {
 
 RecordMode UsualMode() { return static_cast<RecordMode>(showSettings->defaultCueRecordType); }
 
-void RecordInto(const CueOrder& order, RecordFrom from, RecordMode mode, const QString& message) {
+void StoreCues(const CueOrder& order, RecordFrom from, RecordMode mode, const QString& message) {
     const ParsedLine& parsed = order.parsed;
     SessionState& state = order.session().state;
     std::vector<int> numbers;
@@ -58,13 +58,13 @@ void RecordInto(const CueOrder& order, RecordFrom from, RecordMode mode, const Q
     order.session().NoteRecording();
 }
 
-void Update(const CueOrder& order) { RecordInto(order, RecordFrom::Changes, RecordMode::None, "Updated Cue "); }
+void Update(const CueOrder& order) { StoreCues(order, RecordFrom::Changes, RecordMode::None, "Updated Cue "); }
 
 void Record(const CueOrder& order) {
     const QString mode = GetRecordTypeText(UsualMode(), false, order.session().state.currentBuffer);
     const QString verb = order.cues().empty() ? "Recorded " : "Updated ";
-    RecordInto(order, SourceOf(UsualMode()), UsualMode(),
-               verb + mode + ", " + FormatFamilyFlags(order.families()) + ",  Cue ");
+    StoreCues(order, SourceOf(UsualMode()), UsualMode(),
+              verb + mode + ", " + FormatFamilyFlags(order.families()) + ",  Cue ");
 }
 
 // --- Playing and loading ---
@@ -125,7 +125,7 @@ void BlockOrUnblock(const CueOrder& order, bool blocks) {
     if (blocks) {
         list.MakeBlockCues(first->handle, last->handle, false);
     } else {
-        list.RemoveTrackedDuplicates(true, first->handle, last->handle, order.parsed.GetFixtures());
+        list.UnblockCues(first->handle, last->handle, order.parsed.GetFixtures());
         if (list.GetCurrentIndex() >= first->position && list.GetCurrentIndex() <= last->position) AssertIfIdle(list);
     }
     NextSequenceNumber(list.changeStamp);

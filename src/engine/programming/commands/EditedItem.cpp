@@ -1,7 +1,7 @@
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
-#include "playback/ProgrammedValue.h"
 #include "playback/Undo.h"
+#include "playback/recording/StoredValues.h"
 #include "programming/commands/ParsedLine.h"
 #include "values/AttributeRows.h"
 #include "values/FixtureSelection.h"
@@ -26,7 +26,7 @@ void RemoveReleased(const SessionState& session, RunItemWithAttributesClass& ite
 }
 
 /// The item takes what was changed since it was loaded.
-void RecordAgain(SessionClass& session, RunItemWithAttributesClass& item) {
+void StoreChanges(SessionClass& session, RunItemWithAttributesClass& item) {
     const ProgrammerBlock& programmer = session.GetProgrammer();
     const UndoStep step(&session.state, LastEdit::Recording);
     if (programmer.holdsWholeItem && !programmer.isItemLoaded) RemoveReleased(session.state, item);
@@ -41,16 +41,16 @@ void PostAboutLook(SessionClass& session, const LookClass& look) {
 }
 
 void UpdateLookBlind(SessionClass& session, LookClass& look) {
-    RecordAgain(session, look);
+    StoreChanges(session, look);
     PostAboutLook(session, look);
     DeselectAllFixtures(session.state.handle);
     EmptyProgrammer(session.state);
-    look.LoadIntoProgrammer(session.state.handle, session.blind.isItemLoaded, everything, nullptr);
+    look.LoadIntoProgrammer(session.state.handle, {.isLookedAt = session.blind.isItemLoaded});
     session.PickItem(look.handle, !session.blind.isItemLoaded);
 }
 
 void UpdateLook(SessionClass& session, LookClass& look) {
-    RecordAgain(session, look);
+    StoreChanges(session, look);
     PostAboutLook(session, look);
     EmptyProgrammer(session.state);
 }
@@ -62,7 +62,7 @@ bool UpdateCue(SessionClass& session, CueClass& cue) {
     CmdLineClass& line = session.GetProgrammer().commandLine;
     if (list.editLock && !line.IsEmpty()) Refuse(line, lockedText);  // a key of its own types no line
     if (list.editLock) return false;
-    RecordAgain(session, cue);
+    StoreChanges(session, cue);
     return true;
 }
 

@@ -185,9 +185,10 @@ void LoadCues(const ParsedLine& parsed, const CueListClass& list, const ItemRang
     const bool isBlind = session.state.currentBuffer == blindBuffer;
     for (CueClass* const cue : FindCues(list, ranges)) {
         if (isBlind && session.blind.isItemLoaded) ClearProgrammerStage(session.state);
-        const bool isLoaded = cue->LoadIntoProgrammer(session.state.GetOutputBuffer(), parsed.Has(TokenId::CueState),
-                                                      false, parsed.families.value_or(list.filter), fixtures);
-        if (!isLoaded) continue;
+        const LoadOptions options{.withTracked = parsed.Has(TokenId::CueState),
+                                  .families = parsed.families.value_or(list.filter),
+                                  .fixtures = fixtures};
+        if (!cue->LoadIntoProgrammer(session.state.GetOutputBuffer(), options)) continue;
         LoadEffectsBehindPin(session.state, *cue, parsed.families.value_or(list.filter));
         session.PickItem(cue->handle, !parsed.families && fixtures == nullptr);
         if (isBlind) session.blind.isItemLoaded = false;
@@ -203,9 +204,10 @@ void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::u
                  const RowTableClass* fixtures) {
     Handle& loaded = session.GetProgrammer().loadedCue;
     if (!loaded) loaded = item.handle;
+    const LoadOptions options{.isLookedAt = true, .withTracked = true, .families = families, .fixtures = fixtures};
     if (item.handle.kind() == HandleKind::Look) {
-        static_cast<LookClass&>(item).LoadIntoProgrammer(session.state.handle, true, families, fixtures);
-    } else if (!static_cast<CueClass&>(item).LoadIntoProgrammer(session.state.handle, true, true, families, fixtures)) {
+        static_cast<LookClass&>(item).LoadIntoProgrammer(session.state.handle, options);
+    } else if (!static_cast<CueClass&>(item).LoadIntoProgrammer(session.state.handle, options)) {
         return;
     }
     session.state.blind.pickedItem = item.handle;

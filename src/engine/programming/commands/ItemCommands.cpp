@@ -71,8 +71,8 @@ void GotoCues(const ParsedLine& parsed) {
 void LoadLooks(const ParsedLine& parsed, const LookPageClass& page, const RowTableClass* fixtures) {
     SessionClass& session = parsed.session;
     for (const LookClass* const look : FindLooks(page, parsed.looks)) {
-        look->LoadIntoProgrammer(session.state.GetOutputBuffer(), false, parsed.families.value_or(page.filter),
-                                 fixtures);
+        look->LoadIntoProgrammer(session.state.GetOutputBuffer(),
+                                 {.families = parsed.families.value_or(page.filter), .fixtures = fixtures});
         LoadEffectsBehindPin(session.state, *look, parsed.families.value_or(page.filter));
         session.PickItem(look->handle, !parsed.families && fixtures == nullptr);
         session.blind.isItemLoaded = false;

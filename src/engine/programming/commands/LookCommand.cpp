@@ -43,19 +43,19 @@ bool TurnSubPage(SessionClass& session, bool isUp) {
 // --- What becomes of the looks ---
 
 /// False when nothing was recorded; the line says why.
-bool Record(const ParsedLine& parsed, LookPageClass& page, const ItemRanges& ranges) {
+bool StoreLooks(const ParsedLine& parsed, LookPageClass& page, const ItemRanges& ranges) {
     SessionState& state = parsed.session.state;
     const auto usual = static_cast<RecordMode>(showSettings->defaultLookRecordType);
     const QString verb = FindLooks(page, ranges).empty() ? "Recorded " : "Updated ";
     const UndoStep step(&state, LastEdit::Recording);
-    const RecordResult result = ::Record(state, {.list = page.handle,
-                                                 .numbers = CollectWholeNumbers(ranges),
-                                                 .from = SourceOf(usual),
-                                                 .merges = true,
-                                                 .mode = PartOf(usual),
-                                                 .families = page.filter,
-                                                 .withMemories = showSettings->console.recordIncludesSubs,
-                                                 .label = parsed.label});
+    const RecordResult result = Record(state, {.list = page.handle,
+                                               .numbers = CollectWholeNumbers(ranges),
+                                               .from = SourceOf(usual),
+                                               .merges = true,
+                                               .mode = PartOf(usual),
+                                               .families = page.filter,
+                                               .withMemories = showSettings->console.recordIncludesSubs,
+                                               .label = parsed.label});
     if (RefuseUnlessStored(parsed.line, result)) return false;
     const QString what =
         GetRecordTypeText(usual, true, state.currentBuffer) + ", " + FormatFamilyFlags(page.filter) + ",  Look ";
@@ -120,7 +120,7 @@ bool ActOnLooks(const ParsedLine& parsed, const TokenLineClass& action, LookPage
     if (id == TokenId::RecordItem && RefuseIfTooMany(parsed.line, ranges, looks.size())) return false;
     if (!looks.empty() && !parsed.line.Confirm()) return false;
     if (id == TokenId::RecordItem) {
-        if (!Record(parsed, page, ranges)) return false;
+        if (!StoreLooks(parsed, page, ranges)) return false;
     } else if (id == TokenId::Delete) {
         DeleteLooks(parsed, page, looks, "Deleted Look ");
     } else if (id == TokenId::Preview) {

@@ -165,7 +165,9 @@ void CueRecording::ReloadBlind(CueClass& cue) const {
         DeselectAllFixtures(state_.GetOutputBuffer());
         EmptyProgrammer(state_);
     }
-    cue.LoadIntoProgrammer(state_.GetOutputBuffer(), true, true, families_, order_.GetFixtures());
+    cue.LoadIntoProgrammer(
+        state_.GetOutputBuffer(),
+        {.isLookedAt = true, .withTracked = true, .families = families_, .fixtures = order_.GetFixtures()});
     // An update without a number means it from now on.
     order_.session.PickItem(cue.handle);
     order_.session.blind.isItemLoaded = true;

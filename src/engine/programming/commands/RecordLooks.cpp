@@ -103,12 +103,13 @@ void ReloadBlind(const RecordOrder& order, const LookClass& look, std::uint8_t f
         DeselectAllFixtures(state.GetOutputBuffer());
         EmptyProgrammer(state);
     }
-    look.LoadIntoProgrammer(state.GetOutputBuffer(), true, families, order.GetFixtures());
+    look.LoadIntoProgrammer(state.GetOutputBuffer(),
+                            {.isLookedAt = true, .families = families, .fixtures = order.GetFixtures()});
     order.session.PickItem(look.handle);
     order.session.blind.isItemLoaded = true;
 }
 
-void Record(const RecordOrder& order, LookPageClass& page) {
+void StoreLooks(const RecordOrder& order, LookPageClass& page) {
     const std::uint8_t own = page.filter == everything ? 0 : page.filter;
     const std::uint8_t families = order.families ? *order.families | own : page.filter;
     order.TellOfMerging();
@@ -121,7 +122,7 @@ void Record(const RecordOrder& order, LookPageClass& page) {
     // A palette or group of what the operator holds, and else of what he has selected.
     if (!HasAllFamilies(page.filter) && !order.isUpdate) request.from = RecordFrom::Picture;
     request.families = families;
-    const RecordResult result = ::Record(order.session.state, request);
+    const RecordResult result = Record(order.session.state, request);
     if (RefuseUnlessStored(order.line, result)) return;
     for (const Handle look : result.items) FinishLook(order, *lookPool->Find(look), families);
     const LookClass& last = *lookPool->Find(result.items.back());
@@ -152,5 +153,5 @@ void RecordLooks(RecordOrder& order) {
     }
     ChooseNumber(order, *page);
     if (!order.IsEntered() || order.looks.empty() || RefuseIfLocked(order.line, *page)) return;
-    if (!RefuseIfTooMany(order.line, order.looks, FindLooks(*page, order.looks).size())) Record(order, *page);
+    if (!RefuseIfTooMany(order.line, order.looks, FindLooks(*page, order.looks).size())) StoreLooks(order, *page);
 }

@@ -1,4 +1,4 @@
-#include "playback/ProgrammedValue.h"
+#include "playback/recording/StoredValues.h"
 
 #include <algorithm>
 
@@ -13,40 +13,7 @@ namespace {
 constexpr RowTableClass::Cell specialValueMark = 0x01005002;
 
 RowTableClass::Cell CellOf(std::int32_t value) { return static_cast<RowTableClass::Cell>(value); }
-
-/// A cue that was started at once since the last evaluation, as one is that was just recorded; null under a look.
-FadeClass* FindFreshCueFade(const AttributeClass& attribute) {
-    if ((attribute.lastFlags & (ValueFlag::FromLook | ValueFlag::FromInput)) != 0) return nullptr;
-    for (FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
-        const bool isPlayed = fade->buffer == liveBuffer && fade->IsOfCue() && !fade->isReleasing;
-        if (isPlayed && !fade->isRemovedWhenDone && fade->IsFresh()) return fade;
-    }
-    return nullptr;
-}
 }  // namespace
-
-ProgrammedValue::ProgrammedValue(const AttributeClass& attribute, Handle buffer) : value(attribute.defaultValue) {
-    FadeClass* const manual = attribute.FindFade(buffer, manualSource);
-    const bool isHeld = manual != nullptr && manual->IsManual() && !manual->isReleasing;
-    if (isHeld) manualFlags = manual->state & ValueFlag::OfProgrammer;
-    if (IsOnStage(buffer)) {
-        FadeClass* const newest = Has(ValueFlag::Held) ? manual : FindFreshCueFade(attribute);
-        isFresh = newest != nullptr && newest->IsFresh();
-        fade = isFresh ? newest : attribute.outputSource;
-        // Under a look that wins, no fade makes the output; what was typed still counts.
-        if (fade == nullptr && Has(ValueFlag::Held)) fade = manual;
-    } else {
-        fade = attribute.FindFade(buffer, {});
-        if (fade != nullptr && (fade->state & ValueFlag::OnlyLookedUp) != 0) fade = nullptr;
-    }
-    if (fade == nullptr) return;
-    value = isFresh && !fade->referredItem ? fade->GetEndValue() : fade->GetDisplayValue();
-}
-
-bool ProgrammedValue::IsReference() const {
-    const HandleKind kind = Handle(CellOf(value)).kind();
-    return kind == HandleKind::Look || kind == HandleKind::Cue;
-}
 
 void StoreValue(RunItemWithAttributesClass& item, const AttributeClass& attribute, std::int32_t value,
                 const FadeClass* fade) {
@@ -85,12 +52,6 @@ void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* 
     } else {
         cue.partTable.RemoveFromRanges(attribute.handle.value());
     }
-}
-
-void PlayValue(const CueClass& cue, AttributeClass& attribute, std::int32_t value) {
-    FadeClass& playing = attribute.FindOrCreateFade(liveBuffer, cue.parentHandle);
-    playing.Start({.item = cue.handle, .endValue = value, .direction = playing.state & ValueFlag::Direction});
-    if (playing.cueList != nullptr && playing.cueList->isHalted) playing.RestAt(value);
 }
 
 /// A value that refers to some item, perhaps by way of others, is what that says now.

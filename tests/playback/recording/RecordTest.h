@@ -1,0 +1,34 @@
+#pragma once
+
+#include "../RunningCues.h"
+#include "playback/recording/Recording.h"
+#include "values/FixtureClass.h"
+#include "values/Programmer.h"
+
+/// Cues and memories that are recorded while the dimmers play. As in a new show, a list goes to what it records.
+struct RecordTest : RunningCuesTest {
+    RecordTest() { settings.recordReassert = true; }
+
+    /// As the operator sets a level, in percent.
+    FadeClass& Set(std::uint32_t fixture, int level, int fadeMs = 0) const {
+        return attributePool->Find(Intensity(fixture))
+            ->SetManualValue(session.GetOutputBuffer(), level * 1000, {fadeMs});
+    }
+    void Clear() {
+        for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
+    }
+    RecordResult Into(int number, RecordRequest request = {}) {
+        request.list = list.handle;
+        request.numbers = {number};
+        return Record(session, request);
+    }
+    using RunningCuesTest::Recorded;
+    std::vector<std::string> Recorded(int number) const {
+        const CueClass* const cue = list.FindItemByNumber(number);
+        return cue == nullptr ? std::vector<std::string>{"no cue"} : Recorded(*cue);
+    }
+    bool IsHeld(std::uint32_t fixture) const {
+        return attributePool->Find(Intensity(fixture))->TestManualFadeFlags(session.GetOutputBuffer(), ValueFlag::Held);
+    }
+    static inline const RecordRequest changes{.from = RecordFrom::Changes, .merges = true};
+};
