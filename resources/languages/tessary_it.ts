@@ -2699,6 +2699,12 @@ Attendere...</translation>
         <source>type YES to delete everything</source>
         <translation>scrivi YES per eliminare tutto</translation>
     </message>
+    <message>
+        <source>Saving the show.
+Please wait...</source>
+        <translation>Salvataggio dello show.
+Attendere...</translation>
+    </message>
 </context>
 <context>
     <name>PanelSetup_Software</name>

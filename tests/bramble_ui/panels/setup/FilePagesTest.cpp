@@ -87,6 +87,7 @@ TEST_F(FilePages, NoCopyTakesThePlaceOfAShow) {
          {std::pair{"CreateArchiveCopy", "ArchiveInternal"}, {"SaveShowAs", "SaveShowInternal"}}) {
         Operate(operation, choice);
         Type(ShowApi::currentShowName() + "\n");
+        AwaitWork();
         EXPECT_TRUE(prompt().message().contains("is the current show"));
         Touch("OK");
         EXPECT_EQ(Files("*.tsy"), QStringList{"DefaultShow.tsy"});
@@ -94,11 +95,13 @@ TEST_F(FilePages, NoCopyTakesThePlaceOfAShow) {
     ReplaceFile(InShows("Tour.tsy"), "older");
     Operate("CreateArchiveCopy", "ArchiveInternal");
     Type("Tour\n");
+    AwaitWork();
     EXPECT_EQ(QFileInfo(InShows("Tour.tsy")).size(), QFileInfo(ShowApi::currentShowPath()).size());
     EXPECT_EQ(ReadWholeFile(InShows(Files("Tour_MOVED_*").value(0))), "older");
 
     QDir().mkpath(InShows("default.tsq/in the way"));
     Operate("SaveShowAs", "CopyTemplateInternal");
+    AwaitWork();
     EXPECT_TRUE(prompt().message().contains("failed"));
 }
 
@@ -108,6 +111,7 @@ TEST_F(FilePages, AShowWhoseFileCannotBeWrittenIsRescuedUnderANewName) {
     MemoryApi::renameMemoryPage(0, "Unsaved");
     Operate("SaveShowAs", "SaveShowInternal");
     Type("Rescued\n");
+    AwaitWork();
     ASSERT_EQ(ShowApi::currentShowName(), "Rescued");
     ShowApi::openShow();
     EXPECT_EQ(MemoryApi::memoryPageName(0), "Unsaved");

@@ -31,10 +31,11 @@ void PanelSetup_ShowFile::build() {
                   {}});
     addOperation("ImportfromShow", tr("Import from Show"),
                  {{"ImportInternal", tr("Import from Show"), [this] { importFromShow(); }}, {}});
-    addOperation("SaveShowAs", tr("Save Current Show As"),
-                 {{"SaveShowInternal", tr("Save Show with New Name"), [this] { saveUnderNewName(); }},
-                  {"CopyTemplateInternal", tr("Save Show as Template"), ShowFolderApi::saveAsTemplate},
-                  {"SendToNetwork", tr("Send to Network Device"), [this] { sendShowToConsole(this); }}});
+    addOperation(
+        "SaveShowAs", tr("Save Current Show As"),
+        {{"SaveShowInternal", tr("Save Show with New Name"), [this] { saveUnderNewName(); }},
+         {"CopyTemplateInternal", tr("Save Show as Template"), [this] { saveBehind(ShowFolderApi::saveAsTemplate); }},
+         {"SendToNetwork", tr("Send to Network Device"), [this] { sendShowToConsole(this); }}});
     addOperation("CreateArchiveCopy", tr("Create Archive Copy"),
                  {{"ArchiveInternal", tr("Create Archive Copy Internal"), [this] { createArchiveCopy(); }}});
     addOperation("DeleteShow", tr("Delete A Show"),
@@ -95,6 +96,10 @@ void PanelSetup_ShowFile::workBehind(const QString& waitText, std::function<void
     });
 }
 
+void PanelSetup_ShowFile::saveBehind(std::function<void()> save) {
+    workBehind(tr("Saving the show.\nPlease wait..."), std::move(save));
+}
+
 void PanelSetup_ShowFile::createShow(const QString& templatePath) {
     askName(tr("Enter a new name"), tr("New Show"), [=, this](const QString& name) {
         const QString question = tr("Are you sure you want to create a new show?\nThe current show %1 will be closed.");
@@ -127,14 +132,16 @@ void PanelSetup_ShowFile::importFromShow() {
 
 void PanelSetup_ShowFile::saveUnderNewName() {
     askName(tr("Enter a new name"), ShowApi::currentShowName(), [this](const QString& name) {
-        if (ShowFolderApi::saveUnderNewName(name)) emit exitSetup();
+        saveBehind([=, this] {
+            if (ShowFolderApi::saveUnderNewName(name)) emit exitSetup();
+        });
     });
 }
 
 void PanelSetup_ShowFile::createArchiveCopy() {
     askName(tr("Enter a name for the archive copy"),
             ShowApi::currentShowName() + QDateTime::currentDateTime().toString("_dMMMyyyy_hhmm"),
-            ShowFolderApi::createArchiveCopy);
+            [this](const QString& name) { saveBehind([=] { ShowFolderApi::createArchiveCopy(name); }); });
 }
 
 void PanelSetup_ShowFile::chooseShowToDelete() {

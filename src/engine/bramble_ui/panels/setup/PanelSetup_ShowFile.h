@@ -27,6 +27,7 @@ class PanelSetup_ShowFile : public BasePanel {
     void askName(const QString& caption, const QString& initial, std::function<void(const QString&)> named);
     /// For work that holds the screen up: it begins once the box is painted.
     void workBehind(const QString& waitText, std::function<void()> work);
+    void saveBehind(std::function<void()> save);
     void showName();
 
     void createShow(const QString& templatePath);
