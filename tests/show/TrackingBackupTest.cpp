@@ -241,6 +241,20 @@ TEST_F(TrackingBackupTest, AfterACrashThePlaybackComesBack) {
     EXPECT_TRUE(outputsEnabled);
 }
 
+TEST_F(TrackingBackupTest, AfterACrashAListGoesOnUnlessItWasHalted) {
+    Cue(2).followTime = 3000;
+    ASSERT_EQ(SaveShow(showPath), "");
+    for (const bool isHalted : {false, true}) {
+        list = cueListPool->FindListByName("1 Main");
+        isHalted ? void(Cue(2).Run()) : void(Cue(2).Goto());
+        CrashAndOpen();
+        list = cueListPool->FindListByName("1 Main");
+        EXPECT_EQ(Level(), 20);
+        Pass(3s);
+        EXPECT_EQ(Level(), isHalted ? 20 : 30);
+    }
+}
+
 TEST_F(TrackingBackupTest, AStateFileCountsOnlyForTheShowThatLeftIt) {
     showSettings->console.enableOutputAtStartup = false;
     showSettings->lastSaveTime = 1234;
@@ -328,7 +342,8 @@ TEST_F(TrackingBackupTest, AStandByStandsWhereTheMainConsoleWasHaltedAndGoesOnWh
         Cue(2).followTime = 2000;
         list->Release();
         BeMainConsole();
-        for (int second = 0; second < (isHalted ? 5 : 2); ++second) Report(Words({list->handle.value(), 2000}));
+        const QByteArray halted = isHalted ? Words({0x01005015, list->handle.value()}) : QByteArray();
+        for (int second = 0; second < 2; ++second) Report(Words({list->handle.value(), 2000}) + halted);
         ASSERT_TRUE(TickUntil([&] { return !list->run.isReleased; }));
         Pass(100ms);
         EXPECT_EQ(Level(), 20);

@@ -112,7 +112,10 @@ TEST_F(Macros, TypeCommandsOfTheirOwn) {
         type("{enter}");
         expectOnly(8, half);
     }
-    type("5");
+    type("{record}{cue}9");
+    RunStoredMacro(Script("KX.UIMacro('{enter}{enter}')"), {});
+    EXPECT_EQ(list->GetItemCount(), 3) << "the operator hasn't pressed Enter yet";
+    type("{clear}5");
     RunStoredMacro(Script("KX.UIMacro('@80{enter}')"), {});
     expectOnly(5, " a key that needs fixtures goes on with those that are typed");
     for (const Handle mode : {outputPatchMode, fixturePatchMode}) {

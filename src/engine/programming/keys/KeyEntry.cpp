@@ -90,7 +90,7 @@ void CmdLineClass::EnterKey(KeyStroke stroke, int extra) {
     stroke = session_.softKeys.HandleKey(stroke);
     if (stroke.key == Key::None) return;
     if (stroke.isPress()) {
-        BeginAnewForMacro(stroke);
+        if (!BeginAnewForMacro(stroke)) return;
         AnswerQuestion(stroke.key);
     }
     HandleKey(stroke);
@@ -108,14 +108,17 @@ void CmdLineClass::AnswerQuestion(Key key) {
     if (!isAnswered_ && std::ranges::find(answers, key) == std::end(answers)) Clear();
 }
 
-void CmdLineClass::BeginAnewForMacro(const KeyStroke& stroke) {
-    const bool wasByMacro = std::exchange(isTypedByMacro_, session_.isMacroActing);
-    if (wasByMacro || !isTypedByMacro_ || IsEmptyOrExecuted()) return;
+bool CmdLineClass::BeginAnewForMacro(const KeyStroke& stroke) {
+    const bool isOperatorsLine = session_.isMacroActing && !isTypedByMacro_ && !IsEmptyOrExecuted();
+    if (isOperatorsLine && stroke.key == Key::Enter && !IsAnswerAwaited(*this)) return false;
+    isTypedByMacro_ = session_.isMacroActing;
+    if (!isOperatorsLine) return true;
     const auto next = FindNextCommand(stroke);
     const bool isAboutSelection = next && QByteArrayView(next->keyword.displayText).startsWith("~~");
-    if (DigitOf(stroke.key) < 0 && (!next || isAboutSelection)) return;
+    if (DigitOf(stroke.key) < 0 && (!next || isAboutSelection)) return true;
     Clear();
     session_.GetProgrammer().keys = {};
+    return true;
 }
 
 void CmdLineClass::HoldShift(bool isPress) {

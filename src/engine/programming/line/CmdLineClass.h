@@ -93,8 +93,8 @@ class CmdLineClass {
     /// Another key than an answer withdraws the question, with the command that asked.
     void AnswerQuestion(Key key);
     /// A macro types commands of its own, whatever the operator has half typed. Only keys that need fixtures before
-    /// them, such as At, go on with his.
-    void BeginAnewForMacro(const KeyStroke& stroke);
+    /// them, such as At, go on with his. False for an Enter that would carry out his.
+    bool BeginAnewForMacro(const KeyStroke& stroke);
     void HoldShift(bool isPress);
     void LockConsole(bool isLocked);
     static void SendToMainConsole(const KeyStroke& stroke, int extra);

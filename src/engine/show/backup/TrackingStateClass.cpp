@@ -17,6 +17,7 @@ namespace {
 // In the place of a handle.
 constexpr Handle showStampItem(0x01005011);
 constexpr Handle versionItem(0x01005013);
+constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at its cue, though another one would follow
 constexpr std::uint32_t bumpMark = 0x0E000000;  ///< a look's handle lacks these bits where it stands for its button
 
 // In the place of a value.
@@ -50,6 +51,12 @@ class StateWriter {
         if (cue != nullptr)
             Add(list.handle, static_cast<std::uint32_t>(cue->number) | (list.run.isReleased ? releasedBit : 0));
         return cue != nullptr;
+    }
+
+    void AddIfHalted(const CueListClass& list) {
+        const CueClass* const cue = list.GetCurrentItem();
+        const bool goesOn = cue != nullptr && !list.run.isReleased && (list.IsChase() || cue->followTime != -1);
+        if (goesOn && (list.IsHalted() || !list.run.followTimer)) Add(haltedItem, list.handle.value());
     }
 
     void AddLook(const LookClass& look) {
@@ -114,6 +121,7 @@ struct State {
     };
     std::optional<std::array<std::int32_t, 3>> version;
     std::optional<std::int32_t> showStamp;
+    std::unordered_set<Handle> haltedLists;
     std::vector<Item> items;
 };
 
@@ -137,6 +145,8 @@ State ReadState(const QByteArray& bytes) {
             state.version = std::array{value.number.value_or(0), items.Little<int>(), items.Little<int>()};
         } else if (handle == showStampItem) {
             state.showStamp = value.number;
+        } else if (handle == haltedItem) {
+            state.haltedLists.insert(Handle(static_cast<std::uint32_t>(value.number.value_or(0))));
         } else {
             state.items.push_back({handle, value});
         }
@@ -147,7 +157,7 @@ State ReadState(const QByteArray& bytes) {
 /// Follows the cue lists, which a text names in the order of their starts.
 class CueListFollower {
   public:
-    void Follow(Handle handle, std::uint32_t value) {
+    void Follow(Handle handle, std::uint32_t value, bool isHalted) {
         constexpr int goTimeMs = 1000;
         const bool isReleased = (value & releasedBit) != 0;
         CueListClass* list = cueListPool->Find(handle);
@@ -161,11 +171,14 @@ class CueListFollower {
             engineLog.Write((isElsewhere ? "Go to " : "Asserting ") + place, LogCode::Backup);
             cue->Goto(goTimeMs);
             list = PtrMapClass::Find(cueListPool, handle);  // the cue's macro has run
-        } else if (HasStoodStill(*list)) {
-            list->run.followTimer.Drop();
         }
         if (list == nullptr) return;
         if (!isReleased) {
+            if (isHalted) {
+                list->run.followTimer.Drop();
+            } else if (!list->run.followTimer) {
+                list->Advance(false);
+            }
             latestStart_ = std::max(latestStart_, list->run.positionTime);
         } else if (!list->run.isReleased) {
             engineLog.Write("Cue List " + list->name + " Released", LogCode::Backup);
@@ -174,18 +187,6 @@ class CueListFollower {
     }
 
   private:
-    /// The main console should have gone on long ago, so the list was halted there. One that goes round may just have
-    /// come back.
-    static bool HasStoodStill(const CueListClass& list) {
-        constexpr auto lateness = std::chrono::milliseconds(500);
-        const OwnFade& timer = list.run.followTimer;
-        if (!timer || !timer->IsComplete() || list.IsChase()) return false;
-        for (int position = 0; position < list.GetItemCount(); ++position) {
-            if (list.GetItem(position)->loopTarget) return false;
-        }
-        return GetEngineTimeMs() - timer->start > std::chrono::milliseconds(timer->movement.TotalMs()) + lateness;
-    }
-
     EngineTime latestStart_ = EngineTime::min();
 };
 
@@ -242,6 +243,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
     }
     std::ranges::stable_sort(lists, {}, [](const CueListClass* list) { return list->run.positionTime; });
     for (const CueListClass* list : lists) state.AddCueList(*list);
+    for (const CueListClass* list : lists) state.AddIfHalted(*list);
     std::vector<const LookClass*> looks;
     lookPool->ForEach([&](const LookClass& look) { looks.push_back(&look); });
     std::ranges::stable_sort(looks, {}, [](const LookClass* look) { return look->run.upSince; });
@@ -287,7 +289,7 @@ TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text, std
         } else if (!value.number) {
             continue;
         } else if (handle.kind() == HandleKind::CueList) {
-            lists.Follow(handle, static_cast<std::uint32_t>(*value.number));
+            lists.Follow(handle, static_cast<std::uint32_t>(*value.number), state.haltedLists.contains(handle));
         } else if (handle.kind() == HandleKind::Look) {
             looks.Fade(handle, *value.number);
         } else if (const Handle look(handle.value() ^ bumpMark); look.kind() == HandleKind::Look) {

@@ -39,10 +39,12 @@ TEST_F(FilePages, AShowIsRenamedMadeATemplateAndOpenedAgain) {
     Screenshot("setup-save-as");
     Touch("SaveShowInternal");
     Type("Act 1.2\n");
+    AwaitWork();
     EXPECT_FALSE(IsOnTop(PanelId::Setup));
     EXPECT_EQ(ShowApi::currentShowName(), "Act 1.2");
 
     Operate("SaveShowAs", "CopyTemplateInternal");
+    AwaitWork();
     for (const auto& [choice, pages] : {std::pair{"TemplateInternal", 2}, {"NewBlankShow", 1}}) {
         Operate("NewShow", choice);
         Type(QString(choice) + "\n");
