@@ -355,6 +355,9 @@ ShowOutcome OpenFirstShow(const StartChoice& choice) {
         const bool isLegacy = asked.endsWith(legacyShowExtension, Qt::CaseInsensitive);
         if (!asked.isEmpty() && !choice.isNew) {
             const QString converted = isLegacy ? PathInShowsFolder(QFileInfo(asked).completeBaseName()) : QString();
+            // The command that starts the console may name the old file for years, and somebody works in the new one.
+            const bool isConverted = QFile::exists(converted) && FileModifiedTime(converted) >= FileModifiedTime(asked);
+            if (isConverted && opens({.source = converted})) return;
             if (opens({.source = asked, .path = converted})) return;
         }
         if (!asked.isEmpty() && choice.isNew && opens({.path = asked})) return;

@@ -252,6 +252,16 @@ TEST_F(ShowApiTest, AShowOfTheOlderFormatIsConvertedAsFarAsItCanBeRead) {
         EXPECT_EQ(ReadWholeFile(stick.path("Old.KRD")), bytes);
     }
     EXPECT_EQ(Shows("Old_MOVED_*").size(), 1);
+
+    Mark("since");
+    ASSERT_TRUE(ShowApi::saveFile());
+    Stop();
+    CloseShow();
+    startChoice = {.path = stick.path("Old.KRD")};
+    Start();
+    startChoice = {};
+    EXPECT_EQ(ShowApi::currentShowPath(), PathOf("Old"));
+    EXPECT_EQ(MarkOfShow(), "since");
 }
 
 TEST_F(ShowApiTest, ImportedRoomsHaveTheImportedMemories) {
