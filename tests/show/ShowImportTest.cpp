@@ -121,8 +121,14 @@ TEST_F(ShowImportTest, PatchAndRoomsComeAsAWholeAndTheLightStays) {
     outputsEnabled = true;
     look->FadeLevel(100000, 0);
     list->Go(nullptr);
+    Run("API.SetLevel('7','70%') KX.AttributeFade(8,80,4)");
     Pass(1s);
+    fixturePool->GetFixture(7)->GetOptionRecordFor(fixturePool->GetFixture(7)->intensity->handle, true)->Park(0);
+    const int fading = Level(8);
     ASSERT_EQ(ImportShowFile(other, ImportMode::Merge, {patchImportGroup, roomImportGroup}), "");
+    EXPECT_EQ(Level(7), 70);
+    EXPECT_EQ(fixturePool->GetFixture(7)->optionRecords.size(), 0);
+    EXPECT_GE(Level(8), fading);
     EXPECT_EQ(fixturePool->GetFixture(1)->name, "Their light");
     EXPECT_EQ(systemRooms->items.size(), 1);
     EXPECT_EQ(Level(1), 10);

@@ -109,7 +109,7 @@ class ShowImport {
     FileObjectClass* PlaceInShow(const QByteArray& tag, Handle handle) {
         if (!IsChosen(tag, handle)) return nullptr;
         if (tag == "!PRF") return PlaceProfile(handle);
-        if (tag == "!CHN") return fixturePool->AllocateFixture(handle);
+        if (tag == "!CHN") return PlaceFixture(handle);
         if (tag == "!OUT") {
             outputDevices->OnRelease();
             return outputDevices.get();
@@ -164,6 +164,14 @@ class ShowImport {
         }
         newHandles_[handle] = place;
         return profilePool->AllocateAfresh(place);
+    }
+
+    /// A light that the show has gets the other one's settings, and shines on.
+    static FixtureClass* PlaceFixture(Handle handle) {
+        FixtureClass* const own = fixturePool->GetFixture(handle.fixtureNumber());
+        if (own == nullptr) return fixturePool->AllocateFixture(handle);
+        for (auto& [attribute, options] : own->optionRecords) options = {};
+        return own;
     }
 
     void MakePlaceFor(const CueClass& source) {
