@@ -8,7 +8,7 @@
 
 namespace {
 constexpr int transitionMs = 250;
-constexpr qreal narrowWidth = 56, shortTrackHeight = 80;
+constexpr qreal narrowWidth = 56;
 constexpr qreal numberHeight = 20, nameHeight = 38, percentHeight = 20;
 constexpr qreal badgeZoneHeight = 36;
 constexpr qreal pickUpTolerance = 0.01;
@@ -181,6 +181,25 @@ void GraphicsItemMemorySlider::paint(QPainter* painter, const QStyleOptionGraphi
     ui::drawDeleteButton(painter, deleteRect(), delete_.value());
 }
 
+/// A name that runs along stands below the handle or, where that leaves it no room, above, if need be in small letters.
+/// One that is too long for both runs across it.
+std::pair<QRectF, QFont> GraphicsItemMemorySlider::placeName(const QString& name, const QRectF& solidHandle) const {
+    const std::pair<QFont, qreal> sizes[] = {{theme().font12px, theme().padding}, {theme().font10px, 1}};
+    QRectF whole;
+    for (const auto& [font, padding] : sizes) {
+        whole = trackRect().adjusted(0, padding, 0, -padding - 1);
+        QRectF above = whole, below = whole;
+        if (!solidHandle.isEmpty()) {
+            above.setBottom(std::min(whole.bottom(), solidHandle.top()));
+            below.setTop(std::max(whole.top(), solidHandle.bottom()));
+        }
+        for (const QRectF& place : {below, above}) {
+            if (place.height() >= ui::textWidth(name, font)) return {place, font};
+        }
+    }
+    return {whole, theme().font10px};
+}
+
 void GraphicsItemMemorySlider::paintName(QPainter* painter, const QRectF& solidHandle) const {
     const UiTheme& look = theme();
     if (!nameRunsAlong()) {
@@ -195,20 +214,10 @@ void GraphicsItemMemorySlider::paintName(QPainter* painter, const QRectF& solidH
                                                              {bar - handle, heldLevel_ ? look.statusGreen : barColor_},
                                                              {handle, look.valueColor}}};
     const QString name = (texts_[0] + ' ' + texts_[1]).trimmed();
-    QRectF line = track.adjusted(0, look.padding, 0, -look.padding - 1);
-    // The name stands below the handle or, where that leaves it no room, above.
-    const qreal needed = ui::textWidth(name, look.font12px);
-    const QRectF below(line.left(), solidHandle.bottom(), line.width(), line.bottom() - solidHandle.bottom());
-    const QRectF above(line.left(), line.top(), line.width(), solidHandle.top() - line.top());
-    if (!solidHandle.isEmpty() && std::max(below.height(), above.height()) >= needed) {
-        line = below.height() >= needed ? below : above;
-    }
-    // A short track needs all its length, and small letters, even for "Memory 12".
-    const bool isTight = track.height() < shortTrackHeight && ui::textWidth(name, look.font12px) > line.height();
-    if (isTight) line = track.adjusted(0, 1, 0, -1);
+    const auto [line, font] = placeName(name, solidHandle);
     for (const auto& [region, ground] : grounds) {
         const ui::PainterScope scope(painter);
         painter->setClipRegion(region, Qt::IntersectClip);
-        ui::drawLineUpwards(painter, line, name, isTight ? look.font10px : look.font12px, ui::textColorOn(ground));
+        ui::drawLineUpwards(painter, line, name, font, ui::textColorOn(ground));
     }
 }

@@ -75,6 +75,7 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     QRectF deleteRect() const;
     qreal slideOrigin() const { return heldLevel_ ? presetLevel_.value_or(*heldLevel_) : level_; }
     void slideTo(qreal level);
+    std::pair<QRectF, QFont> placeName(const QString& name, const QRectF& solidHandle) const;
     void paintName(QPainter* painter, const QRectF& solidHandle) const;
 
     std::array<QString, 2> texts_;
