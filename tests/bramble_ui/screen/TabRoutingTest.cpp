@@ -259,6 +259,10 @@ TEST_F(TabRouting, TheCompactEditionsHaveTheirKeysOnTheScreen) {
         Refresh();
         EXPECT_EQ(Button("Pin")->isInverted(), tab == Tab::Control);
     }
+    const auto drag = [] {
+        for (int step = 0; step < 9; ++step) consoleDisplay->turnEncoder(1, 2);
+    };
+    EXPECT_THAT(During(drag), testing::AllOf(testing::SizeIs(9), testing::Each(testing::Field(&Heard::value, 2))));
 
     Touch("Power");
     EXPECT_TRUE(IsOnTop(PanelId::Setup));

@@ -133,7 +133,8 @@ void SimulationConsole::processKey(ConsoleKeyCode code, bool isDown, bool isLogg
 
 void SimulationConsole::processEncoderTick(int index, int ticks) {
     ui::playClick(index, ticks < 1);
-    const int steps = speeds_.at(index).accelerate(ticks);
+    // The compact editions have strips for wheels, on which a value goes as far as the finger.
+    const int steps = editionFlag ? ticks : speeds_.at(index).accelerate(ticks);
     engineLog.Write(
         QString("Encoder %1 %2 %3").arg(QChar('A' + index)).arg(steps > 0 ? "CW" : "CCW").arg(std::abs(steps)),
         LogCode::Encoder);
