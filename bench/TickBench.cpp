@@ -11,6 +11,7 @@
 #include "Allocations.h"
 #include "EngineTick.h"
 #include "core/EngineState.h"
+#include "outputs/StreamingDevicesClass.h"
 #include "show/ShowFiles.h"
 #include "values/ChangedOutputs.h"
 #include "values/CueListState.h"
@@ -19,7 +20,6 @@
 #include "values/FullPass.h"
 #include "values/RecordedItems.h"
 #include "values/ShowPools.h"
-#include "values/ValuesTick.h"
 
 namespace {
 constexpr Handle cueList(0x08000101);
@@ -34,6 +34,8 @@ struct OneCue : RecordedItems {
 class Show : ShowPools {
   public:
     Show(std::int64_t fixtures, std::int64_t percentMoving) {
+        outputDevices.reset();  // the bench takes the outputs that changed
+        engineReady = true;
         AddCueListState(cueList);
         for (std::int64_t number = 1; number <= fixtures; ++number) Patch(static_cast<std::uint32_t>(number));
         // A cue starts its fades in the order of its values: attribute by attribute.
@@ -49,12 +51,7 @@ class Show : ShowPools {
 
     void Tick() {
         clock_.Advance(std::chrono::milliseconds(loopPeriodMs));
-        nowMs = GetEngineTimeMs();
-        FollowGrandMasters();
-        StepFades();
-        EvaluateAttributes();
-        FinishFades();
-        CountFullPass();
+        engineTick();
         changedOutputs.Take();
     }
     /// Turns every fade round, as a cue does that changes everything.

@@ -4,10 +4,10 @@
 
 #include <QTest>
 
+#include "EngineTick.h"
 #include "core/SettingsStore.h"
 #include "outputs/OutputsTest.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
-#include "values/ChangedOutputs.h"
 
 /// A place on the network that hears the console.
 class Listener {
@@ -60,21 +60,20 @@ struct NetworkTest : OutputsTest {
         networkThread = std::make_unique<NetworkSupervisorThread>();
         networkThread->Start();
         outputsEnabled = true;
+        engineReady = true;
     }
     ~NetworkTest() override {
         networkThread.reset();
         outputsEnabled = false;
     }
 
-    static void Tick() {
-        nowMs = GetEngineTimeMs();
-        outputDevices->ApplyInput();
-        outputDevices->SendOutputs();
-    }
-    /// Brings a dimmer to a level, as the evaluation of values does.
+    static void Tick() { engineTick(); }
+    /// Brings a dimmer to a level with the next tick.
     static void SetLevel(std::uint32_t fixture, int level) {
-        fixturePool->GetFixture(fixture)->GetIntensityAttribute()->sentValue = level;
-        changedOutputs.Add(static_cast<int>(fixture) - 1);
+        FadeClass& byHand =
+            fixturePool->GetFixture(fixture)->GetIntensityAttribute()->FindOrCreateFade(liveBuffer, manualSource);
+        byHand.Start({.item = manualSource, .endValue = level});
+        byHand.state |= ValueFlag::Held | ValueFlag::Changed;
     }
     /// Ticks until something is so; false when it never is.
     template <class Condition>

@@ -136,20 +136,14 @@ TEST_F(OutputLevelsTest, ShowsWhichLampItIs) {
 namespace {
 /// A moving light whose values run all the way from its fades to the outputs, from output 11 on.
 struct TypedOutputsTest : testing::Test, RunningShow {
-    const LayerConnections connections;
     const TestLibrary library{
         "type 5 Generic Spot A\n1+2 Pan -270 270\n3 \"Color Wheel\"\nat 0-9 Open\nat 10-19 Red\n"
         "4 Red\n5 Green\n6 Blue\n"};
 
     TypedOutputsTest() {
-        patchStamp = 1;
         outputDevices = std::make_unique<StreamingDevicesClass>();
         outputDevices->PatchFixtureRange("1", Handle(0x1B000005), 11, 1);
         outputDevices->PatchFixtureRange("2", Handle(), 20, 1);
-    }
-    ~TypedOutputsTest() override {
-        outputDevices.reset();
-        patchStamp = -1;
     }
     /// What the moving light gets after a tick.
     std::vector<int> Levels() {

@@ -2,25 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "Connections.h"
-#include "core/EngineState.h"
-#include "core/ShowModified.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "values/ShowPools.h"
 
 /// A show with output devices and nothing patched.
 struct OutputsTest : testing::Test, ShowPools {
-    const LayerConnections connections;
-
-    OutputsTest() {
-        patchStamp = 1;
-        outputDevices = std::make_unique<StreamingDevicesClass>();
-    }
-    ~OutputsTest() override {
-        outputDevices.reset();
-        patchStamp = -1;
-        productMode = false;
-    }
+    ~OutputsTest() override { productMode = false; }
 
     static const OutputEntry& Output(int number) { return *outputDevices->GetOutputEntry(number - 1); }
     /// What is patched, as "output: fixture.part.channel".

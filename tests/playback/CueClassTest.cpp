@@ -1,4 +1,5 @@
 #include "PlaybackSupport.h"
+#include "effects/EffectsClass.h"
 
 namespace {
 using testing::ElementsAre;
@@ -33,7 +34,7 @@ Body FullCue() {
 }
 
 struct CueTest : PlaybackTest {
-    CueTest() { effectPool.Allocate(); }
+    CueTest() { effectPool->Allocate(); }
     CueClass& NewCue() { return *cuePool->Allocate(); }
 };
 }  // namespace
@@ -118,8 +119,8 @@ TEST_F(CueTest, SaysWhatIsWrongWithARecord) {
 TEST_F(CueTest, ForgetsEffectsThatAreGone) {
     CueClass& cue = NewCue();
     ASSERT_EQ(ReadBody(cue, FullCue(), 4), "");
-    effectPool.Remove(Handle(0x04000001));
-    effectPool.PurgeDeleted();
+    effectPool->Remove(Handle(0x04000001));
+    effectPool->PurgeDeleted();
     WriteBody(cue);
     EXPECT_TRUE(cue.effects.IsEmpty());
 }
@@ -138,7 +139,6 @@ TEST_F(CueTest, EntersItselfInAnImportList) {
 }
 
 TEST_F(CueTest, RunsUntilItsLastFadeEnds) {
-    showSettings = &settings;
     CueClass& cue = NewCue();
     EXPECT_EQ(cue.UpdateTotalTime(), 3000) << "a new cue takes the show's time";
     auto& groups = cue.parts[0].groups;

@@ -125,7 +125,6 @@ TEST_F(CueListTest, IsStoredFieldByField) {
 
 TEST_F(CueListTest, BringsOldListsUpToDate) {
     settings.priorities[static_cast<std::size_t>(ValueSource::CueList)] = 72;
-    showSettings = &settings;
     const auto oldList = [](std::uint32_t chaseMode, std::uint32_t chaseFlags) {
         Body body = ListStart(0).Ints({0}).Zeros(300 + 128).Zeros(3).Ints({10}).Zeros(2).Ints({0});
         body.Ints({0, 0, 0, 0, 0, 0, 0, 0}).Bytes({1}).Ints({0, 0, 0}).Bytes({0}).Ints({0}).Text("");

@@ -54,7 +54,6 @@ TEST_F(LookTest, IsStoredFieldByField) {
 
 TEST_F(LookTest, BringsOldLooksUpToDate) {
     settings.priorities[static_cast<std::size_t>(ValueSource::HtpLook)] = 71;
-    showSettings = &settings;
     constexpr struct {
         int version;
         std::uint32_t type, priority;
@@ -79,7 +78,6 @@ TEST_F(LookTest, BringsOldLooksUpToDate) {
 }
 
 TEST_F(LookTest, TakesThePriorityOfItsType) {
-    const ShowPools pools;
     LookClass* const look = NewLook(1000);
     look->SetType(LookType::Exclusive);
     EXPECT_EQ(look->priority, 30);
@@ -179,9 +177,8 @@ TEST_F(LookTest, StandsByNameForItsValues) {
 }
 
 TEST_F(LookTest, KeepsWhatAWheelShowsNotWhere) {
-    const ShowPools pools;
     const TestLibrary library("type 5 Generic Spot A\n1 Gobo\nat 0-9 Open\nat 10-19 Dots\nat 20-29 Star\n2 Strobe\n");
-    FixtureClass& fixture = ShowPools::Patch(1);
+    FixtureClass& fixture = Patch(1);
     fixture.libraryType = TestLibrary::Type(5).handle;
     fixture.ApplyLibraryType();
     LookClass* const look = NewLook(1000);

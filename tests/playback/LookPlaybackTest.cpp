@@ -337,13 +337,13 @@ TEST_F(LookPlaybackTest, MacrosRunWhenTheLevelPassesTheirs) {
 }
 
 TEST_F(LookPlaybackTest, FollowsADmxInput) {
-    outputDevices = std::make_unique<StreamingDevicesClass>();
     networkThread = std::make_unique<NetworkSupervisorThread>();
     networkThread->Start();
     DmxInput& input = networkThread->FindDevice(ProtocolType::ArtNet)->input;
     LookClass& look = AddLook(1, LookType::Additive, {{1, 100}});
     look.inputAddress = 0x04000003;
-    FollowLookInputs();
+    lookPool->MarkInputsChanged();
+    Pass(1s);  // once a second the network learns which inputs matter
     const auto receive = [&](int byte) {
         input.Store({0, QByteArray(universeSize, static_cast<char>(byte))});
         dmxInputReceived = true;
@@ -361,5 +361,4 @@ TEST_F(LookPlaybackTest, FollowsADmxInput) {
     lookPool->MarkInputsChanged();
     EXPECT_EQ(receive(0), 80);
     networkThread.reset();
-    outputDevices.reset();
 }

@@ -3,35 +3,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "Connections.h"
 #include "RecordSupport.h"
 #include "core/Bytes.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "values/ShowPools.h"
 
-/// The pools that cues and looks live in, empty.
-struct PlaybackTest : testing::Test {
-    struct Effect : HandleObjectClass {};
-
-    const LayerConnections connections;
-
-    PlaybackTest() {
-        cueListPool = std::make_unique<MapCueListClass>();
-        cuePool = std::make_unique<MapCuesClass>();
-        lookPagePool = std::make_unique<MapLookPageClass>();
-        lookPool = std::make_unique<MapLooksClass>();
-    }
-    ~PlaybackTest() override {
-        cuePool.reset();
-        cueListPool.reset();
-        lookPool.reset();
-        lookPagePool.reset();
-        showSettings = nullptr;
-    }
-
-    PoolOf<Effect> effectPool{10, Handle(0x04000001)};
-    ShowSettings settings;
-};
+struct PlaybackTest : testing::Test, ShowPools {};
 
 /// A record's body as it stands in a file.
 class Body {

@@ -4,14 +4,6 @@
 
 namespace {
 struct RecordedCopiesTest : RunningCuesTest {
-    RecordedCopiesTest() {
-        patchStamp = 1;
-        outputDevices = std::make_unique<StreamingDevicesClass>();
-    }
-    ~RecordedCopiesTest() override {
-        outputDevices.reset();
-        patchStamp = -1;
-    }
     static std::map<std::uint32_t, int> Levels(const RunItemWithAttributesClass& item) {
         std::map<std::uint32_t, int> levels;
         item.values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {

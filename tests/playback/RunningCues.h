@@ -5,21 +5,17 @@
 #include "EngineTick.h"
 #include "PlaybackSupport.h"
 #include "core/EngineState.h"
-#include "core/ShowModified.h"
-#include "values/FullPass.h"
 #include "values/RecordedItems.h"
 #include "values/SessionState.h"
-#include "values/ShowPools.h"
 
 using namespace std::chrono_literals;
 
 /// A show with a few dimmers and a cue list, on a clock that the test moves tick by tick.
-struct RunningCuesTest : ShowPools, PlaybackTest {
+struct RunningCuesTest : PlaybackTest {
     static constexpr auto tick = std::chrono::milliseconds(loopPeriodMs);
     static constexpr int full = 100000;
 
     RunningCuesTest() {
-        showSettings = &settings;
         consoleSessionState = &session;
         consoleMessageLog = &messages;
         engineReady = true;
@@ -30,11 +26,8 @@ struct RunningCuesTest : ShowPools, PlaybackTest {
         Tick();
     }
     ~RunningCuesTest() override {
-        engineReady = false;
         consoleSessionState = nullptr;
         consoleMessageLog = nullptr;
-        fullPassCountdown = 0;
-        SetShowModified(false);
         isMoveInBlackOff = false;
     }
 

@@ -12,15 +12,15 @@ TEST(SessionClass, RemembersTenSelections) {
     SessionClass& session = console.session();
     const std::vector<QString>& recent = session.state.recentSelections;
     for (int number = 1; number <= 11; ++number) {
-        console.Type(std::to_string(number) + "!");
+        console.Type(std::to_string(number) + " Enter");
         session.GetProgrammer().isSelectionFinished = true;  // as after a level
     }
-    console.Type("5!");
+    console.Type("5 Enter");
     EXPECT_THAT(recent, ElementsAre("11", "10", "9", "8", "7", "6", "5", "4", "3", "2"));
     session.RememberSelection();
     EXPECT_EQ(recent.front(), "5");
     EXPECT_EQ(recent.size(), 10U);
-    console.Type("<");
+    console.Type("Clear");
     session.RememberSelection();
     EXPECT_EQ(recent.front(), "5") << "no selection is none to remember";
 }
@@ -31,19 +31,19 @@ TEST(SessionClass, TheFirstSelectedFixtureWithATypeLeads) {
     fixturePool->GetFixture(2)->libraryType = {};
     for (const std::uint32_t number : {1, 3, 4})
         fixturePool->GetFixture(number)->libraryType = TestLibrary::Type(5).handle;
-    console.Type("2!");
+    console.Type("2 Enter");
     EXPECT_EQ(console.session().FindSelectedFixtureWithType(), nullptr);
-    console.Type("2/4!");
+    console.Type("2 Thru 4 Enter");
     EXPECT_EQ(console.session().FindSelectedFixtureWithType(), fixturePool->GetFixture(3));
 }
 
 TEST(SessionClass, TakesItsBlindValuesWithIt) {
     Console console;
     console.session().state.currentBuffer = blindBuffer;
-    console.Type("1/5!");
+    console.Type("1 Thru 5 Enter");
     console.session().state.currentBuffer = liveBuffer;
     EXPECT_EQ(console.selection(), "");
-    console.Type("7!");
+    console.Type("7 Enter");
     consoleSessionOwner->DeleteSession();
     consoleSessionOwner->CreateSession();
     console.Purge();
@@ -70,7 +70,7 @@ TEST(SessionClass, ShowsPagesOfLooksOnTheButtonWings) {
     EXPECT_EQ(look.GetTargetLevel(), 100000);
     console.Press(seventh, KeyEvent::Release);
     EXPECT_EQ(look.GetTargetLevel(), 0);
-    console.Type("R");
+    console.Type("Record");
     console.Press(seventh);
     EXPECT_EQ(console.text(), "Record [Live-Sub ]  Looks Look 17 >> Item exists. Replace? << ");
 

@@ -2,13 +2,11 @@
 
 #include <gmock/gmock.h>
 
-#include <map>
-#include <sstream>
-
 #include "RunningConsole.h"
 #include "core/NumberText.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "programming/TypedWords.h"
 #include "values/Programmer.h"
 
 /// Somebody who builds and runs a show by keys alone.
@@ -28,11 +26,9 @@ class TypingOperator : public RunningConsole {
     }
     static void Press(Key key, Handle value) { Press(key, static_cast<std::int32_t>(value.value())); }
 
-    /// Numbers and the names of keys, a blank between them; a word behind a quote is typed on the keyboard. Then a
-    /// moment passes.
+    /// Then a moment passes.
     void Type(const std::string& words) {
-        std::istringstream stream(words);
-        for (std::string word; stream >> word;) TypeWord(word);
+        TypeWords(words, [](Key key) { Press(key); });
         Pass(0ms);
     }
     /// Empties the programmer, and waits until its values have gone.
@@ -62,34 +58,5 @@ class TypingOperator : public RunningConsole {
         std::vector<int> levels;
         for (std::uint32_t fixture = 1; fixture <= count; ++fixture) levels.push_back((Value(fixture) + 500) / 1000);
         return levels;
-    }
-
-  private:
-    static void TypeWord(const std::string& word) {
-        // clang-format off
-        static const std::map<std::string, Key> keys = {
-            {"+", Key::Plus}, {"Thru", Key::Thru}, {"At", Key::At}, {"Full", Key::AtFull}, {"Enter", Key::Enter},
-            {"Clear", Key::Clear}, {"Cue", Key::Cue}, {"Look", Key::Look}, {"Group", Key::Group}, {"Color", Key::Color},
-            {"Record", Key::Record}, {"Update", Key::Update}, {"Delete", Key::Delete}, {"Load", Key::Load},
-            {"Goto", Key::Goto}, {"View", Key::View}, {"Undo", Key::Undo}, {"Redo", Key::Redo}, {"Mark", Key::Mark},
-            {"Time", Key::Time}, {"Delay", Key::Delay}, {"Follow", Key::Follow}, {"Label", Key::Label},
-            {"Block", Key::Block}, {"Unblock", Key::Unblock}, {"Preview", Key::Preview}, {"RunNext", Key::RunNext},
-            {"Go", Key::GoA}, {"Snapshot", Key::Snapshot}, {"ColorTime", Key::PositionTime + 1},
-            {"Merge", Key::AnswerMerge}, {"Replace", Key::AnswerReplace}, {"Link", Key{0x1430002C}},
-            {"Loop", Key{0x1430002D}}, {"MIB", Key{0x1430002E}}, {"CueOnly", Key{0x1430002F}},
-            {"Down", Key{0x1431001A}}, {"Delta", Key{0x14310023}}, {"State", Key{0x1431002D}},
-            {"Trackback", Key{0x1431004E}}, {"Palettes", Key{0x14310051}}, {"+Col", Key{0x14310013}},
-            {"AndFollow", Key{0x14310006}}, {"Inhibitive", Key{0x14310028}}, {"Exit", Key{0x143000DA}},
-            {"PowerOff", Key{0x143000D9}}, {"RemDim", Key::RemDim}, {"Up", Key::Up}, {"Select", Key::Select},
-            {".", Key::Point},
-        };
-        // clang-format on
-        if (word[0] == '\'') {
-            for (const char letter : word.substr(1)) Press(Key::FirstCharacter + (letter - ' '));
-        } else if (std::isdigit(word[0]) != 0) {
-            for (const char digit : word) Press(digit == '.' ? Key::Point : Key::Digit0 + (digit - '0'));
-        } else {
-            Press(keys.at(word));
-        }
     }
 };

@@ -3,6 +3,7 @@
 
 #include "values/AttributeCounts.h"
 #include "values/ValuesSupport.h"
+#include "values/ValuesTick.h"
 
 namespace {
 using testing::ElementsAre;

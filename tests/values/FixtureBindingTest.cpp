@@ -18,7 +18,6 @@ constexpr char types[] =
 
 struct BindingTest : testing::Test, ShowPools {
     const TestLibrary library{types};
-    ~BindingTest() override { showSettings = nullptr; }
 
     static FixtureClass& PatchType(std::uint32_t number, int type) {
         FixtureClass& fixture = Patch(number);
@@ -61,9 +60,7 @@ TEST_F(BindingTest, ColoursStandInTheModelOfTheShow) {
     fixturePool->RebuildLibraryAssignments();
     EXPECT_EQ(fixture.GetAttribute(firstColorId)->defaultValue, 0x100000);
     EXPECT_EQ(fixture.GetAttribute(colorModelId)->defaultValue, 0x7D013C68);
-    ShowSettings settings;
     settings.defaultColourModel = 0x200000;
-    showSettings = &settings;
     fixturePool->RebuildLibraryAssignments();
     EXPECT_EQ(fixture.GetAttribute(lastColorId)->defaultValue, 0x200000 | 100000) << "white";
     EXPECT_EQ(fixture.GetAttribute(colorModelId)->highlightValue, 0x7D014050);

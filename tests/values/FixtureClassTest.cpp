@@ -169,6 +169,7 @@ TEST_F(FixtureTest, NameTheirPartsAndOutputs) {
     AddType();
     FixtureClass& fixture = Patch(1);
     fixture.libraryType = {};
+    refreshFixtureOutputMaps();  // from here on the patch stays as it is
     fixture.partOutputs = {{{12, 45}, {3}}};
     EXPECT_EQ(fixture.GetPatchText(PatchPart::Intensity), "12+45");
     EXPECT_EQ(fixture.GetPatchText(PatchPart::Second), "");

@@ -1,28 +1,35 @@
 #pragma once
 
+#include "Connections.h"
+#include "core/EngineState.h"
+#include "core/ShowModified.h"
+#include "show/ShowFileClass.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
+#include "values/FullPass.h"
 
-/// The pools that patched fixtures need, for the length of a test.
+/// An empty show, open for the length of a test. Ticks leave it alone until the test sets engineReady.
 struct ShowPools {
-    ShowPools() {
-        fixturePool = std::make_unique<MapFixturesClass>();
-        attributePool = std::make_unique<MapAttributesClass>();
-        fadePool = std::make_unique<MapFadesClass>();
-        profilePool = std::make_unique<MapProfileClass>();
-        libraryFixturePool = std::make_unique<MapLibraryFixturesClass>();
-    }
+    const LayerConnections connections;
+    ShowSettings& settings = Open();
+
     ~ShowPools() {
-        libraryFixturePool.reset();
-        profilePool.reset();
-        fadePool.reset();
-        attributePool.reset();
-        fixturePool.reset();
+        engineReady = false;
+        fullPassCountdown = 0;
+        SetShowModified(false);
+        openShow.reset();
     }
 
     static FixtureClass& Patch(std::uint32_t number) { return *fixturePool->AllocateFixture(Handle::Fixture(number)); }
     /// What the tick does at its end.
     static void Purge() {
         for (PtrMapClass* pool : poolRegistry) pool->PurgeDeleted();
+    }
+
+  private:
+    static ShowSettings& Open() {
+        openShow = std::make_unique<ShowFileClass>();
+        openShow->TakeHeader(ShowHeaderClass());
+        return openShow->settings;
     }
 };

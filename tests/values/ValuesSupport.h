@@ -3,17 +3,15 @@
 #include <map>
 #include <set>
 
+#include "EngineTick.h"
 #include "core/ColorModel.h"
-#include "core/EngineState.h"
-#include "records/ShowSettings.h"
+#include "outputs/StreamingDevicesClass.h"
 #include "values/ChangedOutputs.h"
 #include "values/CueListState.h"
 #include "values/EffectRunner.h"
-#include "values/FullPass.h"
 #include "values/RecordedItems.h"
 #include "values/SessionState.h"
 #include "values/ShowPools.h"
-#include "values/ValuesTick.h"
 
 using namespace std::chrono_literals;
 
@@ -75,32 +73,25 @@ struct RunningShow : ShowPools {
     static constexpr auto tick = std::chrono::milliseconds(loopPeriodMs);
 
     RunningShow() {
-        showSettings = &settings;
         consoleSessionState = &session;
         session.handle = Handle(0x18000001);
         items.lists = {{cue, cueList}, {otherCue, otherList}};
         AddCueListState(cueList);
         AddCueListState(otherList);
         nowMs = GetEngineTimeMs();
+        outputDevices.reset();  // the test takes the outputs that changed
+        engineReady = true;
     }
     ~RunningShow() {
         for (const Handle list : {cueList, otherList}) RemoveCueListState(list);
         consoleSessionState = nullptr;
-        showSettings = nullptr;
-        fullPassCountdown = 0;
         changedOutputs.Take();
     }
 
     void Tick(int count = 1) {
         for (int i = 0; i < count; ++i) {
             clock.Advance(tick);
-            nowMs = GetEngineTimeMs();
-            FollowGrandMasters();
-            StepFades();
-            EvaluateAttributes();
-            FinishFades();
-            CountFullPass();
-            Purge();
+            engineTick();
         }
     }
     /// Ticks until so much time has passed.
@@ -121,7 +112,6 @@ struct RunningShow : ShowPools {
     }
 
     HeldClock clock;
-    ShowSettings settings;
     SessionState session;
     TestItems items;
 };

@@ -26,13 +26,8 @@ struct FixtureCommandTest : testing::Test, Console {
     void Tick(std::chrono::milliseconds time = std::chrono::milliseconds(loopPeriodMs)) {
         for (; time > 0ms; time -= std::chrono::milliseconds(loopPeriodMs)) {
             clock.Advance(std::chrono::milliseconds(loopPeriodMs));
-            nowMs = GetEngineTimeMs();
-            StepFades();
-            EvaluateAttributes();
-            FinishFades();
-            CountFullPass();
+            engineTick();
         }
-        Purge();
     }
     static AttributeClass& Attribute(std::uint32_t fixture, std::uint32_t id = intensityId) {
         return *fixturePool->GetFixture(fixture)->GetAttribute(id);
@@ -55,34 +50,34 @@ struct FixtureCommandTest : testing::Test, Console {
 }  // namespace
 
 TEST_F(FixtureCommandTest, FixturesGoToTheLevelThatIsTyped) {
-    EXPECT_THAT(LevelsAfter("1/3@50!"), ElementsAre(50000, 50000, 50000, 0));
+    EXPECT_THAT(LevelsAfter("1 Thru 3 At 50 Enter"), ElementsAre(50000, 50000, 50000, 0));
     EXPECT_EQ(text(), "1 thru 3 At 50*");
     // Every case goes on where the one before ended.
     struct Case {
         const char* keys;
         std::vector<int> levels;
     };
-    for (const Case& c : {Case{"2@5!", {50000, 50000, 50000, 0}},  // one digit counts tens
-                          {"2@05!", {50000, 5000, 50000, 0}},
-                          {"@7!", {50000, 70000, 50000, 0}},  // still fixture 2
-                          {"1/4@0-100!", {0, 33333, 66666, 100000}},
-                          {"4/1@0-100!", {100000, 66666, 33333, 0}},
-                          {"1+2@+10!", {100000, 76666, 33333, 0}},
-                          {"1+2@-10!", {90000, 66666, 33333, 0}},
-                          {"1@.128!", {50196, 66666, 33333, 0}},
-                          {"3@999!", {50196, 66666, 100000, 0}},
-                          {"99@50!", {50196, 66666, 100000, 0}},
-                          {"3@!", {50196, 66666, 100000, 0}}}) {
+    for (const Case& c : {Case{"2 At 5 Enter", {50000, 50000, 50000, 0}},  // one digit counts tens
+                          {"2 At 05 Enter", {50000, 5000, 50000, 0}},
+                          {"At 7 Enter", {50000, 70000, 50000, 0}},  // still fixture 2
+                          {"1 Thru 4 At 0 - 100 Enter", {0, 33333, 66666, 100000}},
+                          {"4 Thru 1 At 0 - 100 Enter", {100000, 66666, 33333, 0}},
+                          {"1 + 2 At + 10 Enter", {100000, 76666, 33333, 0}},
+                          {"1 + 2 At - 10 Enter", {90000, 66666, 33333, 0}},
+                          {"1 At .128 Enter", {50196, 66666, 33333, 0}},
+                          {"3 At 999 Enter", {50196, 66666, 100000, 0}},
+                          {"99 At 50 Enter", {50196, 66666, 100000, 0}},
+                          {"3 At Enter", {50196, 66666, 100000, 0}}}) {
         EXPECT_EQ(LevelsAfter(c.keys), c.levels) << c.keys;
     }
     EXPECT_TRUE(line().isExecuted()) << "without a level it is done with, too";
-    Type("1/2@80!");
+    Type("1 Thru 2 At 80 Enter");
     Press(Key::Proportional);
-    EXPECT_THAT(LevelsAfter("50!", 3), ElementsAre(40000, 40000, 100000));
+    EXPECT_THAT(LevelsAfter("50 Enter", 3), ElementsAre(40000, 40000, 100000));
 }
 
 TEST_F(FixtureCommandTest, KeysWithALevelOfTheirOwnActAtOnce) {
-    Type("1/2");
+    Type("1 Thru 2");
     Press(Key::AtFull);
     EXPECT_THAT(Levels(3), ElementsAre(100000, 100000, 0));
     Press(0x14120010);  // At 0
@@ -104,16 +99,16 @@ TEST_F(FixtureCommandTest, KeysWithALevelOfTheirOwnActAtOnce) {
 
 TEST_F(FixtureCommandTest, ALevelNeedsNoEnterWhereTheConsoleIsSetSo) {
     settings.console.levelEntryMode = 1;
-    EXPECT_THAT(LevelsAfter("1@5"), ElementsAre(50000, 0, 0, 0));
-    EXPECT_THAT(LevelsAfter("1@03"), ElementsAre(50000, 0, 0, 0));
+    EXPECT_THAT(LevelsAfter("1 At 5"), ElementsAre(50000, 0, 0, 0));
+    EXPECT_THAT(LevelsAfter("1 At 03"), ElementsAre(50000, 0, 0, 0));
     EXPECT_THAT(LevelsAfter("5"), ElementsAre(35000, 0, 0, 0));
     settings.console.levelEntryMode = 2;
-    EXPECT_THAT(LevelsAfter("2@7"), ElementsAre(35000, 0, 0, 0));
+    EXPECT_THAT(LevelsAfter("2 At 7"), ElementsAre(35000, 0, 0, 0));
     EXPECT_THAT(LevelsAfter("5"), ElementsAre(35000, 75000, 0, 0));
 }
 
 TEST_F(FixtureCommandTest, ValuesTakeTheTimesThatAreTyped) {
-    Type("1/2@99@1-3/1!");  // 1 to 3 seconds, after one
+    Type("1 Thru 2 At 99 At 1 - 3 Thru 1 Enter");  // 1 to 3 seconds, after one
     Tick(1500ms);
     EXPECT_NEAR(Attribute(1).finalValue, 49500, 2500);
     EXPECT_NEAR(Attribute(2).finalValue, 16500, 2500);
@@ -121,7 +116,7 @@ TEST_F(FixtureCommandTest, ValuesTakeTheTimesThatAreTyped) {
     EXPECT_EQ(Attribute(2).finalValue, 99000);
     Type("1");
     Press(0x1430001D);  // Release In Time
-    Type("2!");
+    Type("2 Enter");
     Tick(1s);
     EXPECT_NEAR(Attribute(1).finalValue, 49500, 2500);
     Tick(1100ms);
@@ -129,21 +124,21 @@ TEST_F(FixtureCommandTest, ValuesTakeTheTimesThatAreTyped) {
     EXPECT_EQ(Attribute(2).finalValue, 99000);
     Type("2");
     Press(0x143000C9);  // Release
-    Type("!");
+    Type("Enter");
     Tick();
     EXPECT_EQ(Attribute(2).finalValue, 0);
     EXPECT_EQ(selection(), "2");
 
     session().entryMode = SessionClass::EntryMode::Time;
-    Type("1/3@2-4/1!");
+    Type("1 Thru 3 At 2 - 4 Thru 1 Enter");
     EXPECT_EQ(Manual(2).valueTimeMs, 3000);
     EXPECT_EQ(Manual(3).valueTimeMs, 4000);
     EXPECT_EQ(Manual(3).valueDelayMs, 1000);
-    Type("3@+1!");
+    Type("3 At + 1 Enter");
     EXPECT_EQ(Manual(3).valueTimeMs, 5000);
-    Type("3@");
+    Type("3 At");
     Press(Key::CueTime);
-    Type("!");
+    Type("Enter");
     EXPECT_FALSE(Manual(3).hasValueTiming);
 }
 
@@ -153,25 +148,25 @@ TEST_F(FixtureCommandTest, ChangesOtherAttributes) {
         return Attribute(fixture, id).finalValue;
     };
     session().currentAttribute = panId;
-    Type("11/12!");
+    Type("11 Thru 12 Enter");
     Press(0x143000C3);  // the attribute that the encoders touched last
-    Type("90-180!");
+    Type("90 - 180 Enter");
     EXPECT_EQ(value(11, panId), 90000);
     EXPECT_EQ(value(12, panId), 180000);
-    Type("12@30!11");
+    Type("12 At 30 Enter 11");
     Press(0x143000C3);
     Press(0x143100A6);  // Copy From
-    Type("12!");
+    Type("12 Enter");
     EXPECT_EQ(value(11, panId), 180000);
     EXPECT_EQ(value(11, intensityId), 0) << "only the one attribute";
     Type("11");
     Press(0x143100A6);
-    Type("12!");
+    Type("12 Enter");
     EXPECT_EQ(value(11, intensityId), 30000);
-    Type("11@10!11");
+    Type("11 At 10 Enter 11");
     Press(Key::Position);
     Press(0x1431009E);  // Home
-    Type("!");
+    Type("Enter");
     EXPECT_EQ(value(11, panId), 0);
     EXPECT_EQ(value(11, intensityId), 10000);
     EXPECT_EQ(text(), "11 Position  Home*");
@@ -196,22 +191,22 @@ TEST_F(FixtureCommandTest, RecallsLooksAndPalettes) {
     look.fixtures.SetKey(11);
     items.values[look.handle] = {
         {Attribute(11).handle, 50000}, {Attribute(11, panId).handle, 30000}, {Attribute(12, panId).handle, -30000}};
-    Type("L2@50!");
+    Type("Look 2 At 50 Enter");
     Tick(100ms);
     EXPECT_EQ(Attribute(11).finalValue, 25000) << "full is what the look has";
     EXPECT_EQ(Attribute(11, panId).finalValue, 30000);
 
-    Type("11/12@");
+    Type("11 Thru 12 At");
     Press(Key::Position);
     EXPECT_EQ(text(), "11 thru 12 At Places ");
-    Type("9!");
+    Type("9 Enter");
     EXPECT_EQ(Attribute(12, panId).finalValue, 0) << "no such palette";
     Press({Key::AtPalette, positionFamily});
-    Type("2!");
+    Type("2 Enter");
     Tick(100ms);
     EXPECT_EQ(Attribute(12, panId).finalValue, -30000);
     EXPECT_EQ(Attribute(11).finalValue, 25000) << "the page is for positions";
-    Type("12@G9999999!");
+    Type("12 At Group 9999999 Enter");
     EXPECT_EQ(text(), "12 At  Group 9999999*") << "no such group";
 }
 
@@ -227,8 +222,8 @@ TEST_F(FixtureCommandTest, SeeksPalettesByText) {
     const Handle drums = record(1, "Drums", 10000);
     const Handle singer = record(2, "Singer", 20000);
     const auto panAfter = [&](const char* text) {
-        for (const char* c = text; *c != 0; ++c) Press(Key::FirstCharacter + (*c - ' '));
-        Type("!");
+        Type(text);
+        Type("Enter");
         Tick(100ms);
         return Attribute(11, panId).finalValue;
     };
@@ -240,29 +235,29 @@ TEST_F(FixtureCommandTest, SeeksPalettesByText) {
     EXPECT_THAT(session().palettes, ElementsAre(drums, singer));
     Press(Key::FirstCharacter + ('S' - ' '));
     EXPECT_THAT(session().palettes, ElementsAre(singer, drums)) << "a name that begins so is better";
-    EXPECT_EQ(panAfter("ing"), 20000);
+    EXPECT_EQ(panAfter("'ing"), 20000);
     EXPECT_EQ(text(), "");
     Press(palette);
     session().isShiftHeld = true;
-    EXPECT_EQ(panAfter("drum"), 10000);
+    EXPECT_EQ(panAfter("'drum"), 10000);
     EXPECT_EQ(text(), "11 Places Drums") << "another one may follow";
     session().isShiftHeld = false;
     line().Clear();
     Press(palette);
-    EXPECT_EQ(panAfter("xyz"), 10000) << "no such palette";
+    EXPECT_EQ(panAfter("'xyz"), 10000) << "no such palette";
     EXPECT_TRUE(line().isExecuted());
 }
 
 TEST_F(FixtureCommandTest, APointNamesAnAttributeByItsNumber) {
-    Type("11.1@90!");
+    Type("11.1 At 90 Enter");
     Tick(100ms);
     EXPECT_EQ(text(), "11 Pan 90*");
     EXPECT_EQ(Attribute(11, panId).finalValue, 90000);
-    Type("11.99@");
+    Type("11.99 At");
     EXPECT_EQ(text(), "11.99") << "it has no such attribute";
-    Type("!11.1");
+    Type("Enter 11.1");
     Press(0x1431009E);  // Home
-    Type("!");
+    Type("Enter");
     Tick(100ms);
     EXPECT_EQ(text(), "11 Pan  Home*");
     EXPECT_EQ(Attribute(11, panId).finalValue, 0);
@@ -272,9 +267,9 @@ TEST_F(FixtureCommandTest, ClearingLetsGoOfWhatTheLineNames) {
     constexpr Key clearValues{0x14300045};
     constexpr Key pan{0x143000C3};
     session().currentAttribute = panId;
-    Type("11@40!11");
+    Type("11 At 40 Enter 11");
     Press(pan);
-    Type("90!11!");
+    Type("90 Enter 11 Enter");
     session().entryMode = SessionClass::EntryMode::Time;
     line().Clear();
     Press(Key{0x143000BE});  // Position Time
@@ -293,7 +288,7 @@ TEST_F(FixtureCommandTest, ClearingLetsGoOfWhatTheLineNames) {
 
 TEST_F(FixtureCommandTest, ProtectedValuesStayAsTheyAre) {
     items.values.clear();
-    Type("1@50!11@");
+    Type("1 At 50 Enter 11 At");
     Tick(100ms);
     Press(Key::Protected);
     EXPECT_EQ(text(), "11 At  Protected*");
@@ -308,21 +303,21 @@ TEST_F(FixtureCommandTest, TypingBlindLeavesTheStageAlone) {
     const auto blindLevel = [](std::uint32_t fixture) {
         return Attribute(fixture).GetBufferValue(session().state.handle)->value;
     };
-    Type("1/2@20!");
+    Type("1 Thru 2 At 20 Enter");
     session().state.currentBuffer = blindBuffer;
     EXPECT_EQ(text() + selection(), "") << "the blind programmer has a line and a selection of its own";
-    EXPECT_THAT(LevelsAfter("2/3@50!"), ElementsAre(20000, 20000, 0, 0));
+    EXPECT_THAT(LevelsAfter("2 Thru 3 At 50 Enter"), ElementsAre(20000, 20000, 0, 0));
     EXPECT_EQ(selection(), "2/3");
     EXPECT_EQ(blindLevel(2), 50000);
-    EXPECT_THAT(LevelsAfter("@+10!"), ElementsAre(20000, 20000, 0, 0));
+    EXPECT_THAT(LevelsAfter("At + 10 Enter"), ElementsAre(20000, 20000, 0, 0));
     EXPECT_EQ(blindLevel(3), 60000);
     Type("3");
     Press(0x143000C9);  // Release
-    Type("!");
+    Type("Enter");
     Tick(100ms);
     Type("2");
     Press(0x14310061);  // Live
-    Type("!");
+    Type("Enter");
     Tick(100ms);
     EXPECT_EQ(blindLevel(2), 20000);
     session().state.currentBuffer = liveBuffer;
@@ -331,23 +326,23 @@ TEST_F(FixtureCommandTest, TypingBlindLeavesTheStageAlone) {
 }
 
 TEST_F(FixtureCommandTest, ParkingTakesAnEnter) {
-    Type("1/2@60!1");
+    Type("1 Thru 2 At 60 Enter 1");
     Tick(100ms);
     Press(Key::Park);
     EXPECT_EQ(lastMessage(), "");
-    Type("!");
+    Type("Enter");
     EXPECT_EQ(lastMessage(), "Attributes Parked");
-    Type("1/2@10!");
+    Type("1 Thru 2 At 10 Enter");
     Tick(100ms);
     EXPECT_EQ(Attribute(1).sentValue, 60000);
     EXPECT_EQ(Attribute(2).sentValue, 10000);
-    Type("2@3");
+    Type("2 At 3");
     Press(Key::Park);
-    Type("!1/2");
+    Type("Enter 1 Thru 2");
     Tick(100ms);
     EXPECT_EQ(Attribute(2).sentValue, 30000);
     Press(0x143100A8);
-    Type("!");
+    Type("Enter");
     Tick(100ms);
     EXPECT_EQ(lastMessage(), "Attributes Unparked");
     EXPECT_EQ(Attribute(1).sentValue, 10000);
@@ -355,14 +350,14 @@ TEST_F(FixtureCommandTest, ParkingTakesAnEnter) {
 
 TEST_F(FixtureCommandTest, FamiliesAreChosenBeforeEnter) {
     session().currentAttribute = panId;
-    Type("11@40");
+    Type("11 At 40");
     Press(0x14310012);  // only the position
     Tick(100ms);
     EXPECT_FALSE(line().isExecuted());
     EXPECT_EQ(Attribute(11).finalValue, 0);
-    Type("<");
+    Type("Clear");
     EXPECT_FALSE(line().isExecuted()) << "taking a keyword back doesn't act";
-    Type("!");
+    Type("Enter");
     Tick(100ms);
     EXPECT_EQ(Attribute(11).finalValue, 40000);
 }
@@ -392,31 +387,25 @@ TEST_F(FixtureCommandTest, AFullPassFindsNothingThatTheTicksMissed) {
     std::mt19937 random(1);
     const auto below = [&](std::uint32_t end) { return random() % end; };
     for (int i = 0; i < 500; ++i) {
-        std::string keys = std::to_string(below(12) + 1) + "/" + std::to_string(below(12) + 1);
-        if (below(2) == 0) keys += "@" + std::to_string(below(101)) + "@" + std::to_string(below(3)) + "!";
+        std::string keys = std::to_string(below(12) + 1) + " Thru " + std::to_string(below(12) + 1);
+        if (below(2) == 0) keys += " At " + std::to_string(below(101)) + " At " + std::to_string(below(3)) + " Enter";
         Type(keys);
         Tick(100ms);
         const std::uint32_t action = actions[below(std::size(actions))];
         Press(action);
-        Type(below(2) == 0 ? "!" : "1!");
+        Type(below(2) == 0 ? "Enter" : "1 Enter");
         Tick(std::chrono::milliseconds(below(1000)));
         // No time passes from here on.
-        const auto evaluate = [] {
-            StepFades();
-            EvaluateAttributes();
-            FinishFades();
-            CountFullPass();
-        };
-        for (int pass = 0; pass < 3; ++pass) evaluate();
+        for (int pass = 0; pass < 3; ++pass) engineTick();
         const auto before = values();
         RequestFullPasses(1);
-        evaluate();
+        engineTick();
         ASSERT_EQ(values(), before) << keys << " and key " << std::hex << action;
     }
 }
 
 TEST_F(FixtureCommandTest, RemDimLeavesTheSelectionAlone) {
-    Type("1/3@60!2");
+    Type("1 Thru 3 At 60 Enter 2");
     Tick();
     Press(0x14300024);
     Press(0x14300024);  // without a cue list it is for all lights
@@ -424,7 +413,7 @@ TEST_F(FixtureCommandTest, RemDimLeavesTheSelectionAlone) {
 }
 
 TEST_F(FixtureCommandTest, EncodersOpenFans) {
-    Type("1/5!");
+    Type("1 Thru 5 Enter");
     EncoderFan& fan = session().fan;
     fan.shape = FanShape::Falling;
     fan.Turn(session(), intensityId, 4, false);
@@ -432,7 +421,7 @@ TEST_F(FixtureCommandTest, EncodersOpenFans) {
     EXPECT_THAT(Levels(5), ElementsAre(10000, 7500, 5000, 2500, 0));
     fan.Turn(session(), intensityId, 10, true);
     EXPECT_THAT(Levels(5), ElementsAre(10000, 5000, 0, 10000, 0)) << "two groups";
-    Type("2/5!");
+    Type("2 Thru 5 Enter");
     fan.shape = FanShape::Mirrored;
     fan.Turn(session(), intensityId, 60, false);
     EXPECT_THAT(Levels(5), ElementsAre(10000, 35000, 10000, 20000, 30000)) << "a new fan begins where the lamps are";
@@ -443,7 +432,7 @@ TEST_F(FixtureCommandTest, EncodersTurnAndToggle) {
         Tick(100ms);
         return Attribute(11, id).finalValue;
     };
-    Type("11!");
+    Type("11 Enter");
     AdjustSelectedAttribute(session(), panId, 5, false);
     EXPECT_EQ(value(panId), 5000);
     for (const int angle : {0, -270000, 270000, 0}) {

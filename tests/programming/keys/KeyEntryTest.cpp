@@ -39,7 +39,7 @@ TEST(KeyEntry, RecordsAndRunsMacros) {
     const Console console;
     console.Press(Key::RecordMacro1 + 2);
     EXPECT_EQ(console.lastMessage(), "Command Line Macro 3 Recording start ");
-    console.Type("1/5");
+    console.Type("1 Thru 5");
     console.Press(Key::RunMacro1 + 2);  // takes its own keys up again, once
     console.Press(Key::RecordMacro1);
     EXPECT_EQ(console.lastMessage(), "Command Line Macro 3 Recording end");
@@ -68,7 +68,7 @@ TEST(KeyEntry, SendsKeysToTheMainConsole) {
 
 TEST(KeyEntry, HandsKeysToTheScreen) {
     const Console console;
-    console.Type("1/5");
+    console.Type("1 Thru 5");
     console.line().ProcessKey(Key::At, 5);
     console.session().surfaceMode = SessionClass::ScreenTakesAllKeys;
     console.Press(Key::Enter, KeyEvent::Release);
@@ -88,7 +88,7 @@ TEST(KeyEntry, TurnsWheels) {
     turn(Key::AttributeWheel + 1, 125);
     EXPECT_THAT(console.session().TakeKeys(), ElementsAre(0x14610007, 0x14610103, 0x1461017D))
         << "never round the end of a byte";
-    console.Type("1/5");
+    console.Type("1 Thru 5");
     turn(Key::IntensityWheel, -12);
     EXPECT_EQ(console.text(), "1 thru 5 Down 12*");
     console.session().isShiftHeld = true;

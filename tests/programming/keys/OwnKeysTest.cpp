@@ -17,10 +17,10 @@ TEST(OwnKeys, StepThroughFixturesAndOutputs) {
     console.Press(Key::Next);
     console.Press(Key::Next);
     EXPECT_EQ(console.text() + " " + console.selection(), "<2+4> 2+4");
-    console.Type("!");
+    console.Type("Enter");
     console.Press(Key::Previous);
     EXPECT_EQ(console.selection(), "3");
-    console.Type("!1!");
+    console.Type("Enter 1 Enter");
     console.Press(Key::Previous);
     EXPECT_EQ(console.selection(), "5") << "round the end of the list";
 
@@ -48,19 +48,19 @@ TEST(OwnKeys, TakeTheStageToBlack) {
 
 TEST(OwnKeys, ClearTheProgrammerStageByStage) {
     const Console console;
-    console.Type("1/5!");
+    console.Type("1 Thru 5 Enter");
     AttributeClass& intensity = *fixturePool->GetFixture(3)->GetIntensityAttribute();
     const auto hold = [&] { intensity.CaptureValue(liveBuffer, true, &console.session().state, true); };
     const auto isHeld = [&] { return intensity.TestManualFadeFlags(liveBuffer, ValueFlag::Held); };
     hold();
-    console.Type("@");
+    console.Type("At");
     console.Press(0x14300045);
     EXPECT_FALSE(isHeld()) << "the intensities that the line is about";
     EXPECT_EQ(console.selection(), "1/5");
     hold();
     console.Press(Key::ClearValues);
     EXPECT_TRUE(isHeld()) << "the key needs a command before it";
-    console.Type("UUU");
+    console.Type("Undo Undo Undo");
     EXPECT_EQ(console.text(), "Release*");
     EXPECT_FALSE(isHeld());
     EXPECT_EQ(console.selection(), "");
@@ -68,7 +68,7 @@ TEST(OwnKeys, ClearTheProgrammerStageByStage) {
     EXPECT_EQ(console.text(), "Undo Release *");
     EXPECT_EQ(console.selection(), "1/5") << "the last stage comes back";
     console.session().isShiftHeld = true;
-    console.Type("UU");
+    console.Type("Undo Undo");
     EXPECT_TRUE(isHeld());
 }
 
@@ -78,16 +78,16 @@ TEST(OwnKeys, LetTheScreenChooseWhatFollowsAt) {
     colours.filter = 4;
     for (const Key key : {Key::Look, Key::Cue}) {
         console.line().Clear();
-        console.Type("5@");
+        console.Type("5 At");
         console.Press(key);
         EXPECT_EQ(console.text(), "5*") << "the At goes again";
     }
     EXPECT_THAT(console.session().TakeKeys(), ElementsAre(0x143000A2, 0x143000A6));
-    console.Type("5@");
+    console.Type("5 At");
     console.Press(Key::Color);
     EXPECT_EQ(console.text(), "5 At Colours ");
     console.line().Clear();
-    console.Type("5@");
+    console.Type("5 At");
     console.Press(Key::Gobo);
     EXPECT_EQ(console.text(), "5*") << "there are no gobo palettes";
 }

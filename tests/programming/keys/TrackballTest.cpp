@@ -16,7 +16,7 @@ struct TrackballTest : testing::Test, Console {
     TrackballTest() : Console(3) {
         for (FixtureClass* fixture : fixturePool->fixtures()) fixture->libraryType = Handle(0x1B000005);
         StreamingDevicesClass::BindFixtures();
-        Type("2!");
+        Type("2 Enter");
     }
     static void Roll(int x, int y) { Press({Key::Trackball, x * 0x10000 + (y & 0xFFFF)}); }
     /// Where fixture 2 looks, in degrees.

@@ -3,11 +3,11 @@
 
 #include <set>
 
+#include "EngineTick.h"
 #include "core/ShowModified.h"
 #include "effects/EffectsClass.h"
 #include "library/LibrarySupport.h"
 #include "programming/Console.h"
-#include "values/ValuesTick.h"
 
 using namespace std::chrono_literals;
 using testing::ElementsAre;
@@ -53,8 +53,7 @@ struct SoftKeysTest : testing::Test, Console {
     }
     std::int32_t Value(std::uint32_t attribute) {
         clock.Advance(100ms);
-        StepFades();
-        EvaluateAttributes();
+        engineTick();
         return fixturePool->GetFixtureAttribute(11, attribute)->finalValue;
     }
 };
@@ -77,22 +76,22 @@ TEST_F(SoftKeysTest, RowsFollowTheWork) {
                   "|||||||||||"},
              Case{blindBuffer2, "", Key::None,
                   "+Patch|+Show Options|+Hardware Setup||Display|Output||Save Show|||Status", "|||"},
-             Case{liveBuffer, "1/5!", Key::None, "+Patch",
+             Case{liveBuffer, "1 Thru 5 Enter", Key::None, "+Patch",
                   "||+@Prop|||+Force Delta|Knockout|+Park|Rem Dim||~Cue Part |"},
-             Case{liveBuffer, "11!", Key::None,
+             Case{liveBuffer, "11 Enter", Key::None,
                   "Pan|Tilt|Position Path||Position [1 of 1]|Color [1 of 1]|]Gobo |Lens [1 of 1]|]Special "
                   "|Effects||Select",
                   "|Mark|+@Prop|Home|All Atts|+Force Delta|Knockout|+Park|Rem Dim||~Cue Part |Text Match"},
-             Case{blindBuffer, "11!", Key::None, "Pan|Tilt", "|Mark|+@Live|Atts @Live|All Atts"},
+             Case{blindBuffer, "11 Enter", Key::None, "Pan|Tilt", "|Mark|+@Live|Atts @Live|All Atts"},
              Case{
-                 liveBuffer, "R", Key::None,
+                 liveBuffer, "Record", Key::None,
                  "~Cue List|~Look Page|~Record Type|Use Subs|Label|Link|+~Follow||~Attr Filter|~Time|Cue Only|+Replace",
                  "Int & Attr |No Attr"},
-             Case{liveBuffer, "RC5", Key::None, "~Cue List|MIB Time|~Record Type", "Int & Attr |No Attr"},
-             Case{liveBuffer, "RL5", Key::None,
+             Case{liveBuffer, "Record Cue 5", Key::None, "~Cue List|MIB Time|~Record Type", "Int & Attr |No Attr"},
+             Case{liveBuffer, "Record Look 5", Key::None,
                   "|~Look Page|~Record Type|Use Subs|Label|~Look Type|||~Attr Filter|||+Rep", "Int & Attr |No Attr"},
-             Case{blindBuffer, "R", Key::None, "~Cue List|~Look Page|||Label", "Int"},
-             Case{liveBuffer, "RT", Key::None, "~Cue List", "Cue Time|Down Time|Follow Time||Position Time"},
+             Case{blindBuffer, "Record", Key::None, "~Cue List|~Look Page|||Label", "Int"},
+             Case{liveBuffer, "Record Time", Key::None, "~Cue List", "Cue Time|Down Time|Follow Time||Position Time"},
              Case{liveBuffer, "", Key::Update, "~Cue List|~Look Page|~Record Type|Use Subs|Label|Link|+~Follow|~Items",
                   "$ +Pals |$ +TB Cue"},
              Case{liveBuffer, "", Key::Goto, "~Cue List|~Look Page||||||Move Fade||Follow|In Time|Recorded Time",
@@ -104,10 +103,10 @@ TEST_F(SoftKeysTest, RowsFollowTheWork) {
                   "~Park|Capture|Patch 1-to-1|Power Patch|Flash on Patch|~Input|~Profile|Edit Profiles|Patch Routing|"
                   "]Patch by Output|Patch by Fixture|Live Display",
                   ""},
-             Case{outputPatchMode, "5@1", Key::None, "||~Fixture Type|~Attribute|Flash on Patch||~Profile", ""},
+             Case{outputPatchMode, "5 At 1", Key::None, "||~Fixture Type|~Attribute|Flash on Patch||~Profile", ""},
              Case{fixturePatchMode, "", Key::None, "Patch 1-to-1|Add Fixture|Delete Fixture|Power Patch", ""},
              Case{fixturePatchMode, "5", Key::None, patch, ""},
-             Case{routingMode, "5/6", Key::None, "Add Route|Delete Route", "DMX|Shownet"},
+             Case{routingMode, "5 Thru 6", Key::None, "Add Route|Delete Route", "DMX|Shownet"},
              Case{timeEventsMode, "", Key::None, "Add Event|Delete Event||||||||||Live Display", ""},
              Case{Handle(0x01003099), "", Key::None, "|||||||||||", "|||||||||||"},
          }) {
@@ -143,20 +142,20 @@ TEST_F(SoftKeysTest, EveryKeyThatIsOfferedDoesSomething) {
     for (const Start& start : {Start{liveBuffer, "1"},
                                {liveBuffer, "11"},
                                {blindBuffer, "11"},
-                               {liveBuffer, "C1"},
-                               {liveBuffer, "R"},
-                               {liveBuffer, "RC1"},
-                               {liveBuffer, "RL1"},
+                               {liveBuffer, "Cue 1"},
+                               {liveBuffer, "Record"},
+                               {liveBuffer, "Record Cue 1"},
+                               {liveBuffer, "Record Look 1"},
                                {liveBuffer, "", Key::Update},
                                {liveBuffer, "", Key::Load},
                                {liveBuffer, "", Key::Delete},
                                {liveBuffer, "", Key::View},
-                               {liveBuffer, "U"},
-                               {liveBuffer, "1!", selectKey},
+                               {liveBuffer, "Undo"},
+                               {liveBuffer, "1 Enter", selectKey},
                                {liveBuffer, "", Key::ChooseTool},
                                {liveBuffer, "", Key::Snapshot},
                                {outputPatchMode, "1"},
-                               {outputPatchMode, "1@11"},
+                               {outputPatchMode, "1 At 11"},
                                {fixturePatchMode, "11"},
                                {routingMode, "1"}}) {
         for (const bool isShifted : {false, true}) {
@@ -207,14 +206,14 @@ TEST_F(SoftKeysTest, LongPagesShowEveryKey) {
 
 TEST_F(SoftKeysTest, OpenedPagesStayUntilMoreIsTyped) {
     cueListPool->CreateList("Main");
-    Begin(liveBuffer, "C5T3");
+    Begin(liveBuffer, "Cue 5 Time 3");
     EXPECT_THAT(Lower(), StartsWith("Cue Time|"));
     PressUpper(1);
     EXPECT_THAT(Lower(), StartsWith("Main|||"));
     Press(Key::Digit0);
     EXPECT_THAT(Lower(), StartsWith("Cue Time|")) << "the time is typed on";
 
-    Begin(liveBuffer, "1!");
+    Begin(liveBuffer, "1 Enter");
     HoldShift(true);
     PressUpper(2);
     EXPECT_THAT(Lower(), StartsWith("Exit Corvane |||Manage Files")) << "though fixtures are selected";
@@ -231,21 +230,21 @@ TEST_F(SoftKeysTest, WhatIsChosenStandsOnTheLine) {
         const char* text;
     };
     for (const Case& c : {
-             Case{"C5", Key::None, 1, 1, " Cue 5 Cue List Main "},
-             Case{"C5", Key::None, 8, 3, " Cue 5 Collapse Part C*"},
+             Case{"Cue 5", Key::None, 1, 1, " Cue 5 Cue List Main "},
+             Case{"Cue 5", Key::None, 8, 3, " Cue 5 Collapse Part C*"},
              Case{"", Key::Delete, 4, 1, "Delete  Delete All Parts "},
              Case{"", Key::Delete, 2, 1, "Delete  Look Page Gels "},
              Case{"", Key::Goto, 1, 1, "Goto  In Cue List Main "},
              Case{"", Key::Goto, 2, 1, "Goto  In Look Page Gels "},
-             Case{"R", Key::None, 2, 1, "Record [Live-Sub ] (Look 1)  Gels "},
-             Case{"L", Key::None, 2, 1, "Gels: Look "},
+             Case{"Record", Key::None, 2, 1, "Record [Live-Sub ] (Look 1)  Gels "},
+             Case{"Look", Key::None, 2, 1, "Gels: Look "},
          }) {
         Begin(liveBuffer, c.keys, c.command);
         PressUpper(c.upper);
         PressLower(c.lower);
         EXPECT_EQ(text(), c.text);
     }
-    Begin(liveBuffer, "R");
+    Begin(liveBuffer, "Record");
     PressUpper(1);
     PressLower(1);
     Type("5");
@@ -253,13 +252,13 @@ TEST_F(SoftKeysTest, WhatIsChosenStandsOnTheLine) {
 }
 
 TEST_F(SoftKeysTest, EncodersHoldTheChosenFamily) {
-    Begin(liveBuffer, "11!");
+    Begin(liveBuffer, "11 Enter");
     PressUpper(1);
-    Type("90!");
+    Type("90 Enter");
     EXPECT_EQ(text(), "11 Pan 90*");
     EXPECT_EQ(Value(panId), 90000);
 
-    Type("11@50");
+    Type("11 At 50");
     Press(Key::Color);
     EXPECT_EQ(Value(intensityId), 50000) << "the level that was typed counts";
     EXPECT_THAT(Upper(), StartsWith("Color A|Color B|Color C"));
@@ -283,22 +282,22 @@ TEST_F(SoftKeysTest, EncodersHoldTheChosenFamily) {
 }
 
 TEST_F(SoftKeysTest, AnEncoderIsLetGoThoughTheRowHasChanged) {
-    Begin(liveBuffer, "11!");
+    Begin(liveBuffer, "11 Enter");
     Press(Key::UpperSoftKey1);
     EXPECT_THAT(Upper(), StartsWith("^Pan|"));
     Begin(liveBuffer, "");
     EXPECT_THAT(Upper(), StartsWith("+Patch|"));
     Press(Key::UpperSoftKey1, KeyEvent::Release);
-    Begin(liveBuffer, "11!");
+    Begin(liveBuffer, "11 Enter");
     EXPECT_THAT(Upper(), StartsWith("Pan|"));
 }
 
 TEST_F(SoftKeysTest, EncodersSkipSelectedDimmers) {
     Patch(4).libraryType = Handle(0x1B000006);
     fixturePool->RebuildLibraryAssignments();
-    Begin(liveBuffer, "4!");
+    Begin(liveBuffer, "4 Enter");
     EXPECT_THAT(Upper(), StartsWith("||||]Position |"));
-    Begin(liveBuffer, "1/11!");
+    Begin(liveBuffer, "1 Thru 11 Enter");
     EXPECT_THAT(Upper(), StartsWith("Pan|Tilt|"));
 }
 
@@ -309,7 +308,7 @@ TEST_F(SoftKeysTest, EffectKeysAskForTheScreen) {
     PressUpper(10);
     EXPECT_EQ(request(), ScreenRequest::ChaseEffects);
     clock.Advance(1s);
-    Begin(liveBuffer, "11!");
+    Begin(liveBuffer, "11 Enter");
     PressUpper(10);
     EXPECT_EQ(request(), ScreenRequest::Effects);
 
@@ -325,7 +324,7 @@ TEST_F(SoftKeysTest, EffectKeysAskForTheScreen) {
 }
 
 TEST_F(SoftKeysTest, FamiliesBehindAtBringPalettes) {
-    Begin(liveBuffer, "11!@");
+    Begin(liveBuffer, "11 Enter At");
     HoldShift(true);
     session().TakeKeys();
     PressUpper(6);
@@ -334,7 +333,7 @@ TEST_F(SoftKeysTest, FamiliesBehindAtBringPalettes) {
     EXPECT_EQ(selection(), "11");
     for (const Key key : {Key::Color, Key::Look, Key::Cue}) {
         HoldShift(false);
-        Type("11@");
+        Type("11 At");
         HoldShift(true);
         Press(key);
         EXPECT_EQ(selection(), "11") << "they are for the selected lights";
@@ -349,7 +348,7 @@ TEST_F(SoftKeysTest, PalettesAreChosenByName) {
         page.FindOrCreateItem(1000)->label = QString(name) + " red";
         page.FindOrCreateItem(2000)->swatch = qRgb(255, 128, 0);
     }
-    Begin(liveBuffer, "11!");
+    Begin(liveBuffer, "11 Enter");
     Press(Key::Color);
     PressLower(12);
     EXPECT_EQ(text(), "11 Color  Colours ");
@@ -374,7 +373,7 @@ TEST_F(SoftKeysTest, PatchIsChosenFromKeys) {
     PressLower(2);
     EXPECT_THAT(Lower(), StartsWith("Spot A|Dimmer A||"));
     PressLower(1);
-    Type("!");
+    Type("Enter");
     EXPECT_EQ(fixturePool->GetFixture(3)->libraryType, Handle(0x1B000005));
 
     Type("11");
@@ -391,19 +390,19 @@ TEST_F(SoftKeysTest, PatchIsChosenFromKeys) {
     PressUpper(5);
     EXPECT_EQ(Lower(), "Attr|||||||||||") << "only the groups that the type has";
 
-    Type("11@5!12@5!");
+    Type("11 At 5 Enter 12 At 5 Enter");
     EXPECT_EQ(Upper(), "Yes|No||||||||||");
     PressUpper(2);
     EXPECT_EQ(text(), "");
-    Type("12@5!");
+    Type("12 At 5 Enter");
     PressUpper(1);
     EXPECT_TRUE(line().isExecuted());
 
-    Begin(outputPatchMode, "9@11");
+    Begin(outputPatchMode, "9 At 11");
     PressUpper(4);
     EXPECT_THAT(Lower(), StartsWith("Pan|Tilt|"));
     PressLower(2);
-    Type("!");
+    Type("Enter");
     EXPECT_EQ(outputDevices->GetOutputEntry(8)->source.fixture, 11);
     PressUpper(5);
     EXPECT_THAT(Upper(), testing::HasSubstr("|Flash on Patch^ff0000|"));
@@ -412,7 +411,7 @@ TEST_F(SoftKeysTest, PatchIsChosenFromKeys) {
 TEST_F(SoftKeysTest, ToolsAreRepeated) {
     using Mode = SessionState::HighlightMode;
     const Mode& mode = session().state.highlightMode;
-    Begin(liveBuffer, "11!");
+    Begin(liveBuffer, "11 Enter");
     Press(Key::Tool);
     EXPECT_THAT(Upper(), StartsWith("Bank A|Bank B|Bank C|Bank D|SMPTE Learn|Flip|Fan|"))
         << "the first has to be chosen";
@@ -431,11 +430,11 @@ TEST_F(SoftKeysTest, ToolsAreRepeated) {
 }
 
 TEST_F(SoftKeysTest, SelectionsAreStoredAndRecalled) {
-    Begin(liveBuffer, "2/4!", selectKey);
+    Begin(liveBuffer, "2 Thru 4 Enter", selectKey);
     HoldShift(true);
     PressUpper(8);
     HoldShift(false);
-    Begin(liveBuffer, "1!", selectKey);
+    Begin(liveBuffer, "1 Enter", selectKey);
     session().live.isSelectionFinished = true;
     PressUpper(8);
     EXPECT_EQ(selection(), "2/4");
@@ -443,7 +442,7 @@ TEST_F(SoftKeysTest, SelectionsAreStoredAndRecalled) {
 
 TEST_F(SoftKeysTest, StampsMoveOnlyWithTheLabels) {
     SoftKeysClass& softKeys = session().softKeys;
-    Begin(liveBuffer, "11!");
+    Begin(liveBuffer, "11 Enter");
     const auto stamps = [&] {
         return std::pair(softKeys.changeStamp(SoftKeysClass::Upper), softKeys.changeStamp(SoftKeysClass::Lower));
     };
