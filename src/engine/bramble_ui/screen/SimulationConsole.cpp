@@ -13,6 +13,7 @@
 #include "bramble_ui/widgets/Resources.h"
 #include "bramble_ui/widgets/UiTheme.h"
 #include "core/Edition.h"
+#include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "surfaces/hardware/HardwareInterface.h"
 
