@@ -188,6 +188,11 @@ Scene::Command Goto(int cue) {
 Scene::Command Assert(int ms) {
     return [ms](SmoothLight& s) { s.a.AssertCurrentCue(ms, ms); };
 }
+/// A cue takes two of the lights, after half a second.
+constexpr auto otherLater = [](SmoothLight& s) {
+    s.b.GetItem(0)->parts.front().groups[RunItemPartClass::Up].delay = 500;
+    s.b.Go(nullptr);
+};
 constexpr int here = 137;  ///< ticks after which cue 1 is there, and its lights are at different places
 
 const Scene scenes[] = {
@@ -209,12 +214,8 @@ const Scene scenes[] = {
     {"assert", {{go, here}}, Assert(SmoothLight::fadeMs)},
     {"assert at once", {{go, here}}, Assert(0)},
     {"release while the effect comes in", {{go, 45}}, [](SmoothLight& s) { s.a.Release(s.fadeMs); }},
-    {"a cue with a delay takes a light",
-     {{go, here}},
-     [](SmoothLight& s) {
-         s.b.GetItem(0)->parts.front().groups[RunItemPartClass::Up].delay = 500;
-         s.b.Go(nullptr);
-     }},
+    {"a cue with a delay takes a light", {{go, here}}, otherLater},
+    {"and one that is going", {{go, here}, {[](SmoothLight& s) { s.a.Release(2 * s.fadeMs); }, 10}}, otherLater},
     {"a cue below a memory with a wave", {{[](SmoothLight& s) { s.RaiseMemory(); }, here}}, Goto(4)},
 };
 

@@ -264,7 +264,8 @@ FadeClass* AttributeClass::GetSource() const {
 AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     const std::int32_t leftMs = going.GetLeftMs() + 2 * loopPeriodMs;  // it stays at its end for so long
     const auto remains = [&](const FadeClass& fade) {
-        return &fade != &going && (!fade.isReleasing || (Covers(going, fade) && fade.GetLeftMs() > going.GetLeftMs()));
+        return &fade != &going && !fade.isLifted &&
+               (!fade.isReleasing || (Covers(going, fade) && fade.GetLeftMs() > going.GetLeftMs()));
     };
     CueValue cue = ChooseCue(*this, remains, leftMs).best;
     if (cue.fade == nullptr) cue.value = defaultValue;
@@ -423,6 +424,7 @@ std::int32_t AttributeClass::GetEffectsUnder(FadeClass& upper, std::int32_t shar
     const ValueUnder under = GetValueUnder(upper);
     std::int32_t plain = 0;
     std::int32_t moved = 0;
+    upper.isLifted = true;  // two that wait would each look under the other
     if (under.fade != nullptr) {
         plain = ValueOfCue(*under.fade, IsIntensity()).value;
         moved = GetValueWithEffects(*under.fade);
@@ -430,6 +432,7 @@ std::int32_t AttributeClass::GetEffectsUnder(FadeClass& upper, std::int32_t shar
         plain = lookValue;
         moved = ApplyLookEffects();
     }
+    upper.isLifted = false;
     if (plain == moved || !HasWayBetween(plain, moved)) return 0;
     return ScaleByLevel(MasteredAs(moved - plain, under.priority, outputPriority), share);
 }

@@ -71,6 +71,7 @@ struct FadeData {
     bool isActive : 1 = false;      ///< on the pool's list of active fades; outlives the fade's return to the pool
     bool hasHandedOver : 1 = true;  ///< the effects of the movement under way are in their places
     bool isWaiting : 1 = false;     ///< in its delay, and the light was another's before
+    bool isLifted : 1 = false;      ///< left out for a moment, to see what lies underneath
     std::uint8_t timingPart = 0;    ///< the part of the cue that started the fade
     enum class Source : std::uint8_t { Other, Cue, Programmer } source = Source::Other;
 
