@@ -59,6 +59,18 @@ TEST_F(ItemEffectsTest, ComesWithItsCueTracksAndGoes) {
     EXPECT_EQ(Percent(1), 0);
 }
 
+TEST_F(ItemEffectsTest, TakesItsParametersInTheTimeThatIsAskedFor) {
+    ProgramRamp({{Time, 2200}});
+    CueClass& slow = Record(list, 1);
+    ProgramRamp({{Time, 1100}});
+    CueClass& fast = Record(list, 2, 5000);
+    slow.Goto();
+    Ticks(20);
+    fast.Goto(0);
+    Tick();
+    EXPECT_EQ(FindRunningEffect(effectPool->runningEffects.front())->GetParameterValue(Time), 1100);
+}
+
 TEST_F(ItemEffectsTest, EqualEffectTakesOverWithoutARestart) {
     ProgramRamp();
     CueClass& first = Record(list, 1);

@@ -16,6 +16,7 @@ struct SmoothLight : RunningEffects {
     /// With what rounding does, and with the tick for which a fade stands before it moves.
     static constexpr std::int32_t greatestStep = 5500;
     static constexpr std::uint32_t lights = 4;
+    static constexpr int here = 137;  ///< ticks after which cue 1 is there, and its lights are at different places
 
     SmoothLight() {
         PatchWash();
@@ -68,12 +69,23 @@ struct SmoothLight : RunningEffects {
         Record(*lookPagePool->CreateList("Memories"), 1).FadeLevel(fullLevel, 0);
     }
 
+    /// A steady memory that crosses over what lies underneath.
+    void CrossOver(int percent) {
+        SetLevels(lights, 60);
+        LookClass& look = Record(*lookPagePool->CreateList("Steady"), 1);
+        look.SetType(LookType::Assertive);
+        Ticks(here);
+        shown = Look();
+        look.FadeLevel(percent * 1000, fadeMs);
+    }
+
     static void Dim(std::uint32_t fixture, int percent) {
         fixturePool->GetFixture(fixture)->intensity->SetManualValue(liveBuffer, percent * 1000, {fadeMs});
     }
     static void LetGo(std::uint32_t fixture) {
         fixturePool->GetFixture(fixture)->ReleaseManualValues(liveBuffer, fadeMs, 0);
     }
+    static void LetPositionGo() { LetGo(wash); }
 
     static std::vector<std::int32_t> Look() {
         std::vector<std::int32_t> values{Value(wash, panId), Value(wash, tiltId)};
@@ -193,7 +205,8 @@ constexpr auto otherLater = [](SmoothLight& s) {
     s.b.GetItem(0)->parts.front().groups[RunItemPartClass::Up].delay = 500;
     s.b.Go(nullptr);
 };
-constexpr int here = 137;  ///< ticks after which cue 1 is there, and its lights are at different places
+
+constexpr int here = SmoothLight::here;
 
 const Scene scenes[] = {
     {"another playlist takes two of the lights", {{go, here}}, other},
@@ -216,6 +229,15 @@ const Scene scenes[] = {
     {"release while the effect comes in", {{go, 45}}, [](SmoothLight& s) { s.a.Release(s.fadeMs); }},
     {"a cue with a delay takes a light", {{go, here}}, otherLater},
     {"and one that is going", {{go, here}, {[](SmoothLight& s) { s.a.Release(2 * s.fadeMs); }, 10}}, otherLater},
+    {"the light goes for which a cue waits",
+     {{go, here}, {otherLater, 5}},
+     [](SmoothLight& s) { s.a.Release(s.fadeMs); }},
+    {"a hand goes from a moving light, and another cue waits for that",
+     {{go, here},
+      {[](SmoothLight& s) { s.MovePosition(10000, 10000, s.fadeMs); }, here},
+      {[](SmoothLight& s) { s.LetPositionGo(); }, 90}},
+     otherLater},
+    {"a memory crosses over a wave", {{go, here}}, [](SmoothLight& s) { s.CrossOver(70); }},
     {"a cue below a memory with a wave", {{[](SmoothLight& s) { s.RaiseMemory(); }, here}}, Goto(4)},
 };
 

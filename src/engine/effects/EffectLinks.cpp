@@ -109,9 +109,9 @@ class ItemEffects : public CueEffects {
         return reach;
     }
 
-    Handle ContinueRunning(Handle handle) override {
+    Handle ContinueRunning(Handle handle, int fadeMs) override {
         EffectsClass* const effect = FindEffect(handle);
-        const EffectsClass* const running = effect == nullptr ? nullptr : effect->ContinueFromRunning();
+        const EffectsClass* const running = effect == nullptr ? nullptr : effect->ContinueFromRunning(fadeMs);
         return running == nullptr ? handle : running->handle;
     }
 

@@ -144,7 +144,7 @@ bool EffectsClass::Stop() {
     return hadChanges;
 }
 
-EffectsClass* EffectsClass::ContinueFromRunning() {
+EffectsClass* EffectsClass::ContinueFromRunning(int fadeMs) {
     const EffectsDLLBaseClass* const type = GetType();
     const CueClass* const cue = cuePool->Find(parentItem);
     if (type == nullptr || cue == nullptr) return nullptr;
@@ -162,8 +162,7 @@ EffectsClass* EffectsClass::ContinueFromRunning() {
         if (&other != this && std::ranges::any_of(other.parameters.rows, isOtherOption)) continue;
         for (int row = 0; row < storedValues.RowCount(); ++row) {
             other.SetParameterAlt(static_cast<Fx::Id>(storedValues.KeyAt(row)),
-                                  static_cast<std::int32_t>(storedValues.ValueByKey(storedValues.KeyAt(row))),
-                                  GetItemFadeTime(parentItem));
+                                  static_cast<std::int32_t>(storedValues.ValueByKey(storedValues.KeyAt(row))), fadeMs);
         }
         other.playedBy = parentItem;
         return &other;

@@ -54,7 +54,7 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     bool Stop();
     /// Lets an equal effect that a cue of the same list runs go on in place of this one, with this one's values. One of
     /// another source stays with that, and this one goes on in step with it. Null when there is none.
-    EffectsClass* ContinueFromRunning();
+    EffectsClass* ContinueFromRunning(int fadeMs);
 
     // --- Parameters, in EffectParameterChanges.cpp ---
 

@@ -50,8 +50,8 @@ class CueEffects {
 
     virtual EffectReach GetReach(Handle /*effect*/) { return {}; }
     /// The effect to bring in for this one: itself, or an equal one that another cue of the list started, which goes on
-    /// with this one's parameters.
-    virtual Handle ContinueRunning(Handle effect) { return effect; }
+    /// and comes to this one's parameters in a time.
+    virtual Handle ContinueRunning(Handle effect, int /*fadeMs*/) { return effect; }
     /// The effect runs, and moves the fixture's intensity.
     virtual bool MovesIntensity(Handle /*effect*/, std::uint32_t /*fixtureNumber*/) { return false; }
     /// It has run for its item, and doesn't any more.

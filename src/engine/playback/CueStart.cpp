@@ -21,8 +21,8 @@ constexpr int firstPart = 1;
 /// Which effects the values of a cue bring in with them.
 class EffectsOfStart {
   public:
-    EffectsOfStart(const CueListClass& list, const CueClass& cue, const CueState& state, bool isEdit)
-        : list_(list), cue_(cue), state_(state) {
+    EffectsOfStart(const CueListClass& list, const CueClass& cue, const CueState& state, bool isEdit, int fadeMs)
+        : list_(list), cue_(cue), state_(state), fadeMs_(fadeMs) {
         for (const RowTableClass::Cell cell : cue.effects.cells()) {
             const Effect& effect = Find(Handle(cell));
             if (effect.reach.movesNoValues && !(isEdit && cueEffects->HasEnded(Handle(cell)))) {
@@ -78,13 +78,14 @@ class EffectsOfStart {
     /// An equal effect that runs already goes on in its place.
     Handle Continue(Handle effect) {
         Handle& shown = Find(effect).shown;
-        if (!shown) shown = cueEffects->ContinueRunning(effect);
+        if (!shown) shown = cueEffects->ContinueRunning(effect, fadeMs_);
         return shown;
     }
 
     const CueListClass& list_;
     const CueClass& cue_;
     const CueState& state_;
+    const int fadeMs_;  ///< of the parameters
     std::map<Handle, Effect> effects_;
     std::map<Handle, Handle> waiting_;
 };
@@ -283,7 +284,9 @@ void CueClass::Start::StartTimers() const {
 }
 
 void CueClass::Start::StartValues(const CueState& state) {
-    EffectsOfStart effects(list_, cue_, state, kind_ == Kind::Edit);
+    const int upTime = ScaleOwn(cue_.parts.front().groups[RunItemPartClass::Up].time);
+    const bool hasGivenTime = kind_ == Kind::Run && time_ != CueTime::Own;
+    EffectsOfStart effects(list_, cue_, state, kind_ == Kind::Edit, hasGivenTime ? std::max(time_, 0) : upTime);
     std::vector<AttributeClass*> attributes(state.size());
     std::ranges::transform(state, attributes.begin(),
                            [](const TrackedValue& v) { return attributePool->Find(v.attribute); });
@@ -301,7 +304,6 @@ void CueClass::Start::StartValues(const CueState& state) {
         kind_ == Kind::Run ? StartValue(*attributes[i], value, effect) : LeadOn(*attributes[i], value, effect);
     }
     if (list_.IsSolo() && kind_ == Kind::Run) ReleaseTracked();
-    const int upTime = ScaleOwn(cue_.parts.front().groups[RunItemPartClass::Up].time);
     for (const auto& [handle, effect] : effects.waiting()) {
         AttributeClass* const attribute = attributePool->Find(handle);
         if (attribute == nullptr) continue;

@@ -264,8 +264,10 @@ FadeClass* AttributeClass::GetSource() const {
 AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     const std::int32_t leftMs = going.GetLeftMs() + 2 * loopPeriodMs;  // it stays at its end for so long
     const auto remains = [&](const FadeClass& fade) {
-        return &fade != &going && !fade.isLifted &&
-               (!fade.isReleasing || (Covers(going, fade) && fade.GetLeftMs() > going.GetLeftMs()));
+        // One that waits shows what lies underneath, also what goes there.
+        if (&fade == &going || fade.isLifted || fade.isWaiting) return false;
+        if (!fade.isReleasing || going.isWaiting) return true;
+        return Covers(going, fade) && fade.GetLeftMs() > going.GetLeftMs();
     };
     CueValue cue = ChooseCue(*this, remains, leftMs).best;
     if (cue.fade == nullptr) cue.value = defaultValue;
@@ -527,12 +529,22 @@ void AttributeClass::ComputeOutput() {
     if (hasMoved) MarkChanged();
 }
 
+/// A look that crosses over leaves its share to the effects of the cue underneath.
+std::int32_t AttributeClass::GetLookValueOverEffects() {
+    const bool crossesOver = looks != nullptr && looks->source && looks->source == looks->entries.merged().look;
+    if (!crossesOver || !hasEffects || chosenFade == nullptr) return lookValue;
+    const std::int32_t moved = GetValueWithEffects(*chosenFade);
+    if (moved == chosenValue || !HasWayBetween(moved, chosenValue)) return lookValue;
+    return looks->entries.GetValueOver(*this, moved, chosenFade->cueList->priority, 0);
+}
+
 std::int32_t AttributeClass::ApplyLookEffects() {
+    const std::int32_t underneath = GetLookValueOverEffects();
     const FadeClass* const effect = lookEffectFade == nullptr ? nullptr : lookEffectFade->effectIn;
     const auto level = effect == nullptr ? std::nullopt : recordedItems->GetEffectLevel(looks->source, family);
-    if (!level) return lookValue;
+    if (!level) return underneath;
     const std::int32_t value = effect->GetValue();
-    return IsIntensity() ? ScaleByLevel(value, *level) : Blend(*this, value, lookValue, *level, value);
+    return IsIntensity() ? ScaleByLevel(value, *level) : Blend(*this, value, underneath, *level, value);
 }
 
 std::int32_t AttributeClass::ApplyLookMasters() {

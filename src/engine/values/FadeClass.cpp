@@ -149,12 +149,28 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
         pendingStart = now;
     } else {
         SetOut();
-        const bool isOwnLight = attribute == nullptr || buffer != liveBuffer || attribute->outputSource == this;
+        const bool isOwnLight = attribute == nullptr || buffer != liveBuffer || HasLight();
         isWaiting = wanted.delayMs > 0 && (isWaiting || !isOwnLight);
         movement = wanted;
         CountFrom(now);
         SetSource(request.item, parent);
+        if (attribute == nullptr || wanted.delayMs <= 0) return;
+        if (isWaiting) {
+            for (FadeClass* effect : {effectIn, effectOut}) {
+                if (effect != nullptr) effect->effectShare = 0;  // nobody saw it
+            }
+        } else if (const FadeClass* const shown = attribute->outputSource; shown != nullptr && !shown->IsManual()) {
+            currentValue = ValueUnderneath().value_or(currentValue);
+        }
     }
+}
+
+bool FadeClass::HasLight() {
+    FadeClass* const shown = attribute->outputSource;
+    if (shown == nullptr || shown == this) return shown == this;
+    if (shown->IsManual()) return attribute->chosenFade == this;
+    const bool isNew = movement.item.kind() != HandleKind::Cue;
+    return !isNew && (shown->isWaiting || shown->isReleasing) && attribute->GetValueUnder(*shown).fade == this;
 }
 
 /// The movement begins its time. To the others a value that goes is still as old as it was.
@@ -180,6 +196,7 @@ void FadeClass::GiveWayToCue() {
     // The cue leads on from what the lamp shows.
     const bool isShown = manual == attribute->outputSource;
     if (isShown && !hasPending && !IsInOtherModel(shown)) currentValue = TakeOver(shown, ProgrammerPriority());
+    if (isShown) isWaiting = false;  // what lies underneath doesn't show
     attribute->RemoveFade(*manual, false);
 }
 
@@ -302,7 +319,7 @@ bool FadeClass::IsFresh() const {
 
 bool FadeClass::IsCovered() const {
     const FadeClass* const shown = attribute->outputSource;
-    return shown != nullptr && shown != this && !shown->isReleasing;
+    return shown != nullptr && shown != this && !shown->isReleasing && !shown->isWaiting;
 }
 
 void FadeClass::CopyValueTiming(const AttributeClass& other, Handle otherBuffer) {

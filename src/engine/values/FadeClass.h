@@ -177,6 +177,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool PrepareForAttribute(FadeRequest& request);
     bool FindMark(FadeRequest& request);
     void Take(const FadeRequest& request, EngineTime now);
+    /// The light is the fade's own, or will be again when what lies over it has gone.
+    bool HasLight();
     void CountFrom(EngineTime moment);
     void SetOut();
     void GiveWayToCue();

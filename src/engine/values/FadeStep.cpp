@@ -37,6 +37,19 @@ bool WantsArc(const FadeClass& fade) {
     return wanted && wanted->value == arcMode;
 }
 
+/// A cue that waits for its time leaves the light to the one underneath, which may still move.
+std::optional<std::int32_t> ValueShownThrough(FadeClass& waiting) {
+    AttributeClass& attribute = *waiting.attribute;
+    if (!waiting.isWaiting || waiting.cueList == nullptr) return {};
+    const AttributeClass::ValueUnder under = attribute.GetValueUnder(waiting);
+    if (under.isOfLook) return waiting.TakeOver(attribute.lookValue, under.priority);
+    if (under.fade == nullptr) return {};
+    const CueListState& list = *under.fade->cueList;
+    if (!attribute.IsIntensity()) return under.fade->GetValue();
+    if (list.isHtp || waiting.cueList->isHtp) return {};  // each adds its own light
+    return waiting.TakeOver(ScaleByLevel(under.fade->GetValue(), list.GetMasterLevel()), under.priority);
+}
+
 std::int32_t Between(std::int32_t from, std::int32_t to, std::int32_t percent) {
     return static_cast<std::int32_t>(from + (static_cast<std::int64_t>(to) - from) * percent / fullLevel);
 }
@@ -56,7 +69,12 @@ void FadeClass::Step(EngineTime now) {
     const std::int32_t elapsed = movement.elapsedMs;
     if (elapsed < std::max(movement.delayMs, 0)) {
         // What shows until the movement begins is where it will begin.
-        if (attribute != nullptr) startValue = currentValue = ValueUnderneath().value_or(currentValue);
+        if (attribute == nullptr) return;
+        if (isWaiting) {
+            const auto shownThrough = ValueShownThrough(*this);
+            currentValue = shownThrough ? *shownThrough : ValueUnderneath().value_or(currentValue);
+        }
+        startValue = currentValue;
         return;
     }
     if (before <= movement.delayMs) {
@@ -114,6 +132,7 @@ void FadeClass::TakeOverPending() {
     CountFrom(pendingStart);
     hasPending = false;
     SetSource(movement.item, movement.parent);
+    if (attribute != nullptr) startValue = currentValue = ValueUnderneath().value_or(currentValue);
 }
 
 // --- Beginning ---
@@ -405,6 +424,7 @@ bool FadeClass::Reach() {
         return true;
     }
     const Handle profile = movement.profile;
+    const bool hadLight = attribute == nullptr || HasLight();
     SetOut();
     movement = pending;
     movement.profile = profile;
@@ -412,5 +432,9 @@ bool FadeClass::Reach() {
     startValue = currentValue;
     hasPending = isRunning = false;
     SetSource(movement.item, movement.parent);
+    if (attribute == nullptr) return false;
+    isWaiting = buffer == liveBuffer && !hadLight;
+    const auto shownThrough = ValueShownThrough(*this);
+    startValue = currentValue = shownThrough ? *shownThrough : ValueUnderneath().value_or(currentValue);
     return false;
 }
