@@ -46,7 +46,10 @@ bool IsCovered(const EffectsClass& effect, const AttributeClass& attribute, Hand
     const FadeClass* const own = attribute.FindFade(liveBuffer, effect.source);
     const FadeClass* const chosen = attribute.chosenFade;
     if (own == nullptr || chosen == nullptr || effect.startPending) return false;
-    if (own->IsComplete() && own->effectIn == nullptr) return true;
+    // On its way out, unless the list is halted and it stays.
+    const bool isComing = own->hasPending ? bool(own->pending.effect) : own->effectIn != nullptr;
+    const bool isHalted = own->cueList != nullptr && own->cueList->isHalted;
+    if (!isComing && (own->IsComplete() || !isHalted)) return true;
     if (own == chosen) return false;
     const auto addsLight = [](const FadeClass* fade) { return fade->cueList == nullptr || fade->cueList->isHtp; };
     return !attribute.IsIntensity() || (!addsLight(own) && !addsLight(chosen));
@@ -223,7 +226,10 @@ std::optional<std::vector<StoredEffect>> CollectChangedEffects(const RunItemClas
         }
         return nullptr;
     };
-    const auto isTaken = [](const AttributeClass& attribute) { return IsTakenByHand(attribute, liveBuffer); };
+    // What an item has taken already is no change.
+    const auto isTaken = [](const AttributeClass& attribute) {
+        return IsTakenByHand(attribute, liveBuffer) && !attribute.TestManualFadeFlags(liveBuffer, ValueFlag::Stored);
+    };
     for (int row = 0; item != nullptr && row < item->effects.RowCount(); ++row) {
         const EffectsClass* const own = effectPool->FindInUse(Handle(item->effects.KeyAt(row)));
         if (own == nullptr) continue;

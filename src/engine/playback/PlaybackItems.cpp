@@ -52,6 +52,11 @@ class PlaybackItems : public RecordedItems {
         return found == nullptr ? 0 : found->run.level;
     }
 
+    bool IsLookGoing(Handle look) override {
+        const LookClass* const found = PtrMapClass::Find(lookPool, look);
+        return found != nullptr && found->GetTargetLevel() == 0;
+    }
+
     std::optional<std::int32_t> GetEffectLevel(Handle handle, AttributeFamily family) override {
         enum Crossing { WithLevel, AtStart, AtEnd };
         const LookClass* const look = PtrMapClass::Find(lookPool, handle);

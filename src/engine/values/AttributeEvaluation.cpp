@@ -286,11 +286,15 @@ AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
 
 AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view) {
     constexpr std::int32_t whenAllIsThere = std::numeric_limits<std::int32_t>::max();
-    const auto endOf = [](const FadeClass& fade) {
-        if (fade.cueList != nullptr && fade.cueList->isHalted) return fade.GetValue();
+    const auto isHalted = [](const FadeClass& fade) { return fade.cueList != nullptr && fade.cueList->isHalted; };
+    const auto endOf = [&](const FadeClass& fade) {
+        if (isHalted(fade)) return fade.GetValue();
         return fade.hasPending ? fade.pending.endValue : fade.GetEndValue();
     };
-    const auto stays = [](const FadeClass& fade) { return !fade.isReleasing && !fade.isRemovedWhenDone; };
+    // Also what a halted list was letting go.
+    const auto stays = [&](const FadeClass& fade) {
+        return (!fade.isReleasing && !fade.isRemovedWhenDone) || (isHalted(fade) && !fade.IsComplete());
+    };
     const CueValue cue = ChooseCueBy(*this, stays, [&](FadeClass& fade) -> CueValue {
                              const CueListState& cues = *fade.cueList;
                              const bool isMastered = IsIntensity() && cues.handle != view.list;
@@ -306,6 +310,7 @@ AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view)
         look = ChooseLook(*this, start, whenAllIsThere, view.withLooks);
     }
     if (look.source && looks != nullptr && look.source == looks->entries.merged().look) {
+        look.source = looks->entries.FindLookAtRest();
         look.value = looks->entries.GetValueOver(*this, rest.value, cue.priority, whenAllIsThere);
     }
     if (LookWins(look, cue, IsIntensity())) {

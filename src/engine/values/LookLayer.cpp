@@ -11,6 +11,7 @@
 #include "values/CueListState.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
+#include "values/RecordedItems.h"
 #include "values/ValuePaths.h"
 
 namespace {
@@ -258,6 +259,14 @@ std::int32_t AttributeLinkTable::GetValueOver(const AttributeClass& attribute, s
         value = merge.Add(entry, value).value_or(value);
     }
     return value;
+}
+
+Handle AttributeLinkTable::FindLookAtRest() const {
+    Handle look;
+    for (const LookEntry* const entry : SortLookEntries(entries_)) {
+        if (!recordedItems->IsLookGoing(entry->look)) look = entry->look;
+    }
+    return look;
 }
 
 /// True when entries have had their time, and the rest must be merged anew.

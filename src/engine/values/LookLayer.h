@@ -67,6 +67,9 @@ class AttributeLinkTable {
     std::int32_t GetValueOver(const AttributeClass& attribute, std::int32_t cueValue, std::int8_t cuePriority,
                               std::int32_t laterMs) const;
 
+    /// The look that gives the value once all of them are where they lead; empty when they all go.
+    Handle FindLookAtRest() const;
+
     const std::vector<LookEntry>& entries() const { return entries_; }
     const Merged& merged() const { return merged_; }
 

@@ -51,6 +51,8 @@ class RecordedItems {
     virtual std::int32_t GetLookLevel(Handle) { return 0; }
     /// The same, as the look's effects on one family follow it; nothing for a look without effects.
     virtual std::optional<std::int32_t> GetEffectLevel(Handle /*look*/, AttributeFamily) { return {}; }
+    /// The look's level leads to nothing.
+    virtual bool IsLookGoing(Handle) { return false; }
     /// An effect of the look moves the fixture's intensity.
     virtual bool HasIntensityEffect(Handle /*look*/, std::uint32_t /*fixtureNumber*/) { return false; }
 

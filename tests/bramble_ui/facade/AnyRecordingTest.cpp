@@ -2,11 +2,14 @@
 #include <random>
 #include <set>
 
+#include "bramble_ui/facade/EffectApi.h"
 #include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "core/ShowModified.h"
+#include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "values/ColorMixing.h"
 
 // What holds for every recording, whatever the stage does. A seed makes a small show and a situation in it, in the
 // middle of which something is recorded. The same without the recording tells what the lights do by themselves.
@@ -14,33 +17,91 @@
 
 namespace {
 constexpr int lightCount = 8;
-using Lights = std::array<int, lightCount>;
+constexpr int moverCount = 3;
+constexpr int rounding = 1200;
 
 enum class Way { NewCue, ReplaceCue, UpdateCue, NewMemory, ReplaceMemory, UpdateMemory, Count };
 
-struct AnyRecording : RunningFacade {
-    int Any(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
+/// What happens in a seed besides levels and masters.
+struct Matter {
+    bool hasColours = false;
+    bool hasEffects = false;
+    bool isPinned = false;
+};
 
-    Lights Now() const {
-        Lights lights;
-        for (int i = 0; i < lightCount; ++i) lights[i] = Value(static_cast<std::uint32_t>(i + 1));
-        return lights;
+struct Shown {
+    std::uint32_t fixture;
+    std::uint32_t attribute;
+};
+/// The levels of the lights, then colours and positions of those that have them.
+std::vector<Shown> ListShown(const Matter& matter) {
+    std::vector<Shown> shown;
+    for (std::uint32_t light = 1; light <= lightCount; ++light) shown.push_back({light, intensityId});
+    for (std::uint32_t light = 1; matter.hasColours && light <= moverCount; ++light) {
+        for (const std::uint32_t id : {panId, firstColorId, firstColorId + 1, lastColorId})
+            shown.push_back({light, id});
+    }
+    return shown;
+}
+
+int Plain(std::uint32_t attribute, std::int32_t value) {
+    return IsColorComponent(attribute) ? WithoutColorModel(value) : value;
+}
+
+using Sight = std::vector<int>;
+using Course = std::vector<Sight>;
+/// What an item looks like when it is played alone.
+struct Look {
+    std::map<Handle, int> values;
+    std::vector<StoredEffect> effects;
+    friend bool operator==(const Look&, const Look&) = default;
+};
+using Looks = std::map<Handle, Look>;
+
+/// The actions that ran, by their cues.
+std::vector<Handle> actions;
+
+struct AnyRecording : RunningFacade {
+    AnyRecording()
+        : run_(std::exchange(runStoredMacro,
+                             [](const StoredMacroClass&, Handle source) { actions.push_back(source); })) {}
+    ~AnyRecording() override { runStoredMacro = run_; }
+
+    int Any(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
+    void Ticks(int count) {
+        while (count-- > 0) Tick();
+    }
+
+    Sight Now() const {
+        Sight stage;
+        for (const Shown& shown : shown_) {
+            stage.push_back(Plain(shown.attribute, Value(shown.fixture, shown.attribute)));
+        }
+        return stage;
     }
     void ReleaseAll() {
-        ProgrammerApi::fullReleaseAllItems();
-        Pass(1s);
-        MemoryControl::ReleaseAllMemories();
-        Pass(3s);
+        ProgrammerApi::panicRelease();
+        Ticks(5);
     }
 
     void MakeShow() {
         const auto light = [this](int count) {
-            for (int i = 0; i < count; ++i) Light(Any(lightCount), 10 + Any(10) * 10);
+            for (int i = 0; i < count; ++i) {
+                const int fixture = Any(lightCount);
+                ProgrammerApi::setFixtureIntensity(fixture, 10 + Any(10) * 10);
+                if (matter_.hasColours && fixture < moverCount) SetColour(fixture);
+            }
+            Ticks(4);
         };
         for (const int playlist : {0, 0, 0, 1}) {
             light(3);
+            if (matter_.hasEffects && Any(2) == 0) StartEffect();
             CueApi::addCueToPlaylist(playlist, -1, false, {}, "Cue");
-            CueApi::setCueFadeTime(playlist, PlaylistApi::playlistEntryCount(playlist) - 1, 0, Any(3));
+            const int last = PlaylistApi::playlistEntryCount(playlist) - 1;
+            CueApi::setCueFadeTime(playlist, last, 0, Any(3));
+            StoredMacroClass curtain;
+            curtain.message = "Curtain";
+            CueApi::setPlaylistEntryActions(playlist, last, curtain);
             ReleaseAll();
         }
         for (const int memory : {0, 1}) {
@@ -48,6 +109,20 @@ struct AnyRecording : RunningFacade {
             MemoryApi::recordMemoryLook(0, memory, false);
             ReleaseAll();
         }
+    }
+
+    void SetColour(int fixture) {
+        SelectionApi::setFixtureSelected(fixture, true);
+        ProgrammerApi::setSelectedColor(QColor::fromHsv(Any(6) * 60, 255, 255));
+        ProgrammerApi::setSelectedPosition(Any(4) * 30, 0);
+        SelectionApi::setFixtureSelected(fixture, false);
+    }
+    void StartEffect() {
+        const int fixture = Any(lightCount);
+        SelectionApi::setFixtureSelected(fixture, true);
+        EffectApi::startEffect(Family::intensity, EffectTool::wave);
+        SelectionApi::setFixtureSelected(fixture, false);
+        Ticks(3);
     }
 
     /// As the operator plays, up to a moment when anything may be on its way.
@@ -65,14 +140,20 @@ struct AnyRecording : RunningFacade {
                 ProgrammerApi::setSelectedIntensity(Any(11) * 10, Any(3));
             },
             [&] { ProgrammerApi::setFixtureIntensity(Any(lightCount), Any(11) * 10); },
+            [&] { matter_.hasColours ? SetColour(Any(moverCount)) : StartEffect(); },
         };
+        const auto kinds = std::ssize(deeds) - (matter_.hasColours || matter_.hasEffects ? 0 : 1);
         for (int deed = 6 + Any(6); deed > 0; --deed) {
-            deeds[Any(std::ssize(deeds))]();
-            for (int ticks = Any(40); ticks > 0; --ticks) Tick();
+            deeds[Any(static_cast<int>(kinds))]();
+            Ticks(Any(40));
         }
+        if (!matter_.isPinned) return;
+        ProgrammerApi::setPinned(true);
+        for (int i = Any(3); i > 0; --i) ProgrammerApi::setFixtureIntensity(Any(lightCount), Any(11) * 10);
+        Ticks(Any(20));
     }
 
-    bool Record(Way way, int place) {
+    static bool Record(Way way, int place) {
         switch (way) {
             case Way::NewCue:
                 return CueApi::addCueToPlaylist(0, place, false, {}, "New");
@@ -89,36 +170,78 @@ struct AnyRecording : RunningFacade {
         }
     }
 
-    /// What each cue and memory looks like, played alone.
-    static std::map<Handle, std::map<Handle, int>> Looks() {
-        std::map<Handle, std::map<Handle, int>> looks;
+    static Looks CollectLooks() {
+        Looks looks;
         cueListPool->ForEach([&](CueListClass& list) {
             for (int position = 0; position < list.GetItemCount(); ++position) {
-                auto& look = looks[list.GetItemHandle(position)];
+                Look& look = looks[list.GetItemHandle(position)];
                 const CueState state = *list.GetCueState(position);
-                for (const TrackedValue& tracked : state) {
-                    if (tracked.value != 0) look[tracked.attribute] = tracked.value;
+                for (const auto& [attribute, value, direction, source] : state) {
+                    const int home = attributePool->Find(attribute)->defaultValue;
+                    const std::uint32_t id = attribute.attributeId();
+                    if (Plain(id, value) != Plain(id, home)) look.values[attribute] = value;
                 }
+                look.effects = cueEffects->GetEffects(*list.GetItem(position));
             }
         });
         const LookPageClass& page = *MemoryControl::FindPage(0);
         for (int position = 0; position < page.GetItemCount(); ++position) {
-            auto& look = looks[page.GetItemHandle(position)];
+            Look& look = looks[page.GetItemHandle(position)];
             page.GetItem(position)->values.ForEachValue(
-                [&](RowTableClass::Cell cell, RowTableClass::Row value) { look[Handle(cell)] = int(value[0]); });
+                [&](RowTableClass::Cell cell, RowTableClass::Row value) { look.values[Handle(cell)] = int(value[0]); });
+            look.effects = cueEffects->GetEffects(*page.GetItem(position));
         }
         return looks;
     }
 
-    void Begin(unsigned seed) {
+    static std::string Describe(const std::vector<StoredEffect>& effects) {
+        std::string text;
+        for (const StoredEffect& effect : effects) {
+            text += effect.fixtureText.toStdString() + " (";
+            for (int row = 0; row < effect.storedValues.RowCount(); ++row) {
+                const RowTableClass::Cell id = effect.storedValues.KeyAt(row);
+                text += std::to_string(id) + "=" + std::to_string(effect.storedValues.ValueByKey(id)) + " ";
+            }
+            text += ") ";
+        }
+        return text;
+    }
+    /// Nothing when they are equal; for whoever looks for the reason.
+    static std::string Difference(Looks before, Looks after) {
+        std::ostringstream text;
+        const auto name = [](Handle item) { return NameOfRunItem(item).toStdString() + " "; };
+        for (auto& [item, look] : after) {
+            if (!before.contains(item)) text << name(item) << "is new; ";
+            Look& old = before[item];
+            if (look.effects != old.effects)
+                text << name(item) << "has other effects: " << Describe(old.effects) << "> " << Describe(look.effects)
+                     << "; ";
+            for (const auto& [attribute, value] : look.values) old.values.try_emplace(attribute, 0);
+            for (const auto& [attribute, value] : old.values) {
+                const int now = look.values[attribute];
+                if (now == value) continue;
+                text << name(item) << "light " << attribute.fixtureNumber() << ", attribute " << attribute.attributeId()
+                     << ": " << value << " > " << now << "; ";
+            }
+        }
+        return text.str();
+    }
+
+    void Begin(unsigned seed, const Matter& matter = {}) {
         random_.seed(seed);
+        matter_ = matter;
+        shown_ = ListShown(matter);
         OutputApi::setGrandMaster(1);
-        Start(true);
+        NewShow();
+        EngineInterface::followEngine();
+        Ticks(3);
+        if (matter.hasColours) PatchMovers();
         MakeShow();
         Play();
+        actions.clear();
     }
-    std::vector<Lights> Watch() {
-        std::vector<Lights> course;
+    Course Watch() {
+        Course course;
         for (int tick = 0; tick < 150; ++tick) {
             Tick();
             course.push_back(Now());
@@ -126,79 +249,152 @@ struct AnyRecording : RunningFacade {
         return course;
     }
 
+    /// Between which values the lights move, once all else has arrived.
+    struct Bounds {
+        Sight lowest;
+        Sight highest;
+    };
+    Bounds FindBounds() {
+        constexpr int cycle = 250;
+        Bounds bounds{Now(), Now()};
+        for (int tick = 0; matter_.hasEffects && tick < cycle; ++tick) {
+            Tick();
+            const Sight now = Now();
+            for (std::size_t i = 0; i < now.size(); ++i) {
+                bounds.lowest[i] = std::min(bounds.lowest[i], now[i]);
+                bounds.highest[i] = std::max(bounds.highest[i], now[i]);
+            }
+        }
+        return bounds;
+    }
+
+    void CheckSeed(unsigned seed, const Matter& matter);
+    void CheckCourse(const Course& alone, const Course& course) const;
+
     std::mt19937 random_;
+    Matter matter_;
+    std::vector<Shown> shown_;
+    decltype(runStoredMacro) run_;
 };
+
+/// Each light goes the way that it went without the recording, and no steeper.
+void AnyRecording::CheckCourse(const Course& alone, const Course& course) const {
+    constexpr std::size_t lostTicks = 4;  // by whoever takes a fade over
+    for (std::size_t i = 0; i < shown_.size(); ++i) {
+        const auto stepAt = [i](const Course& lights, std::size_t tick) {
+            return std::abs(lights[tick][i] - lights[tick - 1][i]);
+        };
+        int steepest = 0;
+        for (std::size_t tick = 1; tick < alone.size(); ++tick) steepest = std::max(steepest, stepAt(alone, tick));
+        for (std::size_t tick = lostTicks; tick < course.size(); ++tick) {
+            // In the dark a lamp may get ready.
+            const std::size_t light = shown_[i].fixture - 1;
+            if (shown_[i].attribute != intensityId && (alone[tick][light] == 0 || course[tick][light] == 0)) continue;
+            // Where a memory meets the fade, the way there is another one.
+            int low = std::min(alone.front()[i], alone.back()[i]);
+            int high = std::max(alone.front()[i], alone.back()[i]);
+            for (std::size_t before = 0; before <= lostTicks; ++before) {
+                low = std::min(low, alone[tick - before][i]);
+                high = std::max(high, alone[tick - before][i]);
+            }
+            const auto where = [&] {
+                return testing::Message()
+                       << "light " << light + 1 << ", attribute " << shown_[i].attribute << ", tick " << tick;
+            };
+            ASSERT_GE(course[tick][i], low - rounding) << where() << " moves";
+            ASSERT_LE(course[tick][i], high + rounding) << where() << " moves";
+            ASSERT_LE(stepAt(course, tick), steepest + rounding) << where() << " jumps";
+        }
+    }
+}
+
+void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
+    Begin(seed, matter);
+    const Way way = static_cast<Way>(Any(static_cast<int>(Way::Count)));
+    const int place = Any(3);
+    SCOPED_TRACE(testing::Message() << "TESSARY_SEED=" << seed << ", way " << int(way) << " at " << place);
+    const bool isCue = way <= Way::UpdateCue;
+    const bool isPicture = way != Way::UpdateCue && way != Way::UpdateMemory;
+    // A light that comes under the playlist's fader may get darker, and one that a memory gets which is up brighter.
+    const bool isMemoryUp = !isCue && way != Way::NewMemory && MemoryApi::memoryData(0, place % 2).level > 0;
+    const bool mayMove = isCue ? cueListPool->GetListByIndex(0)->GetMasterLevel() != fullLevel : isMemoryUp;
+    const Course alone = Watch();
+    const std::vector<Handle> actionsAlone = actions;
+    OutputApi::setGrandMaster(1);
+    if (isCue) PlaylistApi::setPlaylistMaster(0, fullLevel, 0);
+    if (matter.isPinned) ProgrammerApi::setPinned(false);
+    Ticks(140);
+    const Bounds seen = FindBounds();
+
+    Begin(seed, matter);
+    auto before = CollectLooks();
+    SetShowModified(false);
+    const bool isStored = Record(way, place);
+    const auto after = CollectLooks();
+    EXPECT_EQ(isStored, showModified.load()) << "the answer is true";
+    std::set<Handle> changed;
+    for (const auto& [item, look] : after) {
+        if (!before.contains(item) || !(before[item] == look)) changed.insert(item);
+    }
+    EXPECT_LE(changed.size(), isStored ? 1u : 0u) << "nothing else changes: " << Difference(before, after);
+    const Course course = Watch();
+    if (!mayMove) CheckCourse(alone, course);
+    // Only a cue to which the playlist goes runs its own.
+    std::erase_if(actions, [&](Handle cue) { return changed.contains(cue) && way == Way::ReplaceCue; });
+    EXPECT_EQ(actions, actionsAlone) << "nothing is played again";
+    Record(way, place + (way == Way::NewCue ? 100 : 0));
+    if (way != Way::NewCue) EXPECT_EQ(Difference(after, CollectLooks()), "") << "twice is once";
+    if (!isPicture || isMemoryUp || changed.empty()) return;
+
+    const Handle item = *changed.begin();
+    OutputApi::setGrandMaster(1);
+    if (matter.isPinned) {
+        ProgrammerApi::setPinned(false);
+        Ticks(140);
+    }
+    for (const int playlist : {0, 1}) PlaylistApi::setPlaylistMaster(playlist, fullLevel, 0);
+    ReleaseAll();
+    if (CueClass* const cue = cuePool->Find(item)) {
+        cue->Goto(0, 0);
+    } else {
+        lookPool->Find(item)->FadeLevel(fullLevel, 0);
+    }
+    Ticks(50);
+    const Bounds played = FindBounds();
+    for (std::size_t i = 0; i < shown_.size(); ++i) {
+        const bool isDark = seen.highest[shown_[i].fixture - 1] == 0;
+        if (shown_[i].attribute != intensityId && isDark) continue;
+        const auto where = [&] {
+            return testing::Message() << "light " << shown_[i].fixture << ", attribute " << shown_[i].attribute
+                                      << " is not as it was seen";
+        };
+        EXPECT_NEAR(played.lowest[i], seen.lowest[i], rounding) << where();
+        EXPECT_NEAR(played.highest[i], seen.highest[i], rounding) << where();
+    }
+}
 
 int NumberOf(const char* variable, int usual) {
     const int given = qEnvironmentVariableIntValue(variable);
     return given > 0 ? given : usual;
 }
+/// From the first seed to the first that fails.
+template <class Check>
+void ForSeeds(int usualCount, const Check& check) {
+    const int first = NumberOf("TESSARY_SEED", 1);
+    const int last = first + NumberOf("TESSARY_SEEDS", usualCount);
+    for (int seed = first; seed < last && !testing::Test::HasFailure(); ++seed) check(static_cast<unsigned>(seed));
+}
 }  // namespace
 
 TEST_F(AnyRecording, StoresWhatWasSeenAndMovesNoLight) {
-    constexpr int rounding = 1200;
-    const int first = NumberOf("TESSARY_SEED", 1);
-    for (int seed = first; seed < first + NumberOf("TESSARY_SEEDS", 6) && !HasFailure(); ++seed) {
-        Begin(static_cast<unsigned>(seed));
-        const Way way = static_cast<Way>(Any(static_cast<int>(Way::Count)));
-        const int place = Any(3);
-        SCOPED_TRACE(testing::Message() << "TESSARY_SEED=" << seed << ", way " << int(way) << " at " << place);
-        const bool isCue = way <= Way::UpdateCue;
-        const bool isPicture = way != Way::UpdateCue && way != Way::UpdateMemory;
-        // A light that comes under the playlist's fader may get darker, and one that a memory gets which is up
-        // brighter.
-        const bool isMemoryUp = !isCue && way != Way::NewMemory && MemoryApi::memoryData(0, place % 2).level > 0;
-        const bool mayMove = isCue ? cueListPool->GetListByIndex(0)->GetMasterLevel() != fullLevel : isMemoryUp;
-        const std::vector<Lights> alone = Watch();
-        OutputApi::setGrandMaster(1);
-        if (isCue) PlaylistApi::setPlaylistMaster(0, fullLevel, 0);
-        Pass(3s);
-        const Lights seen = Now();
-
-        Begin(static_cast<unsigned>(seed));
-        auto before = Looks();
-        SetShowModified(false);
-        const bool isStored = Record(way, place);
-        auto after = Looks();
-        EXPECT_EQ(isStored, showModified.load()) << "the answer is true";
-        std::set<Handle> changed;
-        for (const auto& [item, look] : after) {
-            if (!before.contains(item) || before[item] != look) changed.insert(item);
-        }
-        EXPECT_LE(changed.size(), isStored ? 1u : 0u) << "nothing else changes";
-        const std::vector<Lights> course = Watch();
-        // Where a memory meets the fade, the way there is another one.
-        constexpr std::size_t lostTicks = 4;  // by whoever takes a fade over
-        for (std::size_t light = 0; light < lightCount && !mayMove; ++light) {
-            const auto stepAt = [light](const std::vector<Lights>& lights, std::size_t tick) {
-                return std::abs(lights[tick][light] - lights[tick - 1][light]);
-            };
-            int steepest = 0;
-            for (std::size_t tick = 1; tick < alone.size(); ++tick) steepest = std::max(steepest, stepAt(alone, tick));
-            for (std::size_t tick = lostTicks; tick < course.size(); ++tick) {
-                const auto [low, high] = std::minmax(
-                    {alone.front()[light], alone[tick - lostTicks][light], alone[tick][light], alone.back()[light]});
-                ASSERT_GE(course[tick][light], low - rounding) << "light " << light + 1 << " moves at tick " << tick;
-                ASSERT_LE(course[tick][light], high + rounding) << "light " << light + 1 << " moves at tick " << tick;
-                ASSERT_LE(stepAt(course, tick), steepest + rounding) << "light " << light + 1 << " jumps at " << tick;
-            }
-        }
-        const auto stored = Looks();
-        Record(way, place + (way == Way::NewCue ? 100 : 0));
-        if (way != Way::NewCue) EXPECT_EQ(Looks(), stored) << "twice is once";
-        if (!isPicture || isMemoryUp || changed.empty()) continue;
-
-        OutputApi::setGrandMaster(1);
-        for (const int playlist : {0, 1}) PlaylistApi::setPlaylistMaster(playlist, fullLevel, 0);
-        ReleaseAll();
-        if (CueClass* const cue = cuePool->Find(*changed.begin())) {
-            cue->Goto(0, 0);
-        } else {
-            lookPool->Find(*changed.begin())->FadeLevel(fullLevel, 0);
-        }
-        Pass(1s);
-        for (std::size_t light = 0; light < lightCount; ++light) {
-            EXPECT_NEAR(Now()[light], seen[light], rounding) << "light " << light + 1 << " is not as it was seen";
-        }
-    }
+    ForSeeds(30, [this](unsigned seed) { CheckSeed(seed, {}); });
+}
+TEST_F(AnyRecording, OfMovingLights) {
+    ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.hasColours = true}); });
+}
+TEST_F(AnyRecording, OfEffects) {
+    ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.hasEffects = true}); });
+}
+TEST_F(AnyRecording, BehindThePin) {
+    ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.isPinned = true}); });
 }
