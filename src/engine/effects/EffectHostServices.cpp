@@ -71,9 +71,9 @@ std::int32_t ElementValue::GetBaseValue() const {
         return own == nullptr ? carrier_->GetValue() : carrier_->GetEffectBase(*own);
     }
     const LookClass* const look = lookPool->Find(data_.parentItem);
-    const int row = look == nullptr ? -1 : look->values.FindInRanges(attribute_->handle.value());
+    const int row = look == nullptr ? -1 : look->GetShownValues().FindInRanges(attribute_->handle.value());
     if (row < 0) return attribute_->layerValue;
-    const auto recorded = static_cast<std::int32_t>(look->values.GetPayload(row)[0]);
+    const auto recorded = static_cast<std::int32_t>(look->GetShownValues().GetPayload(row)[0]);
     if (!IsReference(recorded)) return recorded;
     const ResolvedValue resolved = attribute_->ResolveValueReference(recorded);
     return resolved.isResolved ? resolved.value : attribute_->defaultValue;

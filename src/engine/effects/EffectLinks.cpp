@@ -49,6 +49,17 @@ std::vector<EffectsClass*> EffectsOf(const RunItemClass& item) {
     return effects;
 }
 
+/// Those that run for the item on stage though it has others since.
+std::vector<EffectsClass*> LeftEffectsOf(const RunItemClass& item) {
+    std::vector<EffectsClass*> effects;
+    for (const Handle handle : effectPool->runningEffects) {
+        EffectsClass* const effect = FindEffect(handle);
+        const bool isLeft = effect != nullptr && effect->parentItem == item.handle && !effect->IsListed();
+        if (isLeft) effects.push_back(effect);
+    }
+    return effects;
+}
+
 /// The item's effect that another one would hide completely, or null. Chases reach what their items record.
 EffectsClass* FindHiddenBy(const RunItemClass& item, const StoredEffect& other) {
     for (EffectsClass* const own : EffectsOf(item)) {
@@ -64,13 +75,13 @@ Handle FindHandleAfterEffectsOf(const RunItemClass& item) {
     return handle.kind() == effectPool->kind() ? handle : Handle();
 }
 
-void AddEffect(RunItemClass& item, const StoredEffect& stored) {
+void AddEffect(RunItemClass& item, const StoredEffect& stored, bool isOnStage) {
     EffectsClass& effect = *effectPool->Allocate(FindHandleAfterEffectsOf(item));
     static_cast<StoredEffect&>(effect) = stored;
     effect.parentItem = item.handle;
     item.effects.SetKey(effect.handle.value());
     const LookClass* const look = lookPool->Find(item.handle);
-    if (look != nullptr && look->run.level > 0) effectPool->StartRunningEffect(effect.handle);
+    if (isOnStage && look != nullptr && look->run.level > 0) effectPool->StartRunningEffect(effect.handle);
 }
 
 /// An item no longer has the effect. One that goes on for another cue becomes that cue's, or the stage would lose it.
@@ -84,6 +95,17 @@ void DropEffect(EffectsClass& effect) {
     heir->effects.SetKey(effect.handle.value());
     heir->effects.DeleteKey(twin->handle.value());
     effectPool->Remove(twin->handle);
+}
+
+/// The effect runs on all lights of the other one, which is the same else. It may have more.
+bool RunsOnLightsOf(const StoredEffect& other, const EffectsClass& effect) {
+    const bool isSame = effect.typeId == other.typeId && effect.attributeId == other.attributeId;
+    if (!isSame || !effect.isRunning || effect.GetType()->StepsThroughItems()) return false;
+    bool hasAll = true;
+    ForEachNumberInList(other.fixtureText, [&](int number) {
+        return hasAll = std::ranges::binary_search(effect.sortedFixtures, static_cast<std::uint32_t>(number));
+    });
+    return hasAll;
 }
 
 class ItemEffects : public CueEffects {
@@ -135,6 +157,8 @@ class ItemEffects : public CueEffects {
         for (const EffectsClass* effect : EffectsOf(*owner)) {
             if (effect->finished || !onlyEnded) effectPool->StopRunningEffect(effect->handle);
         }
+        if (onlyEnded) return;
+        for (const EffectsClass* effect : LeftEffectsOf(*owner)) effectPool->StopRunningEffect(effect->handle);
     }
 
     std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, Handle buffer,
@@ -165,26 +189,41 @@ class ItemEffects : public CueEffects {
         return stored;
     }
 
-    void SetEffects(RunItemClass& item, const std::vector<StoredEffect>& effects) override {
+    void SetEffects(RunItemClass& item, const std::vector<StoredEffect>& effects, bool isOnStage) override {
         if (effectPool == nullptr) return;
         std::vector<EffectsClass*> surplus = EffectsOf(item);
+        if (isOnStage) std::ranges::copy(LeftEffectsOf(item), std::back_inserter(surplus));
         std::vector<const StoredEffect*> missing;
+        const bool isOfCue = item.handle.kind() == HandleKind::Cue;
         item.effects.Clear();
         for (const StoredEffect& stored : effects) {
             // A cue's effect takes new values when the cue runs again, and until then goes on as it is.
-            const auto kept = std::ranges::find_if(surplus, [&](const StoredEffect* own) {
-                return item.handle.kind() == HandleKind::Cue ? AreAlike(*own, stored) : *own == stored;
-            });
+            auto kept = std::ranges::find_if(
+                surplus, [&](const StoredEffect* own) { return isOfCue ? AreAlike(*own, stored) : *own == stored; });
+            if (kept == surplus.end() && isOfCue) {
+                // When it loses some lights, or gets them back, the others go on in step.
+                kept = std::ranges::find_if(surplus, [&](const EffectsClass* own) {
+                    const auto isOwn = [own](const StoredEffect& other) { return AreAlike(*own, other); };
+                    return RunsOnLightsOf(stored, *own) && std::ranges::none_of(effects, isOwn);
+                });
+            }
             if (kept == surplus.end()) {
                 missing.push_back(&stored);
                 continue;
             }
+            (*kept)->fixtureText = stored.fixtureText;
             (*kept)->storedValues = stored.storedValues;
             item.effects.SetKey((*kept)->handle.value());
             surplus.erase(kept);
         }
-        for (EffectsClass* effect : surplus) DropEffect(*effect);
-        for (const StoredEffect* stored : missing) AddEffect(item, *stored);
+        for (EffectsClass* effect : surplus) {
+            if (isOnStage || !effect->isRunning) DropEffect(*effect);
+        }
+        for (const StoredEffect* stored : missing) AddEffect(item, *stored, isOnStage);
+        if (LookClass* const look = lookPool->Find(item.handle)) {
+            look->run.leftEffects.clear();
+            for (const EffectsClass* left : LeftEffectsOf(item)) look->run.leftEffects.push_back(left->handle);
+        }
     }
 
     void LoadIntoProgrammer(Handle handle, SessionState& session) override {

@@ -273,7 +273,7 @@ void RecordHeldBackEffects(RunItemClass& item, bool keepsOwn) {
         return std::ranges::any_of(held, [&](const EffectsClass* effect) { return AreAlike(own, *effect); });
     });
     for (const EffectsClass* effect : held) effects.push_back(effect->WithPresentValues());
-    cueEffects->SetEffects(item, effects);
+    cueEffects->SetEffects(item, effects, false);
     if (CueClass* const cue = cuePool->Find(item.handle)) cue->SetChangedFlags();
     DropHeldBackEffects();
 }

@@ -42,6 +42,11 @@ QString EffectsClass::Transfer(ShowFileStream& stream) {
 
 const EffectsDLLBaseClass* EffectsClass::GetType() const { return FindEffectType(static_cast<EffectType>(typeId)); }
 
+bool EffectsClass::IsListed() const {
+    const RunItemClass* const owner = FindRunItem(parentItem);
+    return owner != nullptr && owner->effects.FindKey(handle.value()) >= 0;
+}
+
 QString EffectsClass::GetTypeName() const {
     const EffectsDLLBaseClass* const type = GetType();
     const LibraryAttributeDefinition* const attribute =
@@ -236,7 +241,7 @@ void MapEffectsClass::StopRunningEffect(Handle handle) {
     Forget(consoleSessionState, handle);
     EffectsClass& effect = *Find(handle);
     effect.ReleaseAllFades();
-    if (effect.IsOfProgrammer()) Remove(handle);
+    if (!effect.IsListed()) Remove(handle);
 }
 
 void MapEffectsClass::StopAllEffects() {

@@ -32,6 +32,8 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
 
     /// Null for a type that this program doesn't know.
     const EffectsDLLBaseClass* GetType() const;
+    /// Its cue or look has the effect. Else it only goes on there until that is next played.
+    bool IsListed() const;
     /// As the operator reads it, such as "Sine on Intensity".
     QString GetTypeName() const;
     /// The ids of the attributes that the effect moves on each of its fixtures, unless it is a chase.

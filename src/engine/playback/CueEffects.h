@@ -77,8 +77,9 @@ class CueEffects {
     /// Those that were made away from the stage, with the item's own or in their place. They are held back no longer.
     virtual void RecordHeldBackEffects(RunItemClass&, bool /*keepsOwn*/) {}
     virtual std::vector<StoredEffect> GetEffects(const RunItemClass&) { return {}; }
-    /// The item gets such effects in place of its own; those that have no like among them stop and are deleted.
-    virtual void SetEffects(RunItemClass&, const std::vector<StoredEffect>&) {}
+    /// The item gets such effects in place of its own; those that have no like among them stop and are deleted. Away
+    /// from the stage, what it plays there goes on until the item is next played.
+    virtual void SetEffects(RunItemClass&, const std::vector<StoredEffect>&, bool /*isOnStage*/ = true) {}
     void CopyEffects(const RunItemClass& from, RunItemClass& to) { SetEffects(to, GetEffects(from)); }
     /// The session's programmer gets an effect like this one, and starts it.
     virtual void LoadIntoProgrammer(Handle /*effect*/, SessionState&) {}

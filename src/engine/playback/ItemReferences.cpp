@@ -35,7 +35,15 @@ std::optional<RowTableClass> ValuesWithout(std::span<const Handle> items, const 
 }
 }  // namespace
 
+void HoldOnStage(std::span<const Handle> items, const ValueFilter& filter) {
+    lookPool->ForEach([&](LookClass& look) {
+        if (look.isFree || !look.run.shownValues) return;
+        if (auto shown = ValuesWithout(items, *look.run.shownValues, filter)) look.ShowValues(std::move(*shown));
+    });
+}
+
 void EndReferencesTo(std::span<const Handle> items, const ValueFilter& filter) {
+    HoldOnStage(items, filter);
     cuePool->ForEach([&](CueClass& cue) {
         std::optional<RowTableClass> values = cue.isFree ? std::nullopt : ValuesWithout(items, cue.values, filter);
         if (!values) return;
@@ -46,7 +54,11 @@ void EndReferencesTo(std::span<const Handle> items, const ValueFilter& filter) {
     });
     lookPool->ForEach([&](LookClass& look) {
         std::optional<RowTableClass> values = look.isFree ? std::nullopt : ValuesWithout(items, look.values, filter);
-        if (values) look.SetValues(std::move(*values));
+        if (!values) return;
+        SaveForUndo(look);
+        look.values = std::move(*values);
+        look.RebuildFixtureLinks();
+        look.TouchChangeCounters();
     });
     ForEachSavedValues([&](RowTableClass& saved) {
         if (auto values = ValuesWithout(items, saved, filter)) saved = std::move(*values);

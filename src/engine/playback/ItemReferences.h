@@ -4,6 +4,10 @@
 
 #include "playback/ValueFilter.h"
 
+/// For looks that are about to change away from the stage: memories that are up and refer to them keep what that says
+/// now. Guarded by the engine lock.
+void HoldOnStage(std::span<const Handle> items, const ValueFilter& filter = {});
+
 /// For cues and looks that are about to go, or to lose some fixtures: whatever was made with them keeps the values that
 /// they have now. Guarded by the engine lock.
 void EndReferencesTo(std::span<const Handle> items, const ValueFilter& filter = {});

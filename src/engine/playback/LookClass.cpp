@@ -47,7 +47,12 @@ bool LookClass::SyncFrom(const LookClass& source, bool copiesValues) {
     };
     const bool hasNewValues = copiesValues && values != source.values;
     const bool hasChanged = hasNewValues || type != source.type || plainFields(*this) != plainFields(source);
-    if (hasNewValues) SetValues(source.values);
+    if (hasNewValues) {
+        // A copy that is up shows them when it next comes up, as no light moves by a recording.
+        values = source.values;
+        RebuildFixtureLinks();
+        TouchChangeCounters();
+    }
     SetType(source.type);
     plainFields(*this) = plainFields(source);
     SetBumpMode(source.bumpMode);
@@ -58,7 +63,6 @@ bool LookClass::SyncFrom(const LookClass& source, bool copiesValues) {
 
 void LookClass::SetValues(RowTableClass newValues) {
     SaveForUndo(*this);
-    LeaveStage();
     values = std::move(newValues);
     TouchChangeCounters();
     ShowRecorded(*this);

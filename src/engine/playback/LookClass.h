@@ -5,6 +5,7 @@
 #include "core/ColorModel.h"
 #include "playback/OwnFade.h"
 #include "playback/RunItemWithAttributesClass.h"
+#include "playback/ValueFilter.h"
 #include "records/StoredMacroClass.h"
 #include "values/LookLayer.h"
 
@@ -56,7 +57,10 @@ struct LookRun {
     std::int32_t level = 0;    ///< that the attributes know
     std::int32_t highest = 0;  ///< from where the level falls; 0 while it doesn't
     bool isOnStage = false;    ///< some attributes know the look
-    EngineTime upSince;        ///< when it last came on stage
+    /// The values that it is up with; what was recorded away from the stage since shows when it next comes up.
+    std::optional<RowTableClass> shownValues;
+    std::vector<Handle> leftEffects;  ///< that run on with those values, though the look has others since
+    EngineTime upSince;               ///< when it last came on stage
 
     // A fader takes a level over where it meets it, and nobody goes below the fader from then on.
     std::int32_t faderLevel = 0;  ///< what a fader asked for last
@@ -132,6 +136,14 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     /// The attributes forget the look; the next evaluation brings it back.
     void LeaveStage();
     void LeaveAttribute(AttributeClass& attribute) const;
+    /// What the stage has from the look while it is up, and would have otherwise.
+    const RowTableClass& GetShownValues() const { return run.shownValues ? *run.shownValues : values; }
+    /// The look is up with other values from now on.
+    void ShowValues(RowTableClass shown);
+    /// Brings the stage in line with values that were changed there.
+    void ShowEdit(const ValueFilter& filter = {});
+    /// It is up, and on its way to where it gives the stage nothing.
+    bool IsGoingDown() const;
     /// Puts the look's values into the programmer of a buffer.
     void LoadIntoProgrammer(Handle buffer, const LoadOptions& options) const;
 
@@ -144,6 +156,7 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     bool PickUp(int& level);
     bool StayAboveFader(int& level);
     void LevelChanged(int before);
+    void ForgetShownValues();
     void SetAction(bool isOn);
     void StartBumpFade(bool isOn);
     QString Transfer(ShowFileStream& stream, int version);

@@ -54,7 +54,7 @@ LookOnStage::LookOnStage(const LookClass& look, const LookPageClass& page, int m
 }
 
 void LookOnStage::Place() const {
-    ForEachAttributeIn(look_.values, [this](AttributeClass& attribute, RowTableClass::Row value) {
+    ForEachAttributeIn(look_.GetShownValues(), [this](AttributeClass& attribute, RowTableClass::Row value) {
         if (attribute.fixture == nullptr) return;
         if (page_.Reaches(*attribute.fixture)) Place(attribute, static_cast<std::int32_t>(value[0]));
     });
@@ -132,10 +132,11 @@ int LookOnStage::FindCrossLevel(const AttributeClass& attribute, std::int32_t va
     return mode == AtEnd ? 0 : look_.run.level;
 }
 
-/// What the look records for another attribute of the same fixture.
+/// What the look shows for another attribute of the same fixture.
 std::optional<std::int32_t> LookOnStage::ValueOf(std::uint32_t id, const AttributeClass& sibling) const {
-    const int row = look_.values.FindInRanges(Handle::Attribute(id, sibling.handle.fixtureNumber()).value());
-    return row < 0 ? std::nullopt : std::optional(static_cast<std::int32_t>(look_.values.GetPayload(row)[0]));
+    const RowTableClass& values = look_.GetShownValues();
+    const int row = values.FindInRanges(Handle::Attribute(id, sibling.handle.fixtureNumber()).value());
+    return row < 0 ? std::nullopt : std::optional(static_cast<std::int32_t>(values.GetPayload(row)[0]));
 }
 
 // --- Channels and scenes ---
@@ -188,19 +189,22 @@ void LookClass::Evaluate(std::optional<int> pageMaster) {
     if (run.level < before && run.highest == 0) run.highest = before;
     // A look that has never moved comes to its first level without anybody's doing.
     if (run.level != before && (run.levelFade || run.bumpFade || run.isOnStage)) LevelChanged(before);
+    if (before == GetLevelAtRest() && run.level != before) ForgetShownValues();
     const bool isExclusive = type == LookType::Exclusive && (run.levelFade || run.bumpFade);
     if (isExclusive || IsInhibitive() || (IsLevelDriven() && run.level / 1000 > 0)) {
         const OwnFade& fade = run.bumpFade ? run.bumpFade : run.levelFade;
         if (!std::exchange(run.isOnStage, true) && fade) run.upSince = fade->start;
+        if (!run.shownValues) run.shownValues = values;
         LookOnStage(*this, *page, master).Place();
-    } else if (run.isOnStage) {
-        LeaveStage();
+    } else if (run.shownValues) {
+        ForgetShownValues();
     }
 }
 
 void LookClass::LeaveStage() {
     if (!std::exchange(run.isOnStage, false) || attributePool == nullptr) return;
-    ForEachAttributeIn(values, [this](AttributeClass& attribute, RowTableClass::Row) { LeaveAttribute(attribute); });
+    ForEachAttributeIn(GetShownValues(),
+                       [this](AttributeClass& attribute, RowTableClass::Row) { LeaveAttribute(attribute); });
 }
 
 void LookClass::LeaveAttribute(AttributeClass& attribute) const {
@@ -209,4 +213,35 @@ void LookClass::LeaveAttribute(AttributeClass& attribute) const {
     attribute.looks->levels.Remove(handle);
     attribute.looks->masters.Remove(handle);
     attributePool->AddToActiveList(attribute);
+}
+
+/// When it next comes up, it shows what it records then.
+void LookClass::ForgetShownValues() {
+    LeaveStage();
+    run.shownValues.reset();
+    run.leftEffects.clear();
+}
+
+void LookClass::ShowValues(RowTableClass shown) {
+    LeaveStage();
+    run.shownValues = std::move(shown);
+    Evaluate();
+}
+
+void LookClass::ShowEdit(const ValueFilter& filter) {
+    if (!run.shownValues) return Evaluate();
+    if (filter.fixtures == nullptr) return ShowValues(values);
+    RowTableClass shown = RowTableClass::RangeList(1);
+    const auto add = [&](const RowTableClass& table, bool isEdited) {
+        table.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
+            if (filter.IsForFixture(Handle(cell).fixture()) == isEdited) shown.AddToRanges(cell, value);
+        });
+    };
+    add(*run.shownValues, false);
+    add(values, true);
+    ShowValues(std::move(shown));
+}
+
+bool LookClass::IsGoingDown() const {
+    return run.isOnStage && run.level != GetLevelAtRest() && GetTargetLevel() == GetLevelAtRest();
 }

@@ -60,7 +60,7 @@ class PlaybackItems : public RecordedItems {
     std::optional<std::int32_t> GetEffectLevel(Handle handle, AttributeFamily family) override {
         enum Crossing { WithLevel, AtStart, AtEnd };
         const LookClass* const look = PtrMapClass::Find(lookPool, handle);
-        if (look == nullptr || look->effects.IsEmpty()) return {};
+        if (look == nullptr || (look->effects.IsEmpty() && look->run.leftEffects.empty())) return {};
         const auto group = static_cast<std::size_t>(std::countr_zero<std::uint32_t>(family));
         const std::int32_t crossing = group < look->groupModes.size() ? look->groupModes[group] : WithLevel;
         const std::int32_t level = look->run.level;
@@ -70,9 +70,9 @@ class PlaybackItems : public RecordedItems {
 
     bool HasIntensityEffect(Handle handle, std::uint32_t fixtureNumber) override {
         const LookClass* const look = PtrMapClass::Find(lookPool, handle);
-        return look != nullptr && std::ranges::any_of(look->effects.cells(), [=](RowTableClass::Cell effect) {
-                   return cueEffects->MovesIntensity(Handle(effect), fixtureNumber);
-               });
+        const auto isMovedBy = [=](auto effect) { return cueEffects->MovesIntensity(Handle(effect), fixtureNumber); };
+        return look != nullptr && (std::ranges::any_of(look->effects.cells(), isMovedBy) ||
+                                   std::ranges::any_of(look->run.leftEffects, isMovedBy));
     }
 
     void LevelMoved(FadeClass& fade) override {

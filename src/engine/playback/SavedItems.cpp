@@ -62,9 +62,15 @@ void SavedItem::TakeBackFrom(const SavedItem& after, RunItemWithAttributesClass&
     } else {
         LookClass& present = static_cast<LookClass&>(item);
         CueData none;
+        // What was recorded away from the stage never got there.
+        const bool isShown = present.GetShownValues() == present.values;
         present.LeaveStage();
         TakeBackGroups(GroupsOf(present, none, present), GroupsOf(*this), GroupsOf(after));
         present.TouchChangeCounters();
+        if (!isShown) {
+            present.RebuildFixtureLinks();
+            return present.Evaluate();
+        }
     }
     ShowRecorded(item);
 }

@@ -62,8 +62,7 @@ constexpr RecordKind InPool(const char* tag, HandleKind handles) {
 
 /// Effects of the programmer end with it; those of cues and looks are kept while their owner lists them.
 QString WriteIfOwned(EffectsClass& effect, ShowFileStream& stream) {
-    const RunItemClass* const owner = FindRunItem(effect.parentItem);
-    return owner == nullptr || owner->effects.FindKey(effect.handle.value()) < 0 ? "" : effect.WriteRecord(stream);
+    return effect.IsListed() ? effect.WriteRecord(stream) : "";
 }
 
 QString WriteIfOfShow(ProfileClass& profile, ShowFileStream& stream) {

@@ -298,6 +298,57 @@ TEST_F(RecordTest, WhatRefersToAPaletteFollowsIt) {
     EXPECT_EQ(Level(1), 80);
 }
 
+TEST_F(RecordTest, AMemoryThatIsUpShowsWhatWasRecordedBlindWhenItNextComesUp) {
+    LookPageClass& page = *lookPagePool->CreateList("Memories");
+    Set(1, 80);
+    EXPECT_TRUE(Record(session, {.list = page.handle, .numbers = {1000}}));
+    for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
+    LookClass& look = *page.GetItem(0);
+    look.FadeLevel(fullLevel, 0);
+    Pass(0ms);
+    for (const std::uint32_t light : {2u, 3u}) {
+        session.currentBuffer = blindBuffer;
+        Set(light, 50);
+        EXPECT_TRUE(Record(session, {.item = look.handle, .from = RecordFrom::Changes}));
+        DiscardBuffer(session.handle);
+        session.currentBuffer = liveBuffer;
+        Pass(100ms);
+        EXPECT_THAT(Levels(), ElementsAre(80, 0, 0, 0));
+    }
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
+    Pass(100ms);
+    EXPECT_THAT(Levels(), ElementsAre(80, 0, 0, 0));
+
+    Set(4, 60);
+    EXPECT_TRUE(Record(session, {.item = look.handle, .from = RecordFrom::Changes, .merges = true}));
+    for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(80, 0, 0, 60)) << "an edit on stage shows at once, and brings nothing along";
+    look.FadeLevel(0, 0);
+    Pass(0ms);
+    EXPECT_THAT(Levels(), ElementsAre(0, 0, 0, 0));
+    look.FadeLevel(fullLevel, 0);
+    Pass(0ms);
+    EXPECT_THAT(Levels(), ElementsAre(0, 50, 0, 60));
+}
+
+TEST_F(RecordTest, AMemoryThatGoesDownDoesSoWithTheLightThatItHas) {
+    LookPageClass& page = *lookPagePool->CreateList("Memories");
+    Set(1, 80);
+    EXPECT_TRUE(Record(session, {.list = page.handle, .numbers = {1000}}));
+    for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
+    LookClass& look = *page.GetItem(0);
+    look.FadeLevel(fullLevel, 0);
+    Pass(0ms);
+    Set(2, 50);
+    look.FadeLevel(0, 1000);
+    Pass(500ms);
+    EXPECT_TRUE(Record(session, {.item = look.handle}));
+    EXPECT_LE(FindGreatestStep(1s), 8);
+    EXPECT_THAT(Levels(), ElementsAre(0, 50, 0, 0));
+    EXPECT_EQ(look.values.FindInRanges(Intensity(1).value()), -1) << "that it was on its way out with";
+}
+
 TEST_F(RecordTest, ADeletedCueThatReturnsShowsItsLightAgain) {
     AddCue(1000, {{1, 10}});
     CueClass& cue = AddCue(2000, {{2, 20}});

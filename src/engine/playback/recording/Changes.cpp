@@ -52,6 +52,12 @@ TakenValues TakeSelection(const TakeView& view) {
     return taken;
 }
 
+RowTableClass FixturesOf(const TakenValues& taken) {
+    RowTableClass fixtures = RowTableClass::RangeList();
+    for (const TakenValue& value : taken) fixtures.AddToRanges(value.attribute->handle.fixture().value());
+    return fixtures;
+}
+
 void MarkAsStored(const TakenValues& taken, Handle buffer) {
     for (const TakenValue& value : taken) {
         FadeClass* const manual = value.attribute->FindFade(buffer, manualSource);

@@ -8,9 +8,13 @@
 namespace {
 using ValueAtRest = AttributeClass::ValueAtRest;
 
-std::optional<std::int32_t> RecordedIn(const RunItemWithAttributesClass& item, Handle attribute) {
-    const int row = item.values.FindInRanges(attribute.value());
-    return row < 0 ? std::nullopt : std::optional(static_cast<std::int32_t>(item.values.GetPayload(row)[0]));
+/// What a memory that is up says of an attribute: a value, or the palette that has it.
+std::optional<std::int32_t> ShownBy(Handle handle, Handle attribute) {
+    const LookClass* const look = PtrMapClass::Find(lookPool, handle);
+    if (look == nullptr) return {};
+    const RowTableClass& values = look->GetShownValues();
+    const int row = values.FindInRanges(attribute.value());
+    return row < 0 ? std::nullopt : std::optional(static_cast<std::int32_t>(values.GetPayload(row)[0]));
 }
 
 /// What the stage, or what was set behind the pin over it, comes to.
@@ -95,17 +99,16 @@ std::int32_t Picture::ValueToStore(const Shown& shown) const {
     const AttributeClass& attribute = *shown.attribute;
     const Handle own = view_.item == nullptr ? Handle() : view_.item->handle;
     // The level of a memory that is recorded anew is in what it shows, and would count twice.
-    if (own && rest.look == own) return RecordedIn(*view_.item, attribute.handle).value_or(rest.value);
+    if (own && rest.look == own) return ShownBy(own, attribute.handle).value_or(rest.value);
     if (attribute.IsIntensity()) return rest.value;
     if (rest.fade != nullptr) {
         const Handle palette = rest.fade->referredItem;
         return palette && palette != own ? static_cast<std::int32_t>(palette.value()) : rest.value;
     }
-    const LookClass* const look = PtrMapClass::Find(lookPool, rest.look);
-    const auto recorded = look == nullptr ? std::nullopt : RecordedIn(*look, attribute.handle);
-    if (!recorded || !RefersToItem(*recorded)) return rest.value;
-    const ResolvedValue resolved = attribute.ResolveValueReference(*recorded);
-    return resolved.isResolved && resolved.value == rest.value ? *recorded : rest.value;
+    const std::optional<std::int32_t> value = ShownBy(rest.look, attribute.handle);
+    if (!value || !RefersToItem(*value)) return rest.value;
+    const ResolvedValue resolved = attribute.ResolveValueReference(*value);
+    return resolved.isResolved && resolved.value == rest.value ? *value : rest.value;
 }
 }  // namespace
 

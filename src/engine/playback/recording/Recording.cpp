@@ -9,6 +9,7 @@
 #include "playback/CueEffects.h"
 #include "playback/EffectBarrier.h"
 #include "playback/HeldStage.h"
+#include "playback/ItemReferences.h"
 #include "playback/LookPageClass.h"
 #include "playback/Undo.h"
 #include "playback/recording/StoredValues.h"
@@ -144,9 +145,9 @@ void Recorder::StoreValues(RunItemWithAttributesClass& item, const TakenValues& 
 void Recorder::StoreEffects(RunItemWithAttributesClass& item, const std::optional<Effects>& effects) const {
     const bool isReplaced = !request_.merges && request_.mode == RecordMode::None;
     if (effects) {
-        cueEffects->SetEffects(item, *effects);
+        cueEffects->SetEffects(item, *effects, isOnStage_);
     } else if (isReplaced && !request_.isLoaded) {
-        cueEffects->SetEffects(item, {});
+        cueEffects->SetEffects(item, {}, isOnStage_);
     }
     if (request_.isLoaded || isPinned_) cueEffects->RecordHeldBackEffects(item, !request_.isLoaded);
 }
@@ -230,7 +231,7 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
         cue->Recompute(false);
         // It has taken all effects that ran, and has no others.
         if (isWholeLook && cue == cues.front()) EndEarlierEffects(*cue);
-        ShowRecorded(*cue);
+        isOnStage_ ? ShowRecorded(*cue) : cue->RebuildFixtureLinks();
     }
     if (effects && isOnStage_) cueEffects->KeepChangedEffects(*cues.front(), ChangedEffects::OfList);
     if (nextLook) list_.StoreChangedValues(next->position, *nextLook, request_.fixtures);
@@ -266,8 +267,7 @@ void CueRecorder::Show(const CueClass& first, CueClass& last, const TakenValues&
     if (GoesTo(last) && !isCurrent) return last.TakeOverStage();
     if (!isPlayed) return;
     // An edit away from the stage may wait for the next Go, and this one is not to bring it along.
-    RowTableClass touched = RowTableClass::RangeList();
-    for (const TakenValue& value : taken) touched.AddToRanges(value.attribute->handle.fixture().value());
+    const RowTableClass touched = FixturesOf(taken);
     const bool isWhole = !request_.merges || hasEffects;
     list_.ShowEdit(0, 0, {isWhole ? nullptr : &touched});
 }
@@ -287,6 +287,7 @@ class LookRecorder : Recorder {
     TakenValues TakeForPalette(TakeView view) const;
     TakenValues TakeForGroup(const TakeView& view) const;
     void SetUp(LookClass& look) const;
+    void Show(LookClass& look, const TakenValues& taken) const;
     void ReferTo(const LookClass& palette, const TakenValues& taken) const;
 
     LookPageClass& page_;
@@ -311,13 +312,13 @@ RecordResult LookRecorder::Record() {
         const bool isNew = page_.FindItemByNumber(number) == nullptr;
         LookClass& look = *page_.FindOrCreateItem(number);
         SaveForUndo(look);
-        look.LeaveStage();
+        if (!isOnStage_) HoldOnStage({&look.handle, 1});
         StoreValues(look, taken, request_.merges);
         if (IsForMemories()) StoreEffects(look, effects);
         look.UpdateTotalTime();
         if (isNew) SetUp(look);
         if (page_.filter == colorFamily) look.UpdateSwatchFromValues();
-        ShowRecorded(look);
+        Show(look, taken);
         result.items.push_back(look.handle);
     }
     if (!IsForMemories() && !IsForGroups()) ReferTo(*lookPool->Find(result.items.back()), taken);
@@ -368,6 +369,14 @@ void LookRecorder::SetUp(LookClass& look) const {
     if (look.HasIntensityValues() && look.HasNonIntensityValues()) {
         std::fill(look.groupModes.begin() + 1, look.groupModes.end(), atStart);
     }
+}
+
+/// The stage gets what was recorded away from it when the memory next comes up, and one that goes down does so with the
+/// light that it has.
+void LookRecorder::Show(LookClass& look, const TakenValues& taken) const {
+    if (!isOnStage_ || look.IsGoingDown()) return look.RebuildFixtureLinks();
+    const RowTableClass touched = FixturesOf(taken);
+    ShowRecorded(look, {request_.merges ? &touched : nullptr});
 }
 
 /// A cue that is recorded next follows the palette.

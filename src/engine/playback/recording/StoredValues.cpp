@@ -68,11 +68,11 @@ static void FollowReference(FadeClass& fade) {
     attributePool->AddToActiveList(*fade.attribute);
 }
 
-void ShowRecorded(RunItemWithAttributesClass& item) {
+void ShowRecorded(RunItemWithAttributesClass& item, const ValueFilter& edited) {
     item.RebuildFixtureLinks();
     ForEachAttributeIn(item.values, [](const AttributeClass& attribute, RowTableClass::Row) {
         FadeClass* fade = attribute.firstFade;
         for (; fade != nullptr; fade = fade->nextOfAttribute) FollowReference(*fade);
     });
-    if (item.handle.kind() == HandleKind::Look) static_cast<LookClass&>(item).Evaluate();
+    if (item.handle.kind() == HandleKind::Look) static_cast<LookClass&>(item).ShowEdit(edited);
 }

@@ -22,5 +22,6 @@ void RemoveValue(RunItemWithAttributesClass& item, const AttributeClass& attribu
 void StoreTimes(RunItemWithAttributesClass& item, const AttributeClass& attribute, const FadeClass* fade);
 /// Its timing part. A value that nobody gave one stays in the part that the cue has it in.
 void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* fade);
-/// What plays the item now, also by reference, goes on to what the item records now.
-void ShowRecorded(RunItemWithAttributesClass& item);
+/// What plays the item now, also by reference, goes on to what the item records now. Of a look that is up, those
+/// fixtures alone that were edited.
+void ShowRecorded(RunItemWithAttributesClass& item, const ValueFilter& edited = {});

@@ -31,5 +31,8 @@ TakenValues TakeChanges(const TakeView& view);
 /// The selected lights at full.
 TakenValues TakeSelection(const TakeView& view);
 
+/// A range list of their handles.
+RowTableClass FixturesOf(const TakenValues& taken);
+
 /// What a cue has is no change any more, and goes from the programmer as soon as the cue gives it to the stage.
 void MarkAsStored(const TakenValues& taken, Handle buffer);

@@ -4,6 +4,7 @@
 #include "core/Level.h"
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
+#include "playback/ItemReferences.h"
 #include "playback/LookPageClass.h"
 #include "playback/Undo.h"
 #include "playback/recording/StoredValues.h"
@@ -173,10 +174,11 @@ RecordResult WritingBack::Write() {
 
 void WritingBack::StoreInto(RunItemWithAttributesClass& item, const TakenValues& values) const {
     SaveForUndo(item);
+    const bool isOnStage = IsOnStage(buffer_);
+    if (!isOnStage) HoldOnStage({&item.handle, 1});
     CueClass* const cue = item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr;
     for (const auto& [attribute, value, fade] : values) {
         if (value == noValue) {
-            if (cue == nullptr) static_cast<LookClass&>(item).LeaveAttribute(*attribute);
             RemoveValue(item, *attribute);
             continue;
         }
@@ -193,15 +195,15 @@ void WritingBack::StoreInto(RunItemWithAttributesClass& item, const TakenValues&
     }
     item.UpdateTotalTime();
     item.TouchChangeCounters();
-    ShowRecorded(item);
+    const RowTableClass touched = FixturesOf(values);
+    isOnStage ? ShowRecorded(item, {&touched}) : item.RebuildFixtureLinks();
 }
 
 /// The items give the values to the stage from now on.
 void WritingBack::LetGo(const TakenValues& taken) const {
     MarkAsStored(taken, buffer_);
     if (!IsOnStage(buffer_)) return;
-    RowTableClass touched = RowTableClass::RangeList();
-    for (const TakenValue& value : taken) touched.AddToRanges(value.attribute->handle.fixture().value());
+    const RowTableClass touched = FixturesOf(taken);
     for (CueListClass* list : lists_) list->ShowEdit(0, 0, {effects_.empty() ? &touched : nullptr});
     for (const auto& [item, values] : values_) {
         if (item.kind() != HandleKind::Look) continue;
