@@ -47,10 +47,12 @@ void HeldStage::GiveToProgrammer(SessionState& session) const {
         // A light that is dark anyway is nobody's change, and the next update must not take it.
         const bool isAtRest = value == attribute->defaultValue && leftMs == 0;
         const bool mayGoOn = isAtRest || source.kind() == HandleKind::Look;
-        if (mayGoOn && ShownAtRest(*attribute).value == value) continue;
+        const AttributeClass::ValueAtRest shown = ShownAtRest(*attribute);
+        if (mayGoOn && shown.value == value) continue;
         const FadeClass* const present = attribute->FindFade(liveBuffer, source);
         const bool goesOn = present != nullptr && !present->isReleasing && !present->isRemovedWhenDone;
-        if (goesOn && present->GetEndValue() == value) continue;
+        const bool isCovered = shown.fade != nullptr && shown.fade != present;
+        if (goesOn && !isCovered && present->GetEndValue() == value) continue;
         FadeClass& manual = attribute->FindOrCreateFade(liveBuffer, manualSource);
         manual.Start({.item = manualSource, .endValue = value, .fadeMs = leftMs});
         manual.state |= ValueFlag::Held | ValueFlag::Changed;

@@ -31,6 +31,12 @@ std::optional<SavedList> SaveList(Handle handle) {
     if (handle.kind() == HandleKind::CueList) return SavedList(static_cast<const CueListClass&>(*list));
     return SavedList(static_cast<const LookPageClass&>(*list));
 }
+
+FadeClass* FindPlayed(Handle handle, Handle list) {
+    const AttributeClass* const attribute = attributePool->Find(handle);
+    FadeClass* const fade = attribute == nullptr ? nullptr : attribute->FindFade(liveBuffer, list);
+    return fade == nullptr || fade->isReleasing ? nullptr : fade;
+}
 }  // namespace
 
 // --- The operation ---
@@ -42,6 +48,12 @@ void UndoRecordClass::Begin() {
     // The copies for rooms follow their pages by themselves.
     lookPagePool->ForEach([this](const LookPageClass& page) {
         if (!page.isFree && !page.parentPage) lists_.push_back({SavedList(page), {}});
+    });
+    fadePool->ForEach([this](const FadeClass& fade) {
+        const bool isPlayed = !fade.isFree && fade.buffer == liveBuffer && fade.IsOfCue() && !fade.isReleasing;
+        if (isPlayed && fade.attribute != nullptr) {
+            turns_.push_back({fade.attribute->handle, fade.movement.parent, fade.start});
+        }
     });
 }
 
@@ -55,6 +67,7 @@ bool UndoRecordClass::WasThere(Handle item) const {
 }
 
 bool UndoRecordClass::End() {
+    end_ = GetEngineTimeMs();
     for (EditedList& list : lists_) {
         list.after = SaveList(list.before.handle);
         if (!list.after || list.after->numbers == list.before.numbers) continue;
@@ -150,6 +163,16 @@ bool UndoRecordClass::Return(const EditedList& list, Plan& plan, bool restoresNu
     return true;
 }
 
+/// Those that only the operation has changed.
+std::vector<UndoRecordClass::Turn> UndoRecordClass::FindChangedTurns() const {
+    std::vector<Turn> changed;
+    std::ranges::copy_if(turns_, std::back_inserter(changed), [this](const Turn& turn) {
+        const FadeClass* const fade = FindPlayed(turn.attribute, turn.list);
+        return fade != nullptr && fade->start > turn.start && fade->start <= end_;
+    });
+    return changed;
+}
+
 UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
     std::vector<Plan> plans;
     std::vector<Handle> current;
@@ -170,9 +193,16 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
         ForgetStored();
         LoadNewEffects(session);
     }
+    const std::vector<Turn> turns = FindChangedTurns();
     Arrange(plans);
     RestoreContents();
     for (std::size_t i = 0; i < lists_.size(); ++i) RestorePlace(lists_[i], current[i], kind);
+    for (const auto& [attribute, list, start] : turns) {
+        FadeClass* const fade = FindPlayed(attribute, list);
+        if (fade == nullptr || !fade->IsComplete()) continue;
+        fade->start = start;
+        attributePool->AddToActiveList(*fade->attribute);
+    }
     if (stage) stage->GiveToProgrammer(session);
     lookPool->MarkInputsChanged();
     MemoryControl::SyncRoomMemoryPages(true);

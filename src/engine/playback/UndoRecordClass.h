@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/EngineClock.h"
 #include "playback/SavedItems.h"
 #include "playback/Undo.h"
 
@@ -36,6 +37,12 @@ class UndoRecordClass {
         std::optional<SavedItem> before;  ///< nothing for one that the operation made
         std::optional<SavedItem> after;   ///< nothing for one that it deleted
     };
+    /// When a list came to an attribute: the latest one has it.
+    struct Turn {
+        Handle attribute;
+        Handle list;
+        EngineTime start;
+    };
     /// The items that a list is to have.
     struct Plan {
         /// False when the number is taken.
@@ -53,6 +60,7 @@ class UndoRecordClass {
     bool Return(const EditedList& list, Plan& plan, bool restoresNumbers) const;
     std::optional<Plan> MakePlan(const EditedList& list) const;
     std::optional<Plan> MakePlan(const EditedList& list, bool restoresNumbers) const;
+    std::vector<Turn> FindChangedTurns() const;
     void ForgetStored() const;
     void LoadNewEffects(SessionState& session) const;
     void Arrange(const std::vector<Plan>& plans) const;
@@ -62,4 +70,6 @@ class UndoRecordClass {
     std::vector<EditedList> lists_;
     std::map<Handle, EditedItem> items_;
     std::vector<Handle> keptCues_;
+    std::vector<Turn> turns_;  ///< before the operation
+    EngineTime end_;
 };
