@@ -81,6 +81,7 @@ struct CueListRun {
     int currentIndex = 0;
     Handle nextItem;  ///< runs next, in place of the cue that follows; empty: that one
     EngineTime positionTime;
+    EngineTime runTime;                 ///< when a cue was last run
     CueLink startedBy = CueLink::None;  ///< the link over which another machine started the present cue
     bool isReleased = true;             ///< the list drives nothing
     bool isRerunRequested = false;      ///< a blind recording changed what runs; the next start plays it whole
@@ -279,6 +280,8 @@ class MapCueListClass : public MapRelatedListsClass<CueListClass> {
     CueListClass* GetListInGroup(int group, int position) const;
     /// The first list whose name begins with that number, in thousandths.
     CueListClass* FindListByNumberPrefix(int number) const;
+    /// The list on stage that has run a cue last, or null.
+    CueListClass* FindLastRun() const;
     /// A list of another console went to a cue.
     void FollowRemoteList(int cueNumber, const QString& listName);
 };

@@ -151,6 +151,15 @@ void CueListClass::ApplyShowDefaults() {
     if (autoRun && run.isReleased) Go(nullptr);  // one that came back to where it stood stays there
 }
 
+CueListClass* MapCueListClass::FindLastRun() const {
+    CueListClass* last = nullptr;
+    ForEachInOrder([&](CueListClass& list) {
+        const bool isLater = last == nullptr || list.run.runTime > last->run.runTime;
+        if (!list.run.isReleased && isLater) last = &list;
+    });
+    return last;
+}
+
 // --- Releasing ---
 
 void CueListClass::Release(int time, bool reset, const ValueFilter& filter) {
@@ -350,6 +359,7 @@ CueClass* CueListClass::FindActiveCue(Handle cue) const {
 void CueListClass::StartRunning(const CueClass& cue) {
     if (midiShowControl) sendShowControl(ShowControl::Go, cue.number, name);
     run.isReleased = false;
+    run.runTime = GetEngineTimeMs();
     run.startedBy = outgoingGate.obeyed();
     state_->isHalted = false;
     if (std::ranges::find(run.activeCues, cue.handle) == run.activeCues.end()) run.activeCues.push_back(cue.handle);

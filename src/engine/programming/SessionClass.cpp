@@ -45,6 +45,7 @@ void SessionClass::WorkWith(const CueListClass& list) { currentCueList = list.ha
 
 void SessionClass::PickItem(Handle item, bool isWhole) {
     GetProgrammer().holdsWholeItem = isWhole;
+    GetProgrammer().holdsTracked = false;
     state.GetProgrammer().pickedItem = item;
 }
 

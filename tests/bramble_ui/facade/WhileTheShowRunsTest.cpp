@@ -134,6 +134,57 @@ TEST_F(WhileTheShowRuns, KeysInBlindTakeNoEffectFromTheStageOrTheEditedCue) {
     }
 }
 
+TEST_F(WhileTheShowRuns, WhatIsRecordedBehindThePinLeavesTheStageAloneUntilItIsPlayed) {
+    StartWave();
+    RecordMemory(0);
+    StartWave();
+    RecordCue(0, "Wave");
+    for (const std::string item : {"cue", "look"}) {
+        const auto play = [&] {
+            item == "cue" ? PlaylistApi::playlistGotoEntry(0, 0, true) : MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+        };
+        play();
+        ProgrammerApi::setPinned(true);
+        Run("KX.UIMacro('3@40{enter}{record}{" + item + "}1{enter}{enter}')");
+        EXPECT_TRUE(Waves()) << item;
+        EXPECT_EQ(Stage()[2], 0) << item;
+        ClearProgrammer();
+        ProgrammerApi::setPinned(false);
+        EXPECT_TRUE(Waves()) << item;
+        MemoryApi::setMemoryLevel(0, 0, 0, 0);
+        ReleaseAll();
+        play();
+        EXPECT_EQ(Waves(), item == "cue") << "a memory by keys takes nothing from memories";
+        EXPECT_EQ(Stage()[2], 40) << item;
+        MemoryApi::setMemoryLevel(0, 0, 0, 0);
+        ReleaseAll();
+    }
+}
+
+TEST_F(WhileTheShowRuns, AnEffectGoesOnInStepWhenItLosesALight) {
+    for (const int light : {0, 1, 2}) Light(light, 50);
+    Select({0, 1, 2});
+    EffectApi::startEffect(Family::intensity, EffectTool::wave);
+    Pass(100ms);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "A");
+    const auto steepest = [this](int ticks) {
+        int step = 0;
+        for (int before = Value(2); ticks > 0; --ticks, before = Value(2)) {
+            Tick();
+            step = std::max(step, std::abs(Value(2) - before));
+        }
+        return step;
+    };
+    const int usual = steepest(300);
+    for (const int update : {1, 2}) {
+        Light(update == 1 ? 0 : 2, 80);
+        steepest(25);
+        EXPECT_TRUE(CueApi::updateCue(0, 0));
+        EXPECT_LE(steepest(100), usual + 1000) << update;
+    }
+    EXPECT_EQ(Stage()[0], 80);
+}
+
 TEST_F(WhileTheShowRuns, ACueHasTheEffectsThatRanWhenItWasRecordedAndNoOthers) {
     StartWave();
     CueApi::addCueToPlaylist(0, -1, false, {}, "Starts");

@@ -2,6 +2,7 @@
 #include "playback/CueEffects.h"
 #include "playback/Undo.h"
 #include "playback/recording/StoredValues.h"
+#include "programming/commands/ItemActions.h"
 #include "programming/commands/ParsedLine.h"
 #include "values/AttributeRows.h"
 #include "values/FixtureSelection.h"
@@ -25,11 +26,24 @@ void RemoveReleased(const SessionState& session, RunItemWithAttributesClass& ite
     if (!session.IsBlind()) cueEffects->SetEffects(item, {});
 }
 
+/// What the cue has from earlier ones, and nobody has changed since it was loaded, goes on to track.
+void LeaveTracked(const SessionState& session, const CueClass& cue) {
+    const CueState state = *cue.GetCueList()->GetCueState(cue.position);
+    for (const TrackedValue& tracked : state) {
+        const AttributeClass* const attribute = attributePool->Find(tracked.attribute);
+        FadeClass* const manual =
+            attribute == nullptr ? nullptr : attribute->FindFade(session.GetOutputBuffer(), manualSource);
+        if (manual == nullptr || tracked.source == cue.position || manual->GetDisplayValue() != tracked.value) continue;
+        manual->state = (manual->state & ~ValueFlag::Changed) | ValueFlag::Stored;
+    }
+}
+
 /// The item takes what was changed since it was loaded.
 void StoreChanges(SessionClass& session, RunItemWithAttributesClass& item) {
     const ProgrammerBlock& programmer = session.GetProgrammer();
     const UndoStep step(&session.state, LastEdit::Recording);
     if (programmer.holdsWholeItem && !programmer.isItemLoaded) RemoveReleased(session.state, item);
+    if (programmer.holdsTracked) LeaveTracked(session.state, static_cast<const CueClass&>(item));
     Record(session.state,
            {.item = item.handle, .from = RecordFrom::Changes, .merges = true, .families = item.GetList()->filter});
     item.TouchChangeCounters();
@@ -43,6 +57,7 @@ void PostAboutLook(SessionClass& session, const LookClass& look) {
 void UpdateLookBlind(SessionClass& session, LookClass& look) {
     StoreChanges(session, look);
     PostAboutLook(session, look);
+    if (IsBehindPin(session.state)) return;
     DeselectAllFixtures(session.state.handle);
     EmptyProgrammer(session.state);
     look.LoadIntoProgrammer(session.state.handle, {.isLookedAt = session.blind.isItemLoaded});

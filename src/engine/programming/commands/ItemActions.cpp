@@ -184,20 +184,23 @@ void LoadCues(const ParsedLine& parsed, const CueListClass& list, const ItemRang
     SessionClass& session = parsed.session;
     const bool isBlind = session.state.currentBuffer == blindBuffer;
     for (CueClass* const cue : FindCues(list, ranges)) {
-        if (isBlind && session.blind.isItemLoaded) ClearProgrammerStage(session.state);
+        const bool isLookedAt = isBlind && session.blind.isItemLoaded && !IsBehindPin(session.state);
+        if (isLookedAt) ClearProgrammerStage(session.state);
         const LoadOptions options{.withTracked = parsed.Has(TokenId::CueState),
                                   .families = parsed.families.value_or(list.filter),
                                   .fixtures = fixtures};
         if (!cue->LoadIntoProgrammer(session.state.GetOutputBuffer(), options)) continue;
         LoadEffectsBehindPin(session.state, *cue, parsed.families.value_or(list.filter));
         session.PickItem(cue->handle, !parsed.families && fixtures == nullptr);
+        session.GetProgrammer().holdsTracked = parsed.Has(TokenId::CueState);
         if (isBlind) session.blind.isItemLoaded = false;
     }
 }
 
+bool IsBehindPin(const SessionState& session) { return pinnedBuffer && session.GetOutputBuffer() == pinnedBuffer; }
+
 void LoadEffectsBehindPin(SessionState& session, const RunItemClass& item, std::uint32_t families) {
-    const bool isBehindPin = pinnedBuffer && session.GetOutputBuffer() == pinnedBuffer;
-    if (isBehindPin && (families & withEffects) != 0) HoldBackEffectsOf(item, session);
+    if (IsBehindPin(session) && (families & withEffects) != 0) HoldBackEffectsOf(item, session);
 }
 
 void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,

@@ -1,4 +1,5 @@
 #include "programming/commands/Commands.h"
+#include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordOrder.h"
 #include "programming/line/KeywordTables.h"
 #include "values/FixtureSelection.h"
@@ -51,6 +52,7 @@ RecordOrder::RecordOrder(CmdLineClass& line)
     : ParsedLine(line),
       isUpdate(command == TokenId::Update || command == TokenId::SelectiveUpdate),
       isMark(command == TokenId::Mark || command == TokenId::SelectionMark),
+      isBlind(session.state.IsBlind() && !IsBehindPin(session.state)),
       withoutLooks(isUpdate || !showSettings->console.recordIncludesSubs),
       merges(ReadMerging(*this)) {
     const Handle picked = session.state.GetProgrammer().pickedItem;
@@ -84,7 +86,6 @@ RecordRequest RecordOrder::GetRequest(const RunItemListClass& list) const {
 void RecordOrder::ChooseMode(std::uint8_t familiesOfList, const char* items) {
     const auto* const typed = std::ranges::find_if(modeKeywords, [this](const auto& row) { return Has(row.keyword); });
     const bool isFiltered = families && !HasAllFamilies(*families);
-    const bool isBlind = session.state.IsBlind();
     isModeTyped = typed != std::end(modeKeywords) || isFiltered;
     mode = typed != std::end(modeKeywords) ? typed->mode : GetUsualMode(*this);
     if (isBlind || isFiltered || !HasAllFamilies(familiesOfList)) mode = RecordMode::Delta;

@@ -29,6 +29,14 @@ const CueClass* FindPickedCue(const RecordOrder& order) {
     return list == nullptr ? nullptr : list->FindCue(cue->handle);
 }
 
+/// An update without a number means what was loaded, else what the operator has run last.
+CueListClass* FindUsualList(const RecordOrder& order) {
+    if (const CueClass* const picked = FindPickedCue(order)) return picked->GetCueList();
+    const bool namesPlace = !order.isUpdate || order.hasNumber || order.namedList != nullptr;
+    CueListClass* const lastRun = namesPlace ? nullptr : cueListPool->FindLastRun();
+    return lastRun != nullptr ? lastRun : order.GetCueList();
+}
+
 std::optional<int> FindUsualNumber(const RecordOrder& order, const CueListClass& list) {
     if (const CueClass* const picked = FindPickedCue(order)) return picked->number;
     if (order.isMark) return {};
@@ -43,7 +51,8 @@ std::optional<int> FindUsualNumber(const RecordOrder& order, const CueListClass&
 void ChooseNumber(RecordOrder& order, const CueListClass& list) {
     const std::optional<int> number = order.hasNumber ? std::nullopt : FindUsualNumber(order, list);
     TokenLineClass* const keyword = order.Find(TokenId::Cue);
-    const QString text = number ? "(Cue " + FormatThousandths(*number) + ")" : "Cue ";
+    const QString otherList = &list == order.GetCueList() ? QString() : ", " + list.name;
+    const QString text = number ? "(Cue " + FormatThousandths(*number) + otherList + ")" : "Cue ";
     if (keyword != nullptr) keyword->SetText(0, text);
     if (!number) return;
     if (keyword == nullptr) order.AppendToCommand(text);
@@ -159,15 +168,17 @@ void CueRecording::Mark() const {
     SetShowModified(true);
 }
 
-/// The operator goes on looking at the cue as it is now.
+/// The operator goes on looking at the cue as it is now. What he has set behind the pin stays there.
 void CueRecording::ReloadBlind(CueClass& cue) const {
-    if (!order_.isSelective) {
-        DeselectAllFixtures(state_.GetOutputBuffer());
-        EmptyProgrammer(state_);
+    if (order_.isBlind) {
+        if (!order_.isSelective) {
+            DeselectAllFixtures(state_.GetOutputBuffer());
+            EmptyProgrammer(state_);
+        }
+        cue.LoadIntoProgrammer(
+            state_.GetOutputBuffer(),
+            {.isLookedAt = true, .withTracked = true, .families = families_, .fixtures = order_.GetFixtures()});
     }
-    cue.LoadIntoProgrammer(
-        state_.GetOutputBuffer(),
-        {.isLookedAt = true, .withTracked = true, .families = families_, .fixtures = order_.GetFixtures()});
     // An update without a number means it from now on.
     order_.session.PickItem(cue.handle);
     order_.session.blind.isItemLoaded = true;
@@ -175,8 +186,7 @@ void CueRecording::ReloadBlind(CueClass& cue) const {
 }  // namespace
 
 void RecordCues(RecordOrder& order) {
-    const CueClass* const picked = FindPickedCue(order);
-    CueListClass* const list = picked != nullptr ? picked->GetCueList() : order.GetCueList();
+    CueListClass* const list = FindUsualList(order);
     order.ChooseMode(list == nullptr ? std::uint8_t{everything} : list->filter, "Cue");
     CommandFeedback& feedback = order.session.GetProgrammer().feedback;
     feedback.target = list == nullptr ? "ERROR" : list->name + " [ " + FormatFamilyFlags(list->filter) + " ] ";
@@ -187,7 +197,7 @@ void RecordCues(RecordOrder& order) {
     const bool isFiltered = !order.isModeTyped && order.families.value_or(list->filter) != everything;
     if (isFiltered && !order.isUpdate && !order.isMark) {
         order.line.lines().front().SetText(0, order.isSelective ? " Selective Record [Delta] " : " Record [Delta] ");
-    } else if (order.IsEntered() && order.session.state.IsBlind() && order.command == TokenId::Record) {
+    } else if (order.IsEntered() && order.isBlind && order.command == TokenId::Record) {
         order.line.lines().front().SetText(0, " Record [" + order.GetModeText() + "] ");
     }
     ChooseNumber(order, *list);
@@ -198,7 +208,7 @@ void RecordCues(RecordOrder& order) {
         return order.line.MarkExecuted();
     }
     if (!order.isUpdate && RefuseIfTooMany(order.line, order.cues, FindCues(*list, order.cues).size())) return;
-    if (order.session.state.IsBlind()) order.merges = true;
+    if (order.isBlind) order.merges = true;
     order.TellOfMerging();
     CueRecording recording(order, *list);
     if (!recording.Confirm()) return;

@@ -96,15 +96,17 @@ void FinishLook(const RecordOrder& order, LookClass& look, std::uint8_t families
                   look);
 }
 
-/// The operator goes on looking at the look as it is now.
+/// The operator goes on looking at the look as it is now. What he has set behind the pin stays there.
 void ReloadBlind(const RecordOrder& order, const LookClass& look, std::uint8_t families) {
     SessionState& state = order.session.state;
-    if (!order.isSelective) {
-        DeselectAllFixtures(state.GetOutputBuffer());
-        EmptyProgrammer(state);
+    if (order.isBlind) {
+        if (!order.isSelective) {
+            DeselectAllFixtures(state.GetOutputBuffer());
+            EmptyProgrammer(state);
+        }
+        look.LoadIntoProgrammer(state.GetOutputBuffer(),
+                                {.isLookedAt = true, .families = families, .fixtures = order.GetFixtures()});
     }
-    look.LoadIntoProgrammer(state.GetOutputBuffer(),
-                            {.isLookedAt = true, .families = families, .fixtures = order.GetFixtures()});
     order.session.PickItem(look.handle);
     order.session.blind.isItemLoaded = true;
 }
@@ -147,7 +149,7 @@ void RecordLooks(RecordOrder& order) {
                      order.Has(TokenId::GroupNumber) ? "Group" : "Look");
     if (page == nullptr) return;
     order.session.GetProgrammer().feedback.target = page->name + " [ " + FormatFamilyFlags(page->filter) + " ]";
-    const bool isOnlyDelta = order.session.state.IsBlind() || (!order.isModeTyped && !HasAllFamilies(page->filter));
+    const bool isOnlyDelta = order.isBlind || (!order.isModeTyped && !HasAllFamilies(page->filter));
     if (order.IsEntered() && isOnlyDelta && order.command == TokenId::Record) {
         order.line.lines().front().SetText(0, " Record [" + order.GetModeText() + "] ");
     }

@@ -30,6 +30,7 @@ struct RecordOrder : ParsedLine {
 
     bool isUpdate;
     bool isMark;
+    bool isBlind;  ///< an item is edited; behind the pin the operator sets up a whole look, as he does on stage
     bool isForLooks;
     RecordMode mode = RecordMode::Delta;
     bool isModeTyped = false;
