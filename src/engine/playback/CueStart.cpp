@@ -139,8 +139,10 @@ ValueTimes TimesLeft(const FadeClass* fade) {
     return {std::max(fade->GetRemainingFadeMs(), 0), fade->GetRemainingDelayMs()};
 }
 
-/// The same of what the attribute shows.
-ValueTimes TimesLeft(const AttributeClass& attribute) {
+/// The same of what the attribute shows, or will show from the next tick on.
+ValueTimes TimesLeft(AttributeClass& attribute) {
+    const FadeClass* const latest = attribute.GetValueAtRest({.buffer = liveBuffer, .list = {}}).fade;
+    if (latest != nullptr && latest->start >= nowMs.load()) return TimesLeft(latest);
     const LookClass* const look =
         attribute.layer == AttributeData::Layer::Look ? lookPool->Find(attribute.looks->source) : nullptr;
     if (look == nullptr) return TimesLeft(attribute.outputSource);
