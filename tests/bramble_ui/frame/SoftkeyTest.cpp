@@ -95,6 +95,12 @@ TEST_F(Softkeys, OfTheClockShowOnlyWhereThereIsOne) {
     Use(TimecodeStart);
     EXPECT_TRUE(PlaylistApi::isTimecodeRunning(3));
     EXPECT_FALSE(On(TimecodeStop)->isDown());
+
+    Use(MTCLearn);
+    PlaylistApi::setPlaylistLocked(0, true);
+    EXPECT_TRUE(On(MTCLearn)->isEnabled()) << "what was begun can be ended";
+    Use(MTCLearn);
+    EXPECT_FALSE(On(MTCLearn)->isEnabled());
 }
 
 TEST_F(Softkeys, KeepTrackOfTheirButtons) {

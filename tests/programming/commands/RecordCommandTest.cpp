@@ -220,6 +220,24 @@ TEST_F(RecordCommandTest, UpdateKeepsWhatTheProgrammerDoesNotHoldOfTheLoadedItem
     }
 }
 
+TEST_F(RecordCommandTest, ACueThatWasLoadedWithItsStateTakesOnlyWhatWasChanged) {
+    RecordThreeCues();
+    const std::string before = Levels(cue(3));
+    Type("Load 3 State Enter 9 At 50 Enter Update");
+    EXPECT_EQ(Levels(cue(3)), before + " 9=50");
+}
+
+TEST_F(RecordCommandTest, UpdateAloneMeansThePlaylistThatRanLastAndNamesIt) {
+    RecordThreeCues();
+    CueListClass& other = *cueListPool->CreateList("Other");
+    other.InsertCue(1000);
+    other.Go(nullptr);
+    Type("9 At 50 Enter Update");
+    EXPECT_THAT(text(), testing::HasSubstr("(Cue 1, Other)"));
+    Type("Enter");
+    EXPECT_EQ(Levels(*other.GetItem(0)), "9=50");
+}
+
 TEST_F(RecordCommandTest, ALockedListRefusesAndSaysSo) {
     RecordThreeCues();
     list().editLock = true;

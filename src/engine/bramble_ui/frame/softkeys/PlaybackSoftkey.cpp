@@ -224,8 +224,10 @@ void PlaybackSoftkey::updateButton(GraphicsButton* button) {
     if ((row.traits & NeedsInternalClock) != 0)
         button->setVisible(status.timecodeSource >= TimecodeSource::firstInternal);
     if ((row.traits & DimWhenLocked) != 0) {
-        button->setEnabled(!status.locked);
-        button->setOpacity(status.locked ? lockedOpacity : 1);
+        // Whoever learns timecode can always end that.
+        const bool isRefused = status.locked && !(function_ == Function::MTCLearn && status.mtcLearn);
+        button->setEnabled(!isRefused);
+        button->setOpacity(isRefused ? lockedOpacity : 1);
     }
     if (function_ == Function::PauseBack) {
         button->setPixmap(ui::icon(status.runState == RunState::running ? ":/images/icons/pause.png" : row.icon));
