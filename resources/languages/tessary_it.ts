@@ -4126,12 +4126,6 @@ Controlla IMPOSTAZIONI|SISTEMA|AVANZATE e attiva l&apos;accesso web sul disposit
         <source>Upload Error: %1</source>
         <translation>Errore di invio: %1</translation>
     </message>
-    <message>
-        <source>Uploading Logs. Please wait.
-This may take some time.</source>
-        <translation>Invio dei log. Attendere.
-Può richiedere del tempo.</translation>
-    </message>
 </context>
 <context>
     <name>qvengine_qt</name>

@@ -3,6 +3,7 @@
 #include <QTest>
 
 #include "RunningConsole.h"
+#include "bramble_ui/ShownMessage.h"
 #include "bramble_ui/facade/EngineInterface.h"
 #include "bramble_ui/frame/TabButtonControl.h"
 #include "bramble_ui/frame/strips/ToolStripStack.h"
@@ -112,6 +113,8 @@ class RunningScreen : protected FreshProduct, public RunningConsole {
         return nullptr;
     }
     static GraphicsButton* Button(const QVariant& what) { return dynamic_cast<GraphicsButton*>(Find(what)); }
+
+    static QString Message() { return ShownMessage(*Screen().scene()); }
 
     // --- Touches. Places are those of the screen, 800 x 480 ---
 

@@ -19,6 +19,19 @@ struct ShowApiTest : RunningFacade {
     static QStringList Shows(const QString& pattern = "*.tsy") {
         return QDir(ShowApi::showsFolder()).entryList({pattern});
     }
+    /// While it lives nothing can be saved among the shows: a file stands in their folder's place.
+    struct BlockedFolder {
+        BlockedFolder() {
+            EXPECT_TRUE(QDir().rename(folder, away));
+            WriteWholeFile(folder, "no folder");
+        }
+        ~BlockedFolder() {
+            QFile::remove(folder);
+            EXPECT_TRUE(QDir().rename(away, folder));
+        }
+        const QString folder = ShowApi::showsFolder();
+        const QString away = folder + " away";
+    };
     static void Mark(const QString& text) { PlaylistApi::setPlaylistName(0, text); }
     static QString MarkOfShow() { return PlaylistApi::playlistName(0); }
 };
@@ -102,21 +115,16 @@ TEST_F(ShowApiTest, TheOperatorSeesOnceWhatScriptsHaveToSay) {
     ASSERT_EQ(messages.size(), 1);
     EXPECT_EQ(messages[0][0].toString(), "Interval\nRing the bell");
 
-    const QString folder = ShowApi::showsFolder();
-    QDir(folder).removeRecursively();
-    WriteWholeFile(folder, "no folder");
+    const BlockedFolder blocked;
     luaSession->Run("KX.SaveShow()");
     EngineInterface::followEngine();
-    QFile::remove(folder);
     ASSERT_EQ(messages.size(), 2);
     EXPECT_TRUE(messages[1][0].toString().startsWith("File Save Problem\nError saving show "));
 }
 
 TEST_F(ShowApiTest, AShowThatCannotBeSavedStaysOpen) {
     Mark("precious");
-    const QString folder = ShowApi::showsFolder();
-    QDir(folder).removeRecursively();
-    WriteWholeFile(folder, "no folder");
+    const BlockedFolder blocked;
     const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
     EXPECT_FALSE(ShowApi::newShowFromTemplate("Other", {}));
     EngineInterface::followEngine();
@@ -124,7 +132,6 @@ TEST_F(ShowApiTest, AShowThatCannotBeSavedStaysOpen) {
     EXPECT_TRUE(messages[0][0].toString().endsWith("\nNot a directory")) << messages[0][0].toString().toStdString();
     EXPECT_EQ(MarkOfShow(), "precious");
     EXPECT_TRUE(ShowApi::showDirty());
-    QFile::remove(folder);
 }
 
 TEST_F(ShowApiTest, ShowsThatOthersOpenNeverTakeTheFileOfTheLastOne) {
@@ -164,7 +171,6 @@ TEST_F(ShowApiTest, ChangesAreSavedAndCopiedOnceTheyHaveWaited) {
 
 TEST_F(ShowApiTest, AutomaticSavesThatFailAreToldOnce) {
     const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
-    const QString folder = ShowApi::showsFolder();
     const auto saveByItself = [] {
         Mark(QString::number(showChangeCount));
         isSaveDue = true;
@@ -174,12 +180,11 @@ TEST_F(ShowApiTest, AutomaticSavesThatFailAreToldOnce) {
         EngineInterface::followEngine();
     };
     for (int turn = 1; turn <= 2; ++turn) {
-        QDir(folder).removeRecursively();
-        WriteWholeFile(folder, "no folder");
-        for (int save = 0; save < 3; ++save) saveByItself();
-        EXPECT_EQ(messages.size(), turn);
-        QFile::remove(folder);
-        QDir().mkpath(folder);
+        {
+            const BlockedFolder blocked;
+            for (int save = 0; save < 3; ++save) saveByItself();
+            EXPECT_EQ(messages.size(), turn);
+        }
         saveByItself();
         EXPECT_FALSE(ShowApi::showDirty());
     }
@@ -355,16 +360,14 @@ TEST_F(ShowApiTest, AFileOfASwitchIsTheOneThatIsWorkedIn) {
 }
 
 TEST_F(ShowApiTest, ChangesThatTheDiskRefusesGoHomeAndAreFoundThere) {
-    const QString folder = ShowApi::showsFolder(), away = folder + " away";
     Mark("precious");
-    ASSERT_TRUE(QDir().rename(folder, away));
-    WriteWholeFile(folder, "no folder");
-    Stop();
-    QFile::remove(folder);
-    ASSERT_TRUE(QDir().rename(away, folder));
+    {
+        const BlockedFolder blocked;
+        Stop();
+    }
     const QString refuge = QDir::homePath() + "/DefaultShow.tsc";
     ASSERT_TRUE(QFile::exists(refuge));
-    const QString copy = folder + "/DefaultShow Archives/DefaultShow00001.tsc";
+    const QString copy = ShowApi::showsFolder() + "/DefaultShow Archives/DefaultShow00001.tsc";
     for (int start = 0; start < 2; ++start) {
         Start();
         EXPECT_THAT(ShowApi::takeStartMessage().toStdString(), testing::EndsWith(copy.toStdString()));
@@ -394,14 +397,12 @@ TEST_F(ShowApiTest, ChangesAreFoundThoughTheirShowIsGoneOrDamaged) {
 }
 
 TEST_F(ShowApiTest, AShowWithoutAFileIsFoundAgainToo) {
-    const QString folder = ShowApi::showsFolder(), away = folder + " away";
     NewShow();
     Mark("precious");
-    ASSERT_TRUE(QDir().rename(folder, away));
-    WriteWholeFile(folder, "no folder");
-    Stop();
-    QFile::remove(folder);
-    ASSERT_TRUE(QDir().rename(away, folder));
+    {
+        const BlockedFolder blocked;
+        Stop();
+    }
     Start();
     EXPECT_THAT(ShowApi::takeStartMessage().toStdString(), testing::EndsWith("/Untitled.tsy"));
     ShowApi::openShowFile(PathOf("Untitled"));

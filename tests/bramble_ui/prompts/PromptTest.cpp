@@ -1,3 +1,4 @@
+#include "bramble_ui/ShownMessage.h"
 #include "bramble_ui/frame/PopupHost.h"
 #include "bramble_ui/prompts/BaseSettingsPanel.h"
 #include "bramble_ui/prompts/EntryPanel.h"
@@ -141,9 +142,9 @@ TEST_F(PromptTest, AMessageWaitsUntilTheOneBeforeItIsAnswered) {
     ask(gone.get(), "Release all?");
     gone.reset();
     touch("yes");
-    EXPECT_EQ(asking.message(), "Something else");
+    EXPECT_EQ(ShownMessage(scene), "Something else");
     touch("ok");
-    EXPECT_EQ(asking.message(), "") << "nobody wants to know the last one's answer";
+    EXPECT_EQ(ShownMessage(scene), "") << "nobody wants to know the last one's answer";
     EXPECT_EQ(answers, QVariantList{"Delete this show?"});
     answers.clear();
 
@@ -153,11 +154,11 @@ TEST_F(PromptTest, AMessageWaitsUntilTheOneBeforeItIsAnswered) {
     asking.askYesNo(&asker, "First?", [&] { ask(&asker, "Second?"); });
     asking.close(upload);
     touch("yes");
-    EXPECT_EQ(asking.message(), "Second?");
+    EXPECT_EQ(ShownMessage(scene), "Second?");
     touch("yes");
     asking.close(asking.showProgress(&asker, "Sending", [this] { answers += "cancelled"; }));
     EXPECT_EQ(answers, QVariantList{"Second?"});
-    EXPECT_EQ(asking.message(), "");
+    EXPECT_EQ(ShownMessage(scene), "");
 }
 
 TEST_F(PromptTest, ATimecodeIsSetByEncodersAndTheirKeys) {

@@ -55,7 +55,7 @@ TEST_F(UserInterface, StopsWithNothingLeftToRun) {
     ShowSecondDisplay();
     StopUserInterface();
     EXPECT_EQ(consoleDisplay, nullptr);
-    EXPECT_EQ(engineInterface, nullptr);
+    EXPECT_EQ(facadeCore, nullptr);
     EXPECT_FALSE(simulationConsole->isVisible());
     // What is still under way finds nobody.
     screenLinkOfTest.ShowPowerPanel();
@@ -71,20 +71,20 @@ TEST_F(Frame, ABrokenShowGivesOneMessageAndARescueStartNone) {
     const QString path = ShowApi::currentShowPath();
     Restart();
     EXPECT_EQ(ShowApi::currentShowName(), "Gala");
-    EXPECT_EQ(prompt().message(), "");
+    EXPECT_EQ(Message(), "");
     StopUserInterface();
     WriteWholeFile(path, "no show");
 
     rescueStart = true;
     Start();
-    EXPECT_EQ(prompt().message(), "");
+    EXPECT_EQ(Message(), "");
     EXPECT_NE(ShowApi::currentShowName(), "Gala");
     StopUserInterface();
 
     rescueStart = false;
     SetSetting("LastShowName", "Gala");
     Start();
-    EXPECT_TRUE(prompt().message().endsWith("\nShow File could not be opened.\nRunning default show.\n"));
+    EXPECT_TRUE(Message().endsWith("\nShow File could not be opened.\nRunning default show.\n"));
     Screenshot("broken show");
     Touch("OK");
     EXPECT_EQ(Screen().topPopup(), nullptr);

@@ -161,9 +161,8 @@ TEST_F(QuillnetTest, TellsSecretsOnlyToThoseWithAKey) {
     EXPECT_TRUE(Decrypt(Gateway::Verify(reply.mid(4), Gateway::adminKey), Gateway::adminKey)
                     .startsWith(Item(0x0223, Item(1177, password) + Item(2565, Gateway::userKey))));
 
-    Console().ResetSecurity();
-    ASSERT_TRUE(WaitFor([&] { return Read(2562) == "Unsecured"; }));
-    EXPECT_EQ(Ask(Get({1177, 77})).mid(4), Item(77));
+    Console().SetUserKey(QCryptographicHash::hash("Quillnet Unsecured", QCryptographicHash::Sha256));
+    EXPECT_TRUE(WaitFor([&] { return Ask(Get({1177, 77})).mid(4) == Item(77); })) << "every device knows that key";
 }
 
 TEST_F(QuillnetTest, OnlySignedWritesCount) {

@@ -54,8 +54,6 @@ TEST_F(MemoryControlTest, FadersButtonsAndContactsPlayMemories) {
     TriggerMemory(0, 1, true);
     TriggerContact(2, true);
     EXPECT_THAT(Percents(1), ElementsAre(40, 100, 100));
-    EXPECT_FALSE(IsMemoryOn(0, 0));
-    EXPECT_TRUE(IsMemoryOn(0, 1));
     TriggerContact(2, false);
     EXPECT_THAT(Percents(1), ElementsAre(40, 100, 0));
     ReleaseAllMemories();

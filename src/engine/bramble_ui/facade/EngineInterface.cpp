@@ -35,14 +35,14 @@ class EngineInterface::ShowWatcher : public ShowListener {
 
 EngineInterface::EngineInterface(QObject* parent, bool cleanStart)
     : FacadeCore(parent), showWatcher_(std::make_unique<ShowWatcher>()) {
-    facadeCore = engineInterface = this;
+    facadeCore = this;
     facadeState = {};
     if (cleanStart) ClearSettings();
-    loadSettings();
-    QLocale::setDefault(QLocale(uiLanguage()));  // for the names of days and months
+    SettingsApi::loadSettings();
+    QLocale::setDefault(QLocale(SettingsApi::uiLanguage()));  // for the names of days and months
     if (translator_.load(QLocale(), "tessary", "_", ":/languages")) QCoreApplication::installTranslator(&translator_);
     playbackState_.emplace();
-    openFirstShow(cleanStart);
+    ShowApi::openFirstShow(cleanStart);
 
     connect(&timer_, &QTimer::timeout, followEngine);
     timer_.start(100ms);
@@ -51,21 +51,21 @@ EngineInterface::EngineInterface(QObject* parent, bool cleanStart)
 EngineInterface::~EngineInterface() {
     timer_.stop();
     disconnect();  // those who listen are going too
-    closeShow();
+    ShowApi::closeShow();
     {
         EngineGuard guard;
         MemoryControl::SetDmxInputMemories({});
         pinnedBuffer = {};
     }
-    facadeCore = engineInterface = nullptr;
+    facadeCore = nullptr;
 }
 
 void EngineInterface::followEngine() {
-    followShow();
-    followCommandLine();
-    followMasters();
-    followSelection();
-    autoSave();
+    ShowApi::followShow();
+    ProgrammerApi::followCommandLine();
+    OutputApi::followMasters();
+    SelectionApi::followSelection();
+    ShowApi::autoSave();
     showEngineMessage();
 }
 

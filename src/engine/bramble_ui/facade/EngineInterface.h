@@ -15,14 +15,8 @@
 
 /// The touch screen's one way to the engine, and the life of that way: it loads the settings and the language, opens
 /// the show, follows what others do to the engine, saves in time, and saves and closes the show in the end. The screen
-/// owns it; the engine runs before it and after it. It offers the subjects that the screen itself needs.
-class EngineInterface : public FacadeCore,
-                        public ShowApi,
-                        public SettingsApi,
-                        public OutputApi,
-                        public PlaylistApi,
-                        public SelectionApi,
-                        public ProgrammerApi {
+/// owns it; the engine runs before it and after it. Its header brings the subjects that the screen itself needs.
+class EngineInterface : public FacadeCore {
     Q_OBJECT
 
   public:
@@ -46,6 +40,3 @@ class EngineInterface : public FacadeCore,
     QTranslator translator_;
     QTimer timer_;
 };
-
-/// The same object as facadeCore.
-inline EngineInterface* engineInterface = nullptr;

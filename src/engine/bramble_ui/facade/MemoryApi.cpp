@@ -50,6 +50,10 @@ MemoryData dataOf(const LookClass& look) {
     };
 }
 
+// The panels may not include the engine's header.
+static_assert(MemoryApi::memoriesOnPage == MemoryControl::memoriesOnPage);
+static_assert(MemoryApi::noRoom == MemoryControl::noRoom && MemoryApi::fixturePage == MemoryControl::fixturePage);
+
 bool isPlace(qint64 memory) { return memory >= 0 && memory < memoriesOnPage; }
 
 int toMs(double seconds) { return std::max(toThousandths(seconds), 0); }
@@ -178,12 +182,6 @@ bool MemoryApi::syncRoomMemoryPages(bool copiesValues) {
 }
 
 // --- Finding memories ---
-
-int MemoryApi::memoryPageLookCount(int index) {
-    const EngineAccess engine;
-    const LookPageClass* const page = FindPage(index);
-    return page == nullptr ? 0 : page->GetItemCount();
-}
 
 QString MemoryApi::memoryName(int page, int memory) {
     const EngineAccess engine;

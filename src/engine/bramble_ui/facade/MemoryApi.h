@@ -35,6 +35,7 @@ struct MemoryData {
 /// roomIsGroup for all rooms that are joined with it.
 class MemoryApi {
   public:
+    static constexpr int memoriesOnPage = 400;
     static constexpr int noRoom = -1;
     /// In place of a page, for triggerMemory: the memory is the fixture of that place.
     static constexpr int fixturePage = -1;
@@ -57,9 +58,7 @@ class MemoryApi {
 
     // --- Finding memories ---
 
-    /// Those that are recorded.
-    static int memoryPageLookCount(int page);
-    /// The n-th of those; -1 for none.
+    /// The n-th of those that are recorded; -1 for none.
     static int memoryIndexAt(int page, int n);
     /// The other way round.
     static int memoryLookIndex(int page, int memory);

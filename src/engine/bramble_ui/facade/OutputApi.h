@@ -22,7 +22,8 @@ class OutputApi {
     /// Replaces the show's routes and its DMX input by those that the console's settings ask for.
     static void rebuildOutputRouting();
 
-  protected:
+    // --- For the EngineInterface alone ---
+
     /// Announces masters that a macro or a script has moved.
     static void followMasters();
 };

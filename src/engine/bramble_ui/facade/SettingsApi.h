@@ -59,7 +59,8 @@ class SettingsApi {
 
     static bool allowEthernetAPIConnections();
 
-  protected:
+    // --- For the EngineInterface alone ---
+
     /// Settings that are missing are written with their defaults.
     static void loadSettings();
     static QString uiLanguage();

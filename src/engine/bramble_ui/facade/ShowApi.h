@@ -54,7 +54,8 @@ class ShowApi {
     /// What the console sets by itself is no change of the show.
     static void setLocation(double latitude, double longitude, const QString& name, bool isChange = true);
 
-  protected:
+    // --- For the EngineInterface alone ---
+
     /// The show that the program was started with, else the last one.
     static void openFirstShow(bool cleanStart);
     /// Takes note of a show that has opened, whoever opened it.

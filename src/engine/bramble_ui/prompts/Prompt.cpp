@@ -170,5 +170,3 @@ bool Prompt::takeKeyEvent(QKeyEvent* event) {
     if (entry != nullptr) entry->keyPressEvent(event);
     return entry != nullptr;
 }
-
-QString Prompt::message() const { return host_.isPopupOpen(messageBox_) ? messageBox_->text() : QString(); }

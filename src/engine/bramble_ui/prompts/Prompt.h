@@ -61,8 +61,6 @@ class Prompt : public QObject {
     bool isEntryOpen() const;
     /// Types a press of the PC keyboard there, and says whether it did.
     bool takeKeyEvent(QKeyEvent* event);
-    /// What the message box says; empty while it is closed.
-    QString message() const;
 
   private:
     struct Question {

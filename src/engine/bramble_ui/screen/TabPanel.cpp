@@ -204,21 +204,21 @@ void TabPanel::showHintOverlay(const QString& imagePath) {
 }
 
 void TabPanel::connectEngine() {
-    const EngineInterface* const engine = engineInterface;
-    connect(engine, &EngineInterface::activeAttributesChanged, this, &TabPanel::activeAttributesChanged);
-    connect(engine, &EngineInterface::fixtureSelectionChanged, this, &TabPanel::activeAttributesChanged);
-    connect(engine, &EngineInterface::blindModeEntered, tabStrip_, &TabButtonControl::altModeEntered);
-    connect(engine, &EngineInterface::blindModeEntered, this, &TabPanel::blindModeEntered);
-    connect(engine, &EngineInterface::blindModeExited, tabStrip_, &TabButtonControl::altModeExited);
-    connect(engine, &EngineInterface::blindModeExited, this, [this] { setCurrentTab(Tab::Play); });
-    connect(engine, &EngineInterface::confirmFullReleaseAllItems, this,
+    const FacadeCore* const engine = facadeCore;
+    connect(engine, &FacadeCore::activeAttributesChanged, this, &TabPanel::activeAttributesChanged);
+    connect(engine, &FacadeCore::fixtureSelectionChanged, this, &TabPanel::activeAttributesChanged);
+    connect(engine, &FacadeCore::blindModeEntered, tabStrip_, &TabButtonControl::altModeEntered);
+    connect(engine, &FacadeCore::blindModeEntered, this, &TabPanel::blindModeEntered);
+    connect(engine, &FacadeCore::blindModeExited, tabStrip_, &TabButtonControl::altModeExited);
+    connect(engine, &FacadeCore::blindModeExited, this, [this] { setCurrentTab(Tab::Play); });
+    connect(engine, &FacadeCore::confirmFullReleaseAllItems, this,
             [this] { showPopup(panel(PanelId::ConfirmRelease)); });
-    connect(engine, &EngineInterface::messageRaised, prompt_.get(), &Prompt::showMessage);
-    connect(engine, &EngineInterface::blindUpdateAsked, this, [this](const QString& question) {
+    connect(engine, &FacadeCore::messageRaised, prompt_.get(), &Prompt::showMessage);
+    connect(engine, &FacadeCore::blindUpdateAsked, this, [this](const QString& question) {
         prompt_->askYesNo(this, question, ProgrammerApi::blindModeUpdateItem,
                           ProgrammerApi::blindModeUpdateItemCancelled);
     });
-    connect(engine, &EngineInterface::releaseKeyLightChanged, this, [](const QColor& color, quint32 pattern) {
+    connect(engine, &FacadeCore::releaseKeyLightChanged, this, [](const QColor& color, quint32 pattern) {
         consoleDisplay->setKeyLight(ConsoleKey::release, color, pattern);
     });
 }

@@ -64,11 +64,6 @@ void QuillnetSecurity::LoadSecurity(bool regenerate) {
     domainName_ = stored[3].toString();
 }
 
-void QuillnetSecurity::ResetSecurity() {
-    domainName_ = "Unsecured";
-    userKey = adminKey = recoveryKey = UnsecuredKey();
-}
-
 bool QuillnetSecurity::IsUnsecured() const {
     const QByteArray known = UnsecuredKey();
     return userKey == known || adminKey == known;

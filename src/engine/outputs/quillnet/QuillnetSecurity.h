@@ -19,11 +19,9 @@ class QuillnetSecurity {
 
     /// The domain of the settings; where they have none, or to leave it, one of the console's own with a fresh key.
     void LoadSecurity(bool regenerate);
-    /// The domain whose key every device knows.
-    void ResetSecurity();
     /// Nobody else has the console's key yet, so that it hears no station whatever the domain is called.
     bool IsAlone() const { return !localKey_.isEmpty() && userKey == localKey_; }
-    /// Nothing secret may be told while this holds.
+    /// A key is the one that every device knows: nothing secret may be told.
     bool IsUnsecured() const;
     /// The screen hears of it.
     void SetDomainName(const QString& name);

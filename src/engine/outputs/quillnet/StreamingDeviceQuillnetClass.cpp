@@ -98,10 +98,6 @@ void StreamingDeviceQuillnetClass::RequestInput(const UniverseMask& universes) {
     });
 }
 
-void StreamingDeviceQuillnetClass::ResetSecurity() {
-    Post([this] { security_.ResetSecurity(); });
-}
-
 void StreamingDeviceQuillnetClass::SetUserKey(const QByteArray& key) {
     needsPassword_ = false;
     Post([this, key] { security_.userKey = key; });

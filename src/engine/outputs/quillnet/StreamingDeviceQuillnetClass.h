@@ -39,8 +39,6 @@ class StreamingDeviceQuillnetClass : public StreamingDeviceClass {
     /// Asks whoever has them for the levels of some universes.
     void RequestInput(const UniverseMask& universes);
 
-    /// As QuillnetSecurity has it.
-    void ResetSecurity();
     /// The hash of the domain's password.
     void SetUserKey(const QByteArray& key);
 

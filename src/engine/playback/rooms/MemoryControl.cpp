@@ -98,11 +98,6 @@ int MemoryLevel(int page, int memory, int room) {
     return look == nullptr ? 0 : look->GetLevel();
 }
 
-bool IsMemoryOn(int page, int memory, int room) {
-    const LookClass* const look = FindMemory(page, memory, room);
-    return look != nullptr && (look->IsBumpOn() || look->run.isActionOn);
-}
-
 void SetMemoryLevel(int page, int memory, int level, int fadeMs, int room, bool roomIsGroup) {
     ForEachPlayedPage(page, room, roomIsGroup, [&](const LookPageClass& played) {
         if (LookClass* const look = FindOn(&played, memory)) look->FadeLevel(level, std::max(fadeMs, 0));

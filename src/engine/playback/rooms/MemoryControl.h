@@ -39,8 +39,6 @@ int MemoryIndexOf(const LookClass& look);
 
 bool IsMemoryRecorded(int page, int memory, int room = noRoom);
 int MemoryLevel(int page, int memory, int room = noRoom);
-/// Its button has switched it on.
-bool IsMemoryOn(int page, int memory, int room = noRoom);
 
 // With roomIsGroup the next three reach every room that is joined with the one named.
 

@@ -218,7 +218,7 @@ TEST_F(MemoryEditor, TheCompactLayoutBumpsByTouchAndAsksBeforeDeleting) {
     Press(ConsoleKey::edit);
     Screenshot("memory-editor-compact-editing");
     Touch("del_memory");
-    EXPECT_EQ(prompt().message(), "Are you sure you want to delete House?");
+    EXPECT_EQ(Message(), "Are you sure you want to delete House?");
     Touch("No");
     EXPECT_TRUE(MemoryApi::isMemoryRecorded(0, 0));
     Touch("del_memory");

@@ -155,7 +155,8 @@ TEST_F(RecordPanelsTest, MemoriesGoToTheFirstFreeFaderOrToThatOfABumpKey) {
     MemoryApi::setMemoryLevel(0, 4, fullLevel, 0);
     EXPECT_THAT(Stage(), ElementsAre(0, 4, 70));
     EXPECT_EQ(MemoryApi::memoryName(0, 4), "Memory 5");
-    EXPECT_EQ(MemoryApi::memoryPageLookCount(0), 20);
+    const QList<MemoryData> memories = MemoryApi::memories(0, 0, MemoryApi::memoriesOnPage);
+    EXPECT_EQ(std::ranges::count(memories, true, &MemoryData::isRecorded), 20);
 }
 
 TEST_F(RecordPanelsTest, TheRecordKeyAsksWhenAnotherPageHasAMemoryOnTheFaderThatWasFree) {

@@ -26,8 +26,7 @@ class FilePages : public VenueScreen {
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
     static void AwaitWork() {
-        ASSERT_TRUE(
-            QTest::qWaitFor([] { return !prompt().message().contains("Please wait", Qt::CaseInsensitive); }, 60'000));
+        ASSERT_TRUE(QTest::qWaitFor([] { return !Message().contains("Please wait", Qt::CaseInsensitive); }, 60'000));
         Refresh();
     }
 };
@@ -56,18 +55,18 @@ TEST_F(FilePages, AShowIsRenamedMadeATemplateAndOpenedAgain) {
 
     Operate("OpenShow", "OpenShowInternal");
     Choose(InShows("Act 1.2.tsy"));
-    EXPECT_EQ(prompt().message(), "Are you sure you want to open Act 1.2?");
+    EXPECT_EQ(Message(), "Are you sure you want to open Act 1.2?");
     Touch("Yes");
     AwaitWork();
     EXPECT_EQ(MemoryApi::memoryPageName(1), "Foyer");
-    EXPECT_EQ(prompt().message(), "");
+    EXPECT_EQ(Message(), "");
 
     ReplaceFile(InShows("Broken.tsy"), "no show");
     Operate("OpenShow", "OpenShowInternal");
     Choose(InShows("Broken.tsy"));
     Touch("Yes");
     AwaitWork();
-    EXPECT_THAT(prompt().message().toStdString(), testing::HasSubstr("corrupt"));
+    EXPECT_THAT(Message().toStdString(), testing::HasSubstr("corrupt"));
     EXPECT_EQ(ShowApi::currentShowName(), "Act 1.2");
 }
 
@@ -90,7 +89,7 @@ TEST_F(FilePages, NoCopyTakesThePlaceOfAShow) {
         Operate(operation, choice);
         Type(ShowApi::currentShowName() + "\n");
         AwaitWork();
-        EXPECT_TRUE(prompt().message().contains("is the current show"));
+        EXPECT_TRUE(Message().contains("is the current show"));
         Touch("OK");
         EXPECT_EQ(Files("*.tsy"), QStringList{"DefaultShow.tsy"});
     }
@@ -104,7 +103,7 @@ TEST_F(FilePages, NoCopyTakesThePlaceOfAShow) {
     QDir().mkpath(InShows("default.tsq/in the way"));
     Operate("SaveShowAs", "CopyTemplateInternal");
     AwaitWork();
-    EXPECT_TRUE(prompt().message().contains("failed"));
+    EXPECT_TRUE(Message().contains("failed"));
 }
 
 TEST_F(FilePages, AShowWhoseFileCannotBeWrittenIsRescuedUnderANewName) {
@@ -147,14 +146,14 @@ TEST_F(FilePages, ALibraryIsInstalledOnlyWhenItIsOneAndCanBeCopied) {
     SystemApi::backupFixtureLibrary(installed);
     SystemApi::backupFixtureLibrary(chosen);
     Refresh();
-    EXPECT_TRUE(prompt().message().contains("Unable to copy"));
+    EXPECT_TRUE(Message().contains("Unable to copy"));
     Touch("OK");
     const QByteArray library = ReadWholeFile(":/library/Fixtures.tfl");
     for (const QByteArray& junk : {QByteArray(), QByteArray("new"), ReadWholeFile(ShowApi::currentShowPath())}) {
         ReplaceFile(chosen, junk);
         SystemApi::backupFixtureLibrary(chosen);
         Refresh();
-        EXPECT_TRUE(prompt().message().contains("is not a fixture library"));
+        EXPECT_TRUE(Message().contains("is not a fixture library"));
         Touch("OK");
     }
     EXPECT_EQ(Files("Fixtures*"), QStringList{"Fixtures.tfl"});
@@ -174,7 +173,7 @@ TEST_F(FilePages, TheLogsArePackedOrTheOperatorHearsWhyNot) {
     Touch("Save Logs");
     Choose(ShowApi::showsFolder());
     AwaitWork();
-    EXPECT_EQ(prompt().message(), "");
+    EXPECT_EQ(Message(), "");
     QProcess unpack;
     unpack.start("7z", {"e", "-so", InShows(Files("logs_*.7z").value(0))});
     unpack.waitForFinished();
@@ -183,6 +182,6 @@ TEST_F(FilePages, TheLogsArePackedOrTheOperatorHearsWhyNot) {
     Touch("Save Logs");
     Choose("/proc");
     AwaitWork();
-    EXPECT_TRUE(prompt().message().contains("could not be saved"));
+    EXPECT_TRUE(Message().contains("could not be saved"));
 }
 }  // namespace

@@ -54,7 +54,7 @@ TEST_F(VenuePages, TheWallStationPageStoresWhatItsModeHasAndOnlyOnApply) {
     SetMachineSetting("WallStationPasswordSalt", "");
     Enter(3, "other");
     Touch("Apply");
-    EXPECT_THAT(prompt().message().toStdString(), HasSubstr("could not be stored"));
+    EXPECT_THAT(Message().toStdString(), HasSubstr("could not be stored"));
     EXPECT_EQ(GetSetting(password).toByteArray(), hash);
     Touch("OK");
     Enter(3, "");
@@ -77,7 +77,7 @@ TEST_F(VenuePages, ALogoComesFromTheStickAndAFailureKeepsTheOldOne) {
     Touch("add_custom");
     QDir(stick).removeRecursively();
     Touch("ok");
-    EXPECT_THAT(prompt().message().toStdString(), HasSubstr("could not be imported"));
+    EXPECT_THAT(Message().toStdString(), HasSubstr("could not be imported"));
     EXPECT_EQ(ReadWholeFile(consolePaths.customLogo()), "new");
     Touch("OK");
     Touch("del_custom");
@@ -208,7 +208,7 @@ TEST_F(VenuePages, HeadingsMuteAndThereIsNoThirtyThirdRoom) {
     RoomApi::setRoomNames(QStringList(31, "Room"));
     Touch("ADD");
     Touch("ADD");
-    EXPECT_THAT(prompt().message().toStdString(), HasSubstr("32 rooms"));
+    EXPECT_THAT(Message().toStdString(), HasSubstr("32 rooms"));
     EXPECT_EQ(RoomApi::spaces().back().roomMask, 1u << 31);
 }
 

@@ -7,6 +7,7 @@
 #include "bramble_ui/facade/ShowApi.h"
 #include "bramble_ui/panels/VenueScreen.h"
 #include "bramble_ui/panels/setup/PanelSetup.h"
+#include "bramble_ui/panels/utility/FileUploader.h"
 #include "bramble_ui/panels/utility/PanelUtility_ShowImportSelectItems.h"
 #include "bramble_ui/panels/utility/Uploads.h"
 #include "core/SettingsStore.h"
@@ -46,7 +47,7 @@ class Transfer : public VenueScreen {
         EXPECT_TRUE(Await([&] { return (request += peer->readAll()).endsWith("--\r\n"); }));
         if (!status.isEmpty()) {
             peer->write("HTTP/1.1 " + status + "\r\nContent-Length: 0\r\nConnection: close\r\n\r\n");
-            EXPECT_TRUE(Await([] { return !prompt().message().contains("Please wait"); }));
+            EXPECT_TRUE(Await([] { return !Message().contains("Please wait"); }));
         }
         return request.toStdString();
     }
@@ -54,25 +55,22 @@ class Transfer : public VenueScreen {
     QTcpServer server_;
 };
 
-TEST_F(Transfer, AProblemReportIsPostedAsAFormAndThenRemoved) {
-    SetSetting("SupportServer", Listen());
+TEST_F(Transfer, AFileIsPostedAsAForm) {
+    const QString url = "http://" + Listen() + "/upload.php";
+    FileUploader uploader(nullptr);
     for (const auto& [reason, comments] : {std::pair{"4", "No DMX output"}, {"7", "7"}, {"why", "why"}}) {
         SetSetting("RegisterReason", reason);
-        const QString archive = WriteAtHome("a\"b.7z", "packed");
-        uploadProblemReport(archive);
+        uploader.upload(WriteAtHome("a\"b.7z", "packed"), url, "application/x-gzip");
         const std::string request = Serve("200 OK");
-        EXPECT_THAT(request, StartsWith("POST /upload_file.php "));
+        EXPECT_THAT(request, StartsWith("POST /upload.php "));
         const std::string boundary =
             QRegularExpression("boundary=(-{27}\\d+)").match(request.c_str()).captured(1).toStdString();
         EXPECT_THAT(request, EndsWith("name=\"comments\"\r\n\r\n" + std::string(comments) + "\r\n\r\n--" + boundary +
                                       "\r\nContent-Disposition: form-data; name=\"file\"; filename=\"a%22b.7z\"\r\n"
                                       "Content-Type: application/x-gzip\r\n\r\npacked\r\n--" +
                                       boundary + "--\r\n"));
-        EXPECT_EQ(prompt().message(), "");
-        EXPECT_FALSE(QFile::exists(archive));
     }
-    uploadProblemReport("/no/such.7z");
-    EXPECT_EQ(prompt().message(), "Upload Error: /no/such.7z cannot be read.");
+    EXPECT_EQ(uploader.upload("/no/such.7z", url, {}), nullptr);
 }
 
 TEST_F(Transfer, SendingAShowSaysWhyItFailedButNotThatItWasCancelled) {
@@ -81,7 +79,7 @@ TEST_F(Transfer, SendingAShowSaysWhyItFailedButNotThatItWasCancelled) {
     uploadShowToConsole(row);
     EXPECT_THAT(Serve("500 Broken"), StartsWith("POST /upload.php "));
     EXPECT_FALSE(ShowApi::showDirty());
-    EXPECT_TRUE(prompt().message().startsWith("Upload Error"));
+    EXPECT_TRUE(Message().startsWith("Upload Error"));
     Touch("OK");
 
     uploadShowToConsole(row);
@@ -91,7 +89,7 @@ TEST_F(Transfer, SendingAShowSaysWhyItFailedButNotThatItWasCancelled) {
 
     server_.close();
     uploadShowToConsole(row);
-    EXPECT_TRUE(Await([] { return prompt().message().startsWith("Connection Refused."); }));
+    EXPECT_TRUE(Await([] { return Message().startsWith("Connection Refused."); }));
 }
 
 TEST_F(Transfer, WithoutAnotherConsoleTheSelectorCanOnlyBeCancelled) {
@@ -143,7 +141,7 @@ TEST_F(Transfer, OnlyTheMarkedItemsOfAnotherShowAreImported) {
 
     open(WriteAtHome("broken.tsy", "no show"));
     Touch("IMPORT");
-    EXPECT_NE(prompt().message(), "");
+    EXPECT_NE(Message(), "");
     Touch("OK");
     Touch("EXIT");
     EXPECT_EQ(Screen().topPopup(), nullptr);

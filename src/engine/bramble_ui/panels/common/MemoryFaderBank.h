@@ -16,7 +16,6 @@ class MemoryFaderBank : public QObject {
     Q_OBJECT
 
   public:
-    static constexpr int memoriesPerPage = 400;
     /// Smooths the steps of a fader.
     static constexpr double faderFadeSeconds = 0.2;
 

@@ -15,7 +15,7 @@
 
 namespace {
 constexpr int hintControl = 3003;
-constexpr int lastOffset = MemoryFaderBank::memoriesPerPage - ConsoleFader::memoryCount;
+constexpr int lastOffset = MemoryApi::memoriesOnPage - ConsoleFader::memoryCount;
 }  // namespace
 
 PanelPlayback::PanelPlayback(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)

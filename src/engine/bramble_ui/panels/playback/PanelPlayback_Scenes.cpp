@@ -7,9 +7,9 @@
 #include "bramble_ui/panels/common/MemoryFaderBank.h"
 #include "bramble_ui/panels/common/MemoryLights.h"
 #include "bramble_ui/panels/common/PanelCommon_PageSelector.h"
+#include "bramble_ui/panels/playback/EditorParts.h"
 #include "bramble_ui/panels/playback/MemoryForm.h"
 #include "bramble_ui/panels/playback/PanelPlayback_AerialMemoryView.h"
-#include "bramble_ui/panels/playback/EditorParts.h"
 #include "bramble_ui/prompts/FieldEditor.h"
 #include "bramble_ui/prompts/Prompt.h"
 #include "bramble_ui/widgets/GraphicsItemMemorySlider.h"
@@ -193,7 +193,7 @@ void PanelPlayback_Scenes::selectPage(int page) {
     showOtherMemories();
 }
 
-int PanelPlayback_Scenes::lastOffset() const { return MemoryFaderBank::memoriesPerPage - bank_->count(); }
+int PanelPlayback_Scenes::lastOffset() const { return MemoryApi::memoriesOnPage - bank_->count(); }
 
 void PanelPlayback_Scenes::moveTo(int offset) {
     playbackState().setMemoryOffset(std::clamp(offset, 0, lastOffset()));

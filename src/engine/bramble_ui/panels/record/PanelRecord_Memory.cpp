@@ -14,10 +14,6 @@
 #include "core/EngineState.h"
 #include "core/Level.h"
 
-namespace {
-constexpr int memoriesOnPage = 400;
-}  // namespace
-
 PanelRecord_Memory::PanelRecord_Memory(BasePanel* rootPanel, const QRectF& rect, QGraphicsItem* parentItem)
     : BaseSplitPanel(rootPanel, rect, 2, parentItem, true),
       slotsPerScreen_(editionFlag ? 8 : ConsoleFader::memoryCount) {
@@ -124,11 +120,11 @@ void PanelRecord_Memory::selectMemory(int memory) {
 }
 
 void PanelRecord_Memory::turnScreens(int screens) {
-    const int first = std::clamp(offset() + screens * slotsPerScreen_, 0, memoriesOnPage - slotsPerScreen_);
+    const int first = std::clamp(offset() + screens * slotsPerScreen_, 0, MemoryApi::memoriesOnPage - slotsPerScreen_);
     selectMemory(first + memory_ % slotsPerScreen_);
 }
 
-bool PanelRecord_Memory::canPageForward() const { return offset() + slotsPerScreen_ < memoriesOnPage; }
+bool PanelRecord_Memory::canPageForward() const { return offset() + slotsPerScreen_ < MemoryApi::memoriesOnPage; }
 
 void PanelRecord_Memory::refreshForm() {
     MemoryData memory = MemoryApi::memoryData(page_, memory_);
@@ -213,7 +209,7 @@ void PanelRecord_Memory::resetRecordState() {
     editForm_->clearEditedFlags();
     existsDialog_->hide();
     setPage(playbackState().selectedMemoryPage());
-    const QList<MemoryData> memories = MemoryApi::memories(page_, 0, memoriesOnPage);
+    const QList<MemoryData> memories = MemoryApi::memories(page_, 0, MemoryApi::memoriesOnPage);
     const auto free = std::ranges::find(memories, false, &MemoryData::isRecorded);
     selectMemory(free == memories.end() ? memory_ : static_cast<int>(free - memories.begin()));
 }

@@ -1,5 +1,6 @@
 #include "bramble_ui/panels/setup/PanelSetup_DMX.h"
 
+#include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/facade/SettingsApi.h"
 #include "core/Dmx.h"
 #include "core/LogFileClass.h"
@@ -68,7 +69,7 @@ void PanelSetup_DMX::build() {
     form()->setPropertyRange(universeRow, 0, networkUniverses);
     addChoice(1, pageRow, input, tr("Memory Page"), 2, {});
     addChoice(1, memoryRow, input, tr("Memory"), 3, {});
-    form()->setPropertyRange(memoryRow, 1, 400);
+    form()->setPropertyRange(memoryRow, 1, MemoryApi::memoriesOnPage);
     addChoice(1, modeRow, input, tr("Mode"), 4, {tr("Slider"), tr("Button")});
     form()->setColumnTitle(0, tr("Network DMX"));
     form()->setColumnTitle(1, tr("DMX Input"));

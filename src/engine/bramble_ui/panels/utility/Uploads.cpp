@@ -9,7 +9,6 @@
 #include "bramble_ui/panels/utility/PanelUtility_NetworkDeviceSelector.h"
 #include "bramble_ui/prompts/Prompt.h"
 #include "core/LogFileClass.h"
-#include "core/SettingsStore.h"
 
 namespace {
 struct Uploads {
@@ -32,13 +31,10 @@ void reportFailure(const QString& reason, bool wasRefused = false) {
             : Uploads::tr("Upload Error: %1").arg(reason));
 }
 
-void upload(const QString& path, const QString& url, const QString& waitText, const Prompt::Action& ended) {
+void upload(const QString& path, const QString& url, const QString& waitText) {
     engineLog.Write("Uploading file:" + path + " To: " + url, LogCode::Software);
     QNetworkReply* const reply = uploader().upload(path, url, "application/x-gzip");
-    if (reply == nullptr) {
-        ended();
-        return reportFailure(Uploads::tr("%1 cannot be read.").arg(path));
-    }
+    if (reply == nullptr) return reportFailure(Uploads::tr("%1 cannot be read.").arg(path));
     // A time-out ends a reply with the same error as the operator's Cancel.
     const auto isCancelled = std::make_shared<bool>(false);
     const Prompt::Notice notice = prompt().showProgress(reply, waitText, [reply, isCancelled] {
@@ -50,7 +46,6 @@ void upload(const QString& path, const QString& url, const QString& waitText, co
     });
     QObject::connect(reply, &QNetworkReply::finished, &uploader(), [=] {
         prompt().close(notice);
-        ended();
         reply->deleteLater();
         if (reply->error() == QNetworkReply::NoError || *isCancelled) return;
         reportFailure(reply->errorString(), reply->error() == QNetworkReply::ConnectionRefusedError);
@@ -63,14 +58,5 @@ void sendShowToConsole(QObject* asker) { PanelUtility_NetworkDeviceSelector::cho
 void uploadShowToConsole(const QString& row) {
     if (ShowApi::showDirty() && !ShowApi::saveFile()) return;
     upload(ShowApi::currentShowPath(), "http://" + row.section(',', 0, 0) + "/upload.php",
-           Uploads::tr("Sending show. Please wait."), [] {});
-}
-
-void uploadProblemReport(const QString& archivePath) {
-    QString server = GetSetting("SupportServer").toString();
-    if (server.isEmpty()) server = "support.tessary.invalid";
-    upload(archivePath, "http://" + server + "/upload_file.php",
-           Uploads::tr("Uploading Logs. Please wait.\nThis may take some time."), [archivePath] {
-               if (!QFile::remove(archivePath)) engineLog.Write("Unable to remove log upload file", LogCode::Software);
-           });
+           Uploads::tr("Sending show. Please wait."));
 }

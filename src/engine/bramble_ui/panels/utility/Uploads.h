@@ -10,5 +10,3 @@ class QObject;
 void sendShowToConsole(QObject* asker);
 /// `row` is "address,name".
 void uploadShowToConsole(const QString& row);
-/// To the support server of the setting "SupportServer". The archive is removed afterwards.
-void uploadProblemReport(const QString& archivePath);
