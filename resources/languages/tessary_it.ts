@@ -793,6 +793,18 @@ Carica una versione precedente.</translation>
         <source>The changes are in %1</source>
         <translation>Le modifiche sono in %1</translation>
     </message>
+    <message>
+        <source>Group</source>
+        <translation>Gruppo</translation>
+    </message>
+    <message>
+        <source>Colour</source>
+        <translation>Colore</translation>
+    </message>
+    <message>
+        <source>Shape</source>
+        <translation>Forma</translation>
+    </message>
 </context>
 <context>
     <name>FixtureGridView</name>
@@ -927,7 +939,7 @@ Carica una versione precedente.</translation>
     <name>GraphicsItemPlaylistItem</name>
     <message>
         <source>Delay %1</source>
-        <translation>Ritardo %1</translation>
+        <translation>Rit. %1</translation>
     </message>
     <message>
         <source>Follow</source>
@@ -1056,6 +1068,397 @@ Carica una versione precedente.</translation>
     <message>
         <source>User Groups</source>
         <translation>Gruppi utente</translation>
+    </message>
+</context>
+<context>
+    <name>Library</name>
+    <message>
+        <source>Amber</source>
+        <translation>Ambra</translation>
+    </message>
+    <message>
+        <source>Angle Bottom</source>
+        <translation>Angolo basso</translation>
+    </message>
+    <message>
+        <source>Angle Left</source>
+        <translation>Angolo sin.</translation>
+    </message>
+    <message>
+        <source>Angle Right</source>
+        <translation>Angolo destro</translation>
+    </message>
+    <message>
+        <source>Angle Top</source>
+        <translation>Angolo alto</translation>
+    </message>
+    <message>
+        <source>Arc</source>
+        <translation>Arco</translation>
+    </message>
+    <message>
+        <source>Beam</source>
+        <translation>Fascio</translation>
+    </message>
+    <message>
+        <source>CMY</source>
+        <translation>CMY</translation>
+    </message>
+    <message>
+        <source>CTO</source>
+        <translation>CTO</translation>
+    </message>
+    <message>
+        <source>Cold White</source>
+        <translation>Bianco freddo</translation>
+    </message>
+    <message>
+        <source>Color A</source>
+        <translation>Colore A</translation>
+    </message>
+    <message>
+        <source>Color B</source>
+        <translation>Colore B</translation>
+    </message>
+    <message>
+        <source>Color C</source>
+        <translation>Colore C</translation>
+    </message>
+    <message>
+        <source>Color Index</source>
+        <translation>Colore fisso</translation>
+    </message>
+    <message>
+        <source>Color Mix</source>
+        <translation>Miscela colori</translation>
+    </message>
+    <message>
+        <source>Color Space</source>
+        <translation>Spazio colore</translation>
+    </message>
+    <message>
+        <source>Color Speed</source>
+        <translation>Velocità colore</translation>
+    </message>
+    <message>
+        <source>Color Spin 2</source>
+        <translation>Rotaz. colori 2</translation>
+    </message>
+    <message>
+        <source>Color Spin</source>
+        <translation>Rotaz. colori</translation>
+    </message>
+    <message>
+        <source>Color Temp</source>
+        <translation>Temp. colore</translation>
+    </message>
+    <message>
+        <source>Color Wheel 2</source>
+        <translation>Ruota colori 2</translation>
+    </message>
+    <message>
+        <source>Color Wheel Mode 2</source>
+        <translation>Modo ruota colori 2</translation>
+    </message>
+    <message>
+        <source>Color Wheel Mode</source>
+        <translation>Modo ruota colori</translation>
+    </message>
+    <message>
+        <source>Color Wheel</source>
+        <translation>Ruota colori</translation>
+    </message>
+    <message>
+        <source>Color</source>
+        <translation>Colore</translation>
+    </message>
+    <message>
+        <source>Control</source>
+        <translation>Controllo</translation>
+    </message>
+    <message>
+        <source>Edge</source>
+        <translation>Bordo</translation>
+    </message>
+    <message>
+        <source>Emitter Mix</source>
+        <translation>Miscela emettitori</translation>
+    </message>
+    <message>
+        <source>Emitters</source>
+        <translation>Emettitori</translation>
+    </message>
+    <message>
+        <source>Fan</source>
+        <translation>Ventola</translation>
+    </message>
+    <message>
+        <source>Frost</source>
+        <translation>Frost</translation>
+    </message>
+    <message>
+        <source>Gobo 2</source>
+        <translation>Gobo 2</translation>
+    </message>
+    <message>
+        <source>Gobo Index 2</source>
+        <translation>Posizione gobo 2</translation>
+    </message>
+    <message>
+        <source>Gobo Index</source>
+        <translation>Posizione gobo</translation>
+    </message>
+    <message>
+        <source>Gobo Mode 2</source>
+        <translation>Modo gobo 2</translation>
+    </message>
+    <message>
+        <source>Gobo Mode</source>
+        <translation>Modo gobo</translation>
+    </message>
+    <message>
+        <source>Gobo Rotate 2</source>
+        <translation>Rotaz. gobo 2</translation>
+    </message>
+    <message>
+        <source>Gobo Rotate</source>
+        <translation>Rotaz. gobo</translation>
+    </message>
+    <message>
+        <source>Gobo Spin 2</source>
+        <translation>Giro gobo 2</translation>
+    </message>
+    <message>
+        <source>Gobo Spin</source>
+        <translation>Giro gobo</translation>
+    </message>
+    <message>
+        <source>Gobo</source>
+        <translation>Gobo</translation>
+    </message>
+    <message>
+        <source>HSL Turned</source>
+        <translation>HSL inverso</translation>
+    </message>
+    <message>
+        <source>HSL</source>
+        <translation>HSL</translation>
+    </message>
+    <message>
+        <source>HSV Long</source>
+        <translation>HSV lungo</translation>
+    </message>
+    <message>
+        <source>HSV Short</source>
+        <translation>HSV breve</translation>
+    </message>
+    <message>
+        <source>Haze</source>
+        <translation>Nebbia</translation>
+    </message>
+    <message>
+        <source>In</source>
+        <translation>Inserito</translation>
+    </message>
+    <message>
+        <source>Intensity</source>
+        <translation>Intensità</translation>
+    </message>
+    <message>
+        <source>Iris</source>
+        <translation>Iride</translation>
+    </message>
+    <message>
+        <source>Lamp Off</source>
+        <translation>Lampada spenta</translation>
+    </message>
+    <message>
+        <source>Lamp On</source>
+        <translation>Lampada accesa</translation>
+    </message>
+    <message>
+        <source>Lime</source>
+        <translation>Lime</translation>
+    </message>
+    <message>
+        <source>No Function</source>
+        <translation>Nessuna funzione</translation>
+    </message>
+    <message>
+        <source>Out</source>
+        <translation>Escluso</translation>
+    </message>
+    <message>
+        <source>Pan</source>
+        <translation>Pan</translation>
+    </message>
+    <message>
+        <source>Position Path</source>
+        <translation>Percorso</translation>
+    </message>
+    <message>
+        <source>Position Speed</source>
+        <translation>Velocità pos.</translation>
+    </message>
+    <message>
+        <source>Position</source>
+        <translation>Posizione</translation>
+    </message>
+    <message>
+        <source>Prism Rotate</source>
+        <translation>Rotaz. prisma</translation>
+    </message>
+    <message>
+        <source>Prism</source>
+        <translation>Prisma</translation>
+    </message>
+    <message>
+        <source>RGB</source>
+        <translation>RGB</translation>
+    </message>
+    <message>
+        <source>Reset</source>
+        <translation>Reset</translation>
+    </message>
+    <message>
+        <source>Separate</source>
+        <translation>Separati</translation>
+    </message>
+    <message>
+        <source>Shutter Rotation</source>
+        <translation>Rotaz. lame</translation>
+    </message>
+    <message>
+        <source>Shutters</source>
+        <translation>Lame</translation>
+    </message>
+    <message>
+        <source>Straight</source>
+        <translation>Dritto</translation>
+    </message>
+    <message>
+        <source>Strobe Length</source>
+        <translation>Durata strobo</translation>
+    </message>
+    <message>
+        <source>Strobe</source>
+        <translation>Strobo</translation>
+    </message>
+    <message>
+        <source>Thrust Bottom</source>
+        <translation>Lama bassa</translation>
+    </message>
+    <message>
+        <source>Thrust Left</source>
+        <translation>Lama sinistra</translation>
+    </message>
+    <message>
+        <source>Thrust Right</source>
+        <translation>Lama destra</translation>
+    </message>
+    <message>
+        <source>Thrust Top</source>
+        <translation>Lama alta</translation>
+    </message>
+    <message>
+        <source>Tilt</source>
+        <translation>Tilt</translation>
+    </message>
+    <message>
+        <source>UV</source>
+        <translation>UV</translation>
+    </message>
+    <message>
+        <source>Warm Dimming</source>
+        <translation>Dimming caldo</translation>
+    </message>
+    <message>
+        <source>Warm White</source>
+        <translation>Bianco caldo</translation>
+    </message>
+    <message>
+        <source>White</source>
+        <translation>Bianco</translation>
+    </message>
+    <message>
+        <source>With Color</source>
+        <translation>Con il colore</translation>
+    </message>
+    <message>
+        <source>Zoom</source>
+        <translation>Zoom</translation>
+    </message>
+    <message>
+        <source>Ballyhoo</source>
+        <translation>Ballyhoo</translation>
+    </message>
+    <message>
+        <source>Can Can</source>
+        <translation>CanCan</translation>
+    </message>
+    <message>
+        <source>Circle</source>
+        <translation>Cerchio</translation>
+    </message>
+    <message>
+        <source>Color Step</source>
+        <translation>Passo colore</translation>
+    </message>
+    <message>
+        <source>Flash Off</source>
+        <translation>Lampo spento</translation>
+    </message>
+    <message>
+        <source>Flash On</source>
+        <translation>Lampo acceso</translation>
+    </message>
+    <message>
+        <source>Marquee</source>
+        <translation>Rincorsa</translation>
+    </message>
+    <message>
+        <source>Pan Can</source>
+        <translation>PanCan</translation>
+    </message>
+    <message>
+        <source>Rainbow</source>
+        <translation>Arcobaleno</translation>
+    </message>
+    <message>
+        <source>Twinkle</source>
+        <translation>Scintillio</translation>
+    </message>
+    <message>
+        <source>Wave</source>
+        <translation>Onda</translation>
+    </message>
+    <message>
+        <source>Rate</source>
+        <translation>Velocità</translation>
+    </message>
+    <message>
+        <source>Size</source>
+        <translation>Ampiezza</translation>
+    </message>
+    <message>
+        <source>Offset</source>
+        <translation>Sfasamento</translation>
+    </message>
+    <message>
+        <source>Repeat</source>
+        <translation>Ripetizioni</translation>
+    </message>
+    <message>
+        <source>Block Size</source>
+        <translation>Blocco</translation>
+    </message>
+    <message>
+        <source>Up-Fade</source>
+        <translation>Salita</translation>
+    </message>
+    <message>
+        <source>Down</source>
+        <translation>Discesa</translation>
     </message>
 </context>
 <context>
@@ -1889,7 +2292,7 @@ effetto</translation>
     </message>
     <message>
         <source>Highlight</source>
-        <translation>Highlight</translation>
+        <translation>Evidenzia</translation>
     </message>
     <message>
         <source>Left</source>
@@ -1897,7 +2300,7 @@ effetto</translation>
     </message>
     <message>
         <source>Lowlight</source>
-        <translation>Lowlight</translation>
+        <translation>Attenua</translation>
     </message>
     <message>
         <source>Right</source>
@@ -1990,6 +2393,10 @@ effetto</translation>
     <message>
         <source>Timecode Source</source>
         <translation>Sorgente timecode</translation>
+    </message>
+    <message>
+        <source>Timecode Time</source>
+        <translation>Tempo del timecode</translation>
     </message>
 </context>
 <context>
@@ -3874,11 +4281,11 @@ Con Shift annulla</translation>
     <name>StatusBar</name>
     <message>
         <source>HIGHLIGHT ACTIVE</source>
-        <translation>HIGHLIGHT ATTIVO</translation>
+        <translation>LUCI EVIDENZIATE</translation>
     </message>
     <message>
         <source>LOWLIGHT ACTIVE</source>
-        <translation>LOWLIGHT ATTIVO</translation>
+        <translation>LUCI ATTENUATE</translation>
     </message>
     <message>
         <source>MEMORY PIN</source>

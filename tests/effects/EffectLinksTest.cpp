@@ -97,6 +97,21 @@ TEST_F(ItemEffectsTest, EqualEffectTakesOverWithoutARestart) {
     EXPECT_THAT(effectPool->runningEffects, ElementsAre(testing::Ne(running.at(0))));
 }
 
+TEST_F(ItemEffectsTest, AnotherListTakesABallyhooOverInStep) {
+    PatchWash();
+    Start(EffectType::Position, QString::number(wash), {{Shape, Ballyhoo}});
+    CueClass& first = Record(list, 1);
+    Start(EffectType::Position, QString::number(wash), {{Shape, Ballyhoo}});
+    CueClass& second = Record(*cueListPool->CreateList("Over"), 1);
+    first.Goto();
+    Ticks(50);
+    const int before = Percent(wash, panId);
+    second.Goto();
+    Tick();
+    EXPECT_NEAR(Percent(wash, panId), before, 5);
+    EXPECT_THAT(Watch(50, wash, panId), testing::Not(Each(before)));
+}
+
 TEST_F(ItemEffectsTest, ComesWithACueWhoseDelayOutlastsTheFadeBefore) {
     SetLevels(1, 50);
     CueClass& first = Record(list, 1, 500);

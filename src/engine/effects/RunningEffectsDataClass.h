@@ -22,7 +22,8 @@ struct EffectElement {
     double phase = 0;     ///< 0 to 360
     double sizeDraw = 0;  ///< where between Low and High a random size lies, 0 to 1
     double randomOffset = 0;
-    double idleDelay = 0;  ///< at the start of each cycle
+    std::pair<double, double> leads{};  ///< of pan and tilt, for types in which each lamp has a figure of its own
+    double idleDelay = 0;               ///< at the start of each cycle
     double duration = 0;
     double level = 1;  ///< falls to 0 while the element is released
     double releaseTime = 0;

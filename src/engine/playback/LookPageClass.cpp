@@ -132,6 +132,11 @@ bool LookPageClass::CopyLooksInto(LookPageClass& target, bool copiesValues) cons
     return hasChanged;
 }
 
+void LookPageClass::UpdateSwatches() {
+    if (alwaysListed) return;
+    for (int position = 0; position < GetItemCount(); ++position) GetItem(position)->UpdateSwatchFromValues();
+}
+
 std::vector<Handle> MapLookPageClass::CollectPagesByMask(std::uint8_t mask) const {
     constexpr unsigned specialKinds = 0x3E;
     std::vector<Handle> pages;

@@ -39,6 +39,8 @@ class LookPageClass : public RunItemListOf<LookClass>, public LookPageData {
     /// Deletes a look, or what it records of some fixtures. The programmer lets go what the look showed. False when
     /// there is no such look. The session can undo it.
     bool DeleteLook(const SessionState* session, int position, const RowTableClass* fixtures = nullptr);
+    /// Finds the colour that each look shows on its button. Gels keep theirs.
+    void UpdateSwatches();
     /// Makes the looks of another page like these. False when they were so already.
     bool CopyLooksInto(LookPageClass& target, bool copiesValues) const;
 

@@ -156,11 +156,7 @@ Candidates FindMatches(const LookPageClass& page, AttributeFamily family, Handle
 }  // namespace
 
 std::vector<Handle> SortLooks(LookPageClass& page, const QString& text, AttributeFamily family, Handle buffer) {
-    if (family == colorFamily && !page.alwaysListed) {
-        for (int position = 0; position < page.GetItemCount(); ++position) {
-            page.GetItem(position)->UpdateSwatchFromValues();
-        }
-    }
+    if (family == colorFamily) page.UpdateSwatches();
     Candidates found;
     if (text == "#") {
         found = family == colorFamily ? FindColours(page, buffer) : FindMatches(page, family, buffer);

@@ -25,6 +25,9 @@ void ConnectShowObjects() {
         look.NormalizeValues();
         look.RebuildFixtureLinks();
     });
+    lookPagePool->ForEach([](LookPageClass& page) {
+        if (page.filter == colorFamily) page.UpdateSwatches();
+    });
 }
 
 void engineInitSettings(const QByteArray& library, const QString& path, const ConsoleSettings& console) {

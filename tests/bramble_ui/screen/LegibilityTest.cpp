@@ -1,119 +1,289 @@
-#include <QPaintEngine>
-#include <QStyleOptionGraphicsItem>
-
 #include "bramble_ui/RunningScreen.h"
+#include "bramble_ui/ScreenText.h"
+#include "bramble_ui/facade/CueApi.h"
+#include "bramble_ui/facade/EffectApi.h"
+#include "bramble_ui/facade/MemoryApi.h"
+#include "bramble_ui/facade/PaletteApi.h"
+#include "bramble_ui/facade/PatchApi.h"
+#include "bramble_ui/facade/PlaybackStateClass.h"
+#include "bramble_ui/facade/PlaylistApi.h"
+#include "bramble_ui/facade/RoomApi.h"
+#include "bramble_ui/facade/ShowApi.h"
 #include "bramble_ui/facade/TimeEventApi.h"
+#include "bramble_ui/frame/strips/StripCode.h"
+#include "bramble_ui/panels/common/WallStationSettings.h"
+#include "bramble_ui/panels/record/RecordPanelParts.h"
+#include "bramble_ui/prompts/Prompt.h"
+#include "bramble_ui/screen/SecondDisplay.h"
 #include "bramble_ui/widgets/GraphicsItemEditForm.h"
-#include "bramble_ui/widgets/GraphicsItemFixtureState.h"
-#include "bramble_ui/widgets/GraphicsItemOutput.h"
+#include "bramble_ui/widgets/GraphicsItemIconButton.h"
 
 namespace {
-/// Keeps the lines of text that are painted on it, with the room that their letters take, and nothing else.
-class TextSheet : public QImage, QPaintEngine {
-  public:
-    TextSheet() : QImage(1, 1, Format_RGB32), QPaintEngine(AllFeatures) {}
-    QPaintEngine* paintEngine() const override { return const_cast<TextSheet*>(this); }
+/// A name as people give them; what matters is its first word.
+QString Long(const QString& word) { return word + " of the midsummer festival in the old theatre by the harbour"; }
 
-    QList<std::pair<QString, QRectF>> lines;
-
-  private:
-    void drawTextItem(const QPointF& origin, const QTextItem& item) override {
-        const QRectF letters = QFontMetricsF(item.font()).tightBoundingRect(item.text());
-        lines.append({item.text(), state->transform().mapRect(letters.translated(origin))});
-    }
-    bool begin(QPaintDevice*) override { return true; }
-    bool end() override { return true; }
-    void updateState(const QPaintEngineState&) override {}
-    void drawPixmap(const QRectF&, const QPixmap&, const QRectF&) override {}
-    void drawPath(const QPainterPath&) override {}
-    void drawPolygon(const QPointF*, int, PolygonDrawMode) override {}
-    Type type() const override { return User; }
-};
-
-/// By language, and whether it is a compact edition.
+/// Walks through the whole screen, by language and whether it is a compact edition, with a show full of long names.
+/// Where TESSARY_SCREENSHOTS names a folder, it leaves a picture of each screen there.
 struct Legibility : RunningScreen, testing::WithParamInterface<std::tuple<std::string, bool>> {
     Legibility() {
         SetSetting("Language", QString::fromStdString(std::get<0>(GetParam())));
         editionFlag = std::get<1>(GetParam());
     }
 
-    void Read(QGraphicsItem& item) {
-        TextSheet sheet;
-        {
-            QPainter painter(&sheet);
-            const QStyleOptionGraphicsItem option;
-            item.paint(&painter, &option, nullptr);
-        }
-        // These show the library's names, which may be of any length.
-        const bool mayCut = dynamic_cast<GraphicsItemFixtureState*>(&item) || dynamic_cast<GraphicsItemOutput*>(&item);
-        for (const auto& [text, place] : sheet.lines) {
-            if (text.endsWith(u'…') && !mayCut) faults.insert("cut off: " + text);
-            for (const auto& [other, otherPlace] : sheet.lines) {
-                const QRectF shared = place & otherPlace;
-                if (text < other && std::min(shared.width(), shared.height()) > 2) {
-                    faults.insert("one on the other: " + text + ", " + other);
-                }
-            }
-            texts.insert(text);
+    /// Only a long name may give way, and not with its first letters.
+    static bool MayBeCut(const QString& text) {
+        constexpr int enough = 4;
+        static const QStringList words{"Balcony", "Ballroom", "Doorway",  "Evening", "Festival",
+                                       "Harvest", "Lantern",  "Merchant", "Sunrise", "Window"};
+        const QString start = text.left(text.indexOf(u'…')).trimmed();
+        return std::ranges::any_of(words, [&](const QString& word) {
+            const QString beginning = word.left(enough);
+            const qsizetype at = start.lastIndexOf(beginning);
+            return Long(word).startsWith(at < 0 ? beginning + start : start.sliced(at)) || Long("").contains(start);
+        });
+    }
+    void Read(QGraphicsItem& part) {
+        const ScreenText text(part);
+        for (const QString& fault : text.collisions()) faults.insert(place + ": " + fault);
+        for (const QString& line : text.lines()) {
+            if (line.contains(u'…') && !MayBeCut(line)) faults.insert(place + ": cut off: " + line);
+            texts.insert(line);
         }
     }
     /// With every column of every form.
-    void ReadScreen() {
+    void Look(const QString& where) {
+        place = where;
+        Screen().tabStrip()->setExpand(1);
         Refresh();
-        for (QGraphicsItem* item : Items<QGraphicsItem>(Screen().topPopup())) Read(*item);
-        for (auto* form : Items<GraphicsItemEditForm>(Screen().topPopup())) {
+        QGraphicsItem* const part = Screen().topPopup() ? Screen().topPopup() : &Screen();
+        Read(*part);
+        Shoot();
+        for (auto* form : Items<GraphicsItemEditForm>(part)) {
             for (int column = form->columnCount() - 1; column >= 0; --column) {
                 form->selectColumn(column);
-                Read(*form);
+                Read(*part);
+                if (column > 0) Shoot();
             }
         }
     }
-    void ReadEveryTool() {
-        ReadScreen();
-        ToolStrip* const strip = Screen().toolStrips()->currentToolStrip();
-        for (const ToolStripTool& tool : strip != nullptr ? strip->mainTools() : ToolStrip::Tools()) {
-            strip->selectTool(tool.id);
-            ReadScreen();
-        }
-        if (Screen().currentTab() != Tab::Play) return;
-        for (int press = 0; press < 2; ++press) {
-            Press(ConsoleKey::edit);
-            ReadScreen();
-        }
+    void Shoot() {
+        if (!qEnvironmentVariableIsSet("TESSARY_SCREENSHOTS")) return;
+        const auto& [language, isCompact] = GetParam();
+        Screenshot(QString("%1%2-%3-%4")
+                       .arg(QString::fromStdString(language).left(2), isCompact ? "-compact" : "")
+                       .arg(++pictures, 3, 10, QChar('0'))
+                       .arg(QString(place).replace('/', ' ').simplified()));
     }
 
+    void MakeShow();
+    void LookAtQuestions();
+    void LookAtSelector(const ToolStrip& strip, int selector);
+    void LookAtTools();
+    void LookAtTabs();
+    void LookAtPopups();
+    void LookAtSetup();
+    void LookAtLocks();
+
+    QString place;
+    int pictures = 0;
     QSet<QString> faults, texts;
 };
 
-TEST_P(Legibility, NoTextOfTheScreenIsCutOffOrStandsOnAnother) {
-    Run("KX.SetFixtureType(1, 'Generic', 'Moving Spot', '16 bit') API.SetLevel('1', '80%')");
+/// Of everything that can be named some have a long name, and some have none.
+void Legibility::MakeShow() {
+    Run("local types = {'Moving Spot', 'Moving Profile', 'Moving Wash', 'Yoke with Scroller'}"
+        "local modes = {'16 bit', '16 bit with Shutters', '16 bit', '16 bit'}"
+        "for n = 1, 12 do KX.SetFixtureType(n, 'Generic', types[(n - 1) % 4 + 1], modes[(n - 1) % 4 + 1])"
+        "  KX.PatchFixture(n, 100 + n * 40) end");
     Wait(0ms);
-    Run("KX.RecordLook('Main Page', 1, 'Sun') KX.RecordCue('Playlist 1', 1, 'Dawn')");
-    TimeEventApi::addTimeEvent("Bell", QTime(23, 59, 59), TimeEventType::atTime, 127);
-    SelectionApi::setFixtureSelected(0, true);
+    const auto select = [](int from, int to) {
+        SelectionApi::selectGroup(GroupId::none);
+        for (int light = from; light < to; ++light) SelectionApi::setFixtureSelected(light, true);
+    };
+    QStringList rooms;
+    for (int room = 1; room <= 12; ++room) rooms += Long(QString("Ballroom %1").arg(room));
+    RoomApi::setRoomNames(rooms);
+    RoomApi::addNetworkStation({.id = 1, .name = Long("Doorway"), .controls = "BBBBFFFF"});
+    RoomApi::addNetworkStation({.id = 2, .name = Long("Doorway"), .controls = "BBBB", .room = 1});
+
+    select(0, 12);
+    PatchApi::setSelectedFixturesName(Long("Lantern"));
+    PatchApi::setSelectedFixturesRoom(1);
+    ProgrammerApi::setSelectedIntensity(80, 0);
+    ProgrammerApi::setSelectedColor(Qt::yellow);
+    ProgrammerApi::setSelectedPosition(30, 40);
+    ProgrammerApi::setSelectedAttributeFraction(27, 0.5);
+    for (int slot = 0; slot < 12; ++slot) {
+        for (int family = 0; family < Family::count; ++family) {
+            PaletteApi::recordPalette(family, slot, slot % 4 == 2 ? QString() : Long("Balcony"));
+        }
+    }
+    PlaylistApi::setPlaylistName(0, Long("Merchant"));
+    MemoryApi::renameMemoryPage(0, Long("Harvest"));
+    for (int more = 2; more <= 12; ++more) {
+        MemoryApi::addMemoryPage(more, Long("Harvest"));
+        PlaylistApi::addPlaylist(more, Long("Merchant"));
+    }
+    for (const auto& [family, tool] : {std::pair{Family::intensity, EffectTool::wave},
+                                       {Family::intensity, EffectTool::marquee},
+                                       {Family::color, EffectTool::rainbow},
+                                       {Family::position, EffectTool::ballyhoo},
+                                       {Family::shape, EffectTool::iris}}) {
+        EffectApi::startEffect(family, tool);
+    }
+    Wait(0ms);
+    for (int item = 0; item < 12; ++item) {
+        ProgrammerApi::setSelectedIntensity(item + 50, 0);
+        CueApi::addCueToPlaylist(0, item, false, {}, item % 4 == 2 ? QString() : Long("Sunrise"));
+        CueApi::setCueFadeTime(0, item, 0, 61.5 * item);
+        CueApi::setCueDelayTime(0, item, 0, 2.5 * item);
+        CueApi::setCueFollowMode(0, item, item % 4);
+        ProgrammerApi::setSelectedIntensity(item + 50, 0);
+        MemoryApi::recordMemoryLook(0, item, false);
+        if (item % 4 != 2) MemoryApi::recordMemory(0, item, Long("Window"));
+    }
+    for (const auto type : {TimeEventType::atTime, TimeEventType::beforeSunset, TimeEventType::afterSunrise}) {
+        TimeEventApi::addTimeEvent(Long("Evening"), QTime(23, 59, 59), type, 127);
+    }
+    ShowApi::saveCurrentShowAs(Long("Festival"));
+    select(0, 4);
+    Wait(0ms);
+}
+
+/// Questions that cover the panel on screen.
+void Legibility::LookAtQuestions() {
+    for (QGraphicsItem* item : Screen().scene()->items()) {
+        auto* const question = dynamic_cast<ExistsDialog*>(item);
+        if (question == nullptr || !item->parentItem()->isVisible()) continue;
+        question->show();
+        Look("question");
+        question->hide();
+    }
+}
+
+void Legibility::LookAtSelector(const ToolStrip& strip, int selector) {
+    TouchAt(strip.mapToScene(strip.toolRect(selector).center()));
+    Look("selector");
+    Press(ConsoleKey::edit);
+    Wait(400ms);
+    Look("edit");
+    if (auto* const cell = Items<GraphicsItemIconButton>(Screen().mainRegion()).value(0))
+        TouchAt(PlaceOf(cell, 0.8, 0.8));
+    Look("form");
+    Touch("cancel");
+    Touch("done");
+}
+
+/// Of the strip that the current sub-item has.
+void Legibility::LookAtTools() {
+    Look("tools");
+    LookAtQuestions();
+    ToolStrip* const strip = Screen().toolStrips()->currentToolStrip();
+    if (strip == nullptr) return;
+    for (const ToolStripTool& tool : ToolStrip::Tools(strip->mainTools())) {
+        strip->selectTool(tool.id);
+        Look(tool.label);
+        if (Screen().shownPanelId() == PanelId::SplitEncoderView) {
+            Press(ConsoleKey::encoderA);
+            Look("values");
+            Press(ConsoleKey::encoderA);
+        }
+    }
+    using namespace StripCode;
+    for (const int selector : {morePlaylists, moreMemoryPages, leftPlaylist, rightPlaylist}) {
+        if (!strip->toolRect(selector).isEmpty()) LookAtSelector(*strip, selector);
+    }
+    for (const char* const view : {"?", "A"}) {
+        GraphicsButton* const button = Button(view);
+        if (button == nullptr || button->mode() == GraphicsButton::Mode::Passive) continue;
+        FingerDown(PlaceOf(button));
+        Look(view);
+        FingerUp(PlaceOf(button));
+        if (button->isDown()) TouchAt(PlaceOf(button));
+    }
+    if (Screen().currentTab() != Tab::Play) return;
+    for (int press = 0; press < 2; ++press) {
+        Press(ConsoleKey::edit);
+        Look("edit");
+    }
+}
+
+void Legibility::LookAtTabs() {
     TabButtonControl& tabs = *Screen().tabStrip();
     for (const Tab tab : {Tab::Select, Tab::Control, Tab::Record, Tab::Play}) {
         TouchTab(tab);
         ASSERT_EQ(Screen().currentTab(), tab);
-        for (int subItem = 0; subItem < std::ssize(tabs.tab(tabs.currentIndex()).subItems); ++subItem) {
+        const auto& subItems = tabs.tab(tabs.currentIndex()).subItems;
+        for (int subItem = 0; subItem < std::ssize(subItems); ++subItem) {
             tabs.setCurrentSubItem(subItem);
-            ReadEveryTool();
+            LookAtTools();
         }
     }
-    for (const PanelId popup : {PanelId::ConfirmRelease, PanelId::FilterSelector, PanelId::UpdateSelector,
-                                PanelId::PinFadeTime, PanelId::Power, PanelId::Setup}) {
+}
+
+void Legibility::LookAtPopups() {
+    for (const PanelId popup :
+         {PanelId::ConfirmRelease, PanelId::GroupSelector, PanelId::FilterSelector, PanelId::UpdateSelector,
+          PanelId::PinFadeTime, PanelId::Power, PanelId::RoomCombine, PanelId::NetworkDeviceSelector}) {
         consoleDisplay->displayPopup(popup);
-        ReadScreen();
+        Look(QString("popup %1").arg(int(popup)));
+        Screen().closeTopPopup();
     }
+    const auto see = [this](const QString& what) {
+        Look(what);
+        Screen().closeTopPopup();
+    };
+    prompt().askText(facadeCore, Long("Harvest"), "Harvest", PanelFieldDataFormat::Text, {});
+    see("keyboard");
+    prompt().askNumber(facadeCore, Long("Harvest"), 12.5, PanelFieldDataFormat::Seconds, {});
+    see("keypad");
+    for (const Prompt::DateTimeField& field : {Prompt::DateTimeField{.value = QTime(21, 3, 59), .isTwelveHour = true},
+                                               {.value = QTime(21, 3, 59)},
+                                               {.value = QTime(1, 2, 3, 330), .isTimecode = true},
+                                               {.value = 31},
+                                               {.value = QDate(2026, 9, 30)}}) {
+        prompt().askDateTime(facadeCore, Long("Harvest"), field, {});
+        see("date and time");
+    }
+    prompt().ask(facadeCore, MessageBoxMode::YesNoCancel, Long("Harvest"), {});
+    see("message");
+}
+
+void Legibility::LookAtSetup() {
+    consoleDisplay->displayPopup(PanelId::Setup);
     for (GraphicsButton* page : Items<GraphicsButton>(Panel(PanelId::Setup)->leftRegion())) {
         TouchAt(PlaceOf(page));
-        ReadScreen();
+        Look(page->text());
     }
+    Screen().closeTopPopup();
+}
 
+void Legibility::LookAtLocks() {
+    for (int mode = 0; mode < 5; ++mode) {
+        for (const int layout : {0, 3}) {
+            SetSetting(WallStationKey::mode, mode);
+            SetSetting(WallStationKey::layout, layout);
+            SetSetting(WallStationKey::showMaster, 1);
+            SetSetting(WallStationKey::page, mode == int(WallStationMode::Playlist) ? 0 : -1);
+            Screen().displayLockPanel();
+            Look(QString("lock %1 %2").arg(mode).arg(layout));
+            Screen().dismissLockPanel("");
+        }
+    }
+}
+
+TEST_P(Legibility, EveryTextOfTheScreenCanBeRead) {
+    MakeShow();
+    LookAtTabs();
+    LookAtPopups();
+    LookAtSetup();
+    LookAtLocks();
+    place = "second display";
+    SecondDisplay second;
+    second.timerInt();
+    Read(*second.scene()->items(Qt::AscendingOrder).front()->topLevelItem());
+    if (qEnvironmentVariableIsSet("TESSARY_SCREENSHOTS")) Screenshot("second", &second);
     for (const QString& fault : faults) ADD_FAILURE() << fault.toStdString();
-    const bool isItalian = GetSetting("Language") == "it_IT";
-    EXPECT_TRUE(texts.contains(isItalian ? "do lu ma me gi ve sa " : "Su Mo Tu We Th Fr Sa "));
-    EXPECT_TRUE(texts.contains(isItalian ? "Priorità sACN" : "sACN Priority")) << "the set-up pages have been read";
 }
 
 INSTANTIATE_TEST_SUITE_P(Editions, Legibility, testing::Combine(testing::Values("en_US", "it_IT"), testing::Bool()));

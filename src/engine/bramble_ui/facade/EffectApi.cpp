@@ -38,6 +38,19 @@ constexpr ReadyEffect readyEffects[] = {
 
 Handle chosenEffect(int family) { return facadeState.show.chosenEffects.value(family); }
 
+/// The ready-made effects and what their encoders turn, for the translators: the effects' types know no language.
+[[maybe_unused]] constexpr const char* effectWords[] = {
+    QT_TRANSLATE_NOOP("Library", "Ballyhoo"),  QT_TRANSLATE_NOOP("Library", "Can Can"),
+    QT_TRANSLATE_NOOP("Library", "Circle"),    QT_TRANSLATE_NOOP("Library", "Color Step"),
+    QT_TRANSLATE_NOOP("Library", "Flash Off"), QT_TRANSLATE_NOOP("Library", "Flash On"),
+    QT_TRANSLATE_NOOP("Library", "Marquee"),   QT_TRANSLATE_NOOP("Library", "Pan Can"),
+    QT_TRANSLATE_NOOP("Library", "Rainbow"),   QT_TRANSLATE_NOOP("Library", "Twinkle"),
+    QT_TRANSLATE_NOOP("Library", "Wave"),      QT_TRANSLATE_NOOP("Library", "Rate"),
+    QT_TRANSLATE_NOOP("Library", "Size"),      QT_TRANSLATE_NOOP("Library", "Offset"),
+    QT_TRANSLATE_NOOP("Library", "Repeat"),    QT_TRANSLATE_NOOP("Library", "Block Size"),
+    QT_TRANSLATE_NOOP("Library", "Up-Fade"),   QT_TRANSLATE_NOOP("Library", "Down"),
+};
+
 void noteBlindEdit(const EngineAccess& engine) { engine.session().state.isBlindEdited |= ProgrammerApi::isBlindMode(); }
 }  // namespace
 
@@ -45,7 +58,8 @@ void EffectApi::runningEffects(int family, QStringList& descriptions, QList<int>
     descriptions.clear();
     effects.clear();
     const EngineAccess engine;
-    for (const RunningEffectInfo& effect : ListRunningEffects(familyMask(family), ProgrammerApi::isPinned())) {
+    for (RunningEffectInfo& effect : ListRunningEffects(familyMask(family), ProgrammerApi::isPinned())) {
+        effect.typeName = translated(effect.typeName);
         descriptions.append(effect.Describe());
         effects.append(static_cast<int>(effect.handle.value()));
     }
@@ -79,7 +93,7 @@ std::optional<EffectEncoders> EffectApi::runningEffectEncoders(int family) {
     if (pages.empty()) return {};
     EffectEncoders encoders;
     std::ranges::transform(pages.front().encoders, encoders.begin(), [](const auto& encoder) {
-        return EffectEncoderText{encoder.name, encoder.valueText};
+        return EffectEncoderText{translated(encoder.name), encoder.valueText};
     });
     return encoders;
 }

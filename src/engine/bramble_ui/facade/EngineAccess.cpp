@@ -1,5 +1,6 @@
 #include "bramble_ui/facade/EngineAccess.h"
 
+#include <QCoreApplication>
 #include <algorithm>
 #include <cmath>
 
@@ -150,10 +151,21 @@ int toThousandths(double value) {
     return std::isnan(value) ? 0 : static_cast<int>(std::lround(std::clamp(value, -limit, limit) * 1000));
 }
 
+QString nameOf(const LookPageClass& page) {
+    constexpr const char* names[] = {QT_TRANSLATE_NOOP("FacadeCore", "Group"), QT_TRANSLATE_NOOP("FacadeCore", "Color"),
+                                     QT_TRANSLATE_NOOP("FacadeCore", "Colour"),
+                                     QT_TRANSLATE_NOOP("FacadeCore", "Position"),
+                                     QT_TRANSLATE_NOOP("FacadeCore", "Shape")};
+    const auto name = std::ranges::find_if(names, [&](const char* each) { return page.name == each; });
+    return name == std::end(names) ? page.name : FacadeCore::tr(*name);
+}
+
+QString translated(const QString& engineName) { return QCoreApplication::translate("Library", engineName.toUtf8()); }
+
 QString nameOf(const LookClass& look) {
     if (!look.label.isEmpty()) return look.label;
     const QString number = FormatThousandths(look.number);
-    const RunItemListClass* const page = look.GetList();
+    const LookPageClass* const page = look.GetPage();
     const bool isMemory = page == nullptr || page->filter == 0xFF;
-    return isMemory ? FacadeCore::tr("Memory %1").arg(number) : page->name + ' ' + number;
+    return isMemory ? FacadeCore::tr("Memory %1").arg(number) : nameOf(*page) + ' ' + number;
 }

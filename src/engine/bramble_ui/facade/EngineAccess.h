@@ -81,6 +81,13 @@ int familyOfMask(std::uint32_t mask);
 /// The label of a memory, group or palette; "Memory 5", "Group 3" or "Color 2" for one without.
 QString nameOf(const LookClass& look);
 
+/// The operator's own page for a family's palettes. Those of a new show have names in the screen's language.
+QString nameOf(const LookPageClass& page);
+
+/// What the engine has a name for in English alone, such as the attribute "Position Path" or the effect "Wave", in the
+/// screen's language. Other texts stay as they are.
+QString translated(const QString& engineName);
+
 /// Rounded, and within what an int holds: seconds to ms, percent to a level.
 int toThousandths(double value);
 

@@ -48,8 +48,8 @@ CurrentFixtureAttributeDisplayData::Row rowOf(AttributeClass& attribute, Handle 
     const auto [source, item] = sourceTexts(attribute, buffer);
     const auto looks = lookPool->CountLooksWithAttribute(attribute.handle);
     const auto counted = [](int count) { return count == 0 ? QString() : QString::number(count); };
-    return {{attribute.GetName(), source, item, fade == nullptr ? QString() : DescribeFadeSource(*fade),
-             attribute.GetBufferValueText(buffer), hasEffect ? FacadeCore::tr("Yes") : QString(),
+    return {{translated(attribute.GetName()), source, item, fade == nullptr ? QString() : DescribeFadeSource(*fade),
+             translated(attribute.GetBufferValueText(buffer)), hasEffect ? FacadeCore::tr("Yes") : QString(),
              counted(cuePool->CountItemsWithValue(attribute.handle)), counted(looks.general), counted(looks.other),
              counted(looks.group), lockText(attribute)},
             isHeld ? LevelSource::Programmer : levelSourceOf(attribute.GetBufferFlags(buffer))};
@@ -87,7 +87,8 @@ QString lockReport(const EngineAccess& engine) {
     for (int index = 0; const FixtureClass* const fixture = engine.fixture(index); ++index) {
         QMap<QString, QStringList> namesByLock;
         for (const AttributeClass* attribute : fixture->attributes) {
-            if (const QString lock = lockText(*attribute); !lock.isEmpty()) namesByLock[lock] += attribute->GetName();
+            if (const QString lock = lockText(*attribute); !lock.isEmpty())
+                namesByLock[lock] += translated(attribute->GetName());
         }
         for (const auto& [lock, names] : namesByLock.asKeyValueRange()) {
             rows.append({FacadeCore::tr("Light %1").arg(fixture->number()), lock + ": " + names.join(", ")});

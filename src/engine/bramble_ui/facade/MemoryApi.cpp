@@ -37,7 +37,7 @@ int bumpModeOf(const LookClass& look) {
 MemoryData dataOf(const LookClass& look) {
     return {
         .isRecorded = true,
-        .name = look.label,
+        .name = nameOf(look),
         .level = look.GetLevel(),
         .isOn = look.IsBumpOn() || look.run.isActionOn,
         .bumpMode = bumpModeOf(look),

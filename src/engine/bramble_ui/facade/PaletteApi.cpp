@@ -64,7 +64,7 @@ PalettePage read(const LookPageClass& page, int family) {
     const LookClass* const last = page.GetItem(page.GetItemCount() - 1);
     const int used = last == nullptr ? 0 : last->number / MemoryControl::LookNumberOf(0);
     const int count = page.systemPage ? page.GetItemCount() : std::min((used / block + 1) * block, slotLimit);
-    PalettePage library{page.name, !page.systemPage};
+    PalettePage library{nameOf(page), !page.systemPage};
     for (int palette = 0; palette < count; ++palette) library.entries.append(entryOf(findEntry(page, palette), family));
     return library;
 }

@@ -119,7 +119,7 @@ QList<OutputCellData> PatchApi::outputs(int first, int count) {
         const FixtureClass* const fixture = fixturePool->GetFixture(static_cast<quint32>(source.fixture));
         if (fixture == nullptr) continue;
         cell.fixture = source.fixture;
-        cell.attribute = channelName(*fixture, source);
+        cell.attribute = translated(channelName(*fixture, source));
         cell.isSelected = fixture->TestSelectFlags(engine.buffer(), ValueFlag::Selected);
     }
     return cells;

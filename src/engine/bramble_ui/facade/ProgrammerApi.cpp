@@ -154,7 +154,7 @@ QString ProgrammerApi::attributeValueText(int id, bool isDetailed) {
     AttributeClass* const attribute = findFirstSelected(engine, id);
     if (attribute == nullptr) return {};
     const auto shown = attribute->GetBufferValue(BufferThatShows(*attribute, engine.buffer()));
-    return attribute->GetValueText(shown ? shown->value : attribute->defaultValue, true, isDetailed);
+    return translated(attribute->GetValueText(shown ? shown->value : attribute->defaultValue, true, isDetailed));
 }
 
 AttributeValueList ProgrammerApi::attributeValueList(int id) {
@@ -166,7 +166,8 @@ AttributeValueList ProgrammerApi::attributeValueList(int id) {
     const int present = targetValueOf(*attribute, engine.buffer());
     const auto add = [&](int value, const QString& name, bool isPresent) {
         if (isPresent && list.current < 0) list.current = static_cast<int>(list.entries.size());
-        list.entries.append({value, name.isEmpty() ? FacadeCore::tr("Item %1").arg(list.entries.size() + 1) : name});
+        const QString number = FacadeCore::tr("Item %1").arg(list.entries.size() + 1);
+        list.entries.append({value, name.isEmpty() ? number : translated(name)});
     };
     if (definition->mode == ValueMode::Plain) {
         // The key that closes the list picks the marked entry: that must not send a zoom or a pan to its end.

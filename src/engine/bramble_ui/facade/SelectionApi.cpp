@@ -99,7 +99,7 @@ void collectOffers(const std::vector<FixtureClass*>& selected) {
                 // A second wheel or a prism's rotation is of no family of the engine's, but stands with its like.
                 const std::uint32_t own = AttributeFamilyOfId(id);
                 const std::uint32_t family = own == controlFamily ? group.family : own;
-                addToBank(familyOfMask(family), group.name, id, attribute->name);
+                addToBank(familyOfMask(family), translated(group.name), id, translated(attribute->name));
                 addToolCodes(id, family);
             }
         }

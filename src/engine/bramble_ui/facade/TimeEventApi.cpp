@@ -94,9 +94,15 @@ QStringList TimeEventApi::timeEventTypeNames() {
             FacadeCore::tr("Before Sunset"), FacadeCore::tr("After Sunset")};
 }
 
+bool TimeEventApi::hasTwelveHours() {
+    return QLocale().timeFormat(QLocale::ShortFormat).contains('a', Qt::CaseInsensitive);
+}
+
+QString TimeEventApi::timeOfDayText(QTime time) { return time.toString(hasTwelveHours() ? "h:mm:ss ap" : "hh:mm:ss"); }
+
 QString TimeEventApi::timeEventText(const TimeEventRow& event) {
     QString text = event.type == TimeEventType::none ? "---" : timeEventTypeNames()[static_cast<int>(event.type)];
-    if (event.type == TimeEventType::atTime) text += event.time.toString(" h:mm:ss ap");
+    if (event.type == TimeEventType::atTime) text += ' ' + timeOfDayText(event.time);
     if (event.hasOffset()) text += event.time.toString(" hh:mm:ss");
     QString days;
     for (const int day : {Qt::Sunday, Qt::Monday, Qt::Tuesday, Qt::Wednesday, Qt::Thursday, Qt::Friday, Qt::Saturday}) {

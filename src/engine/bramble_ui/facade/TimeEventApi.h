@@ -33,6 +33,9 @@ class TimeEventApi {
     static int timeEventCount();
     /// By TimeEventType.
     static QStringList timeEventTypeNames();
+    /// Whether the screen's language counts the hours of the day so.
+    static bool hasTwelveHours();
+    static QString timeOfDayText(QTime time);
     /// "After Sunset 00:30:00 (-M-----)".
     static QString timeEventText(const TimeEventRow& event);
 

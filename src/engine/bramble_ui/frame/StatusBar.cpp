@@ -108,10 +108,8 @@ void StatusBar::paintSide(QPainter* painter, bool isRight, qreal centreWidth) co
     const QRectF master = between(0, column - icons * icon);
     if (side.master.isWarning) drawWarningPlate(painter, master);
     ui::drawNumber(painter, master, side.master.text, theme().font14px, colorOf(side.master), alignment);
-    // A long name gives way to the cue.
     const QRectF place = between(column + 1, (width() - centreWidth) / 2 - theme().padding);
     const QFont& font = theme().font14px;
-    const QString name =
-        QFontMetricsF(font).elidedText(side.playlist, Qt::ElideRight, place.width() - ui::textWidth(side.cue, font));
-    ui::drawLine(painter, place, name + side.cue, font, ui::textColorOn(contents_.background), alignment);
+    ui::drawLine(painter, place, ui::nameAnd(side.playlist, side.cue, font, place.width()), font,
+                 ui::textColorOn(contents_.background), alignment);
 }

@@ -1,7 +1,10 @@
 // The tab panel's pop-ups.
 
+#include <QDeadlineTimer>
 #include <QDesktopServices>
 #include <QFile>
+#include <QProcess>
+#include <QStandardPaths>
 #include <QUrl>
 
 #include "bramble_ui/facade/EngineInterface.h"
@@ -47,13 +50,34 @@ void TabPanel::dismissLockPanel(const QVariant& value) {
     if (value.toString().isEmpty()) closePopup(panel(PanelId::Lock));
 }
 
+namespace {
+/// Opens a file with the desktop's viewer, or does the other thing when there is none.
+void openInViewer(const QString& path, QObject* asker, const std::function<void()>& otherwise) {
+    const QString opener = QStandardPaths::findExecutable("xdg-open");
+    if (!QFile::exists(path)) return otherwise();
+    if (opener.isEmpty()) return QDesktopServices::openUrl(QUrl::fromLocalFile(path)) ? void() : otherwise();
+
+    // Whether the opener found a viewer shows only as it ends. One that runs for longer did: it waits for the viewer.
+    constexpr std::chrono::seconds longestSearch{5};
+    auto* const viewing = new QProcess(asker);
+    QObject::connect(viewing, &QProcess::stateChanged, asker,
+                     [=, searching = QDeadlineTimer(longestSearch)](QProcess::ProcessState state) {
+                         if (state != QProcess::NotRunning) return;
+                         const bool hasFailed = viewing->error() == QProcess::FailedToStart || viewing->exitCode() != 0;
+                         if (hasFailed && !searching.hasExpired()) otherwise();
+                         viewing->deleteLater();
+                     });
+    viewing->start(opener, {path});
+}
+}  // namespace
+
 void TabPanel::displayHelp() {
     hideHints();
     const QString guide = QCoreApplication::applicationDirPath() + "/Tessary2-User-Guide.pdf";
-    if (!QFile::exists(guide) || !QDesktopServices::openUrl(QUrl::fromLocalFile(guide))) {
+    openInViewer(guide, this, [=, this] {
         engineLog.Write("No viewer could open " + guide, LogCode::Software);
         showPopup(panel(PanelId::Help));
-    }
+    });
 }
 
 void TabPanel::releaseConfirmed() {

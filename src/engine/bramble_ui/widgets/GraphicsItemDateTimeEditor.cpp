@@ -14,8 +14,17 @@ enum ClockField { Hour, Minute, Second, Frame };
 enum DateEncoder { Month = 1, Day, Year };
 constexpr int firstYear = 1970, lastYear = 4000;
 constexpr qreal spinnerSide = 40;
-constexpr qreal spinnerDistance = 75;
+constexpr qreal spinnerDistance = 80;
 constexpr qreal weekdayLineHeight = 30;
+
+/// The usual one would glare on so large a face, and end across the digits: this one fades out on all sides.
+QBrush softGloss() {
+    QRadialGradient shine(0.5, 0, 0.5);
+    shine.setCoordinateMode(QGradient::ObjectBoundingMode);
+    shine.setColorAt(0, QColor(255, 255, 255, 60));
+    shine.setColorAt(1, Qt::transparent);
+    return shine;
+}
 
 qreal dateFieldX(int encoder, qreal width) { return width * (2 * encoder - 1) / 6; }
 }  // namespace
@@ -153,12 +162,7 @@ void GraphicsItemDateTimeEditor::paint(QPainter* painter, const QStyleOptionGrap
         const QRectF page = pageRect(index);
         ui::drawFace(painter, page, look.backgroundColor, Qt::NoPen, radius());
         if (kind == Page::Weekdays) paintWeekdays(painter, page);
-        if (index++ == currentPage_) {
-            // On so large a face the full gloss would glare in a dark room.
-            const ui::PainterScope scope(painter);
-            painter->setOpacity(painter->opacity() / 2);
-            ui::drawGloss(painter, page, radius());
-        }
+        if (index++ == currentPage_) ui::drawFace(painter, page, softGloss(), Qt::NoPen, radius());
         if (kind == Page::Date) paintDate(painter, page);
         if (kind == Page::Time) ui::drawNumber(painter, page, timeText(), look.font100px, look.upLook.text);
     }

@@ -72,8 +72,12 @@ class GraphicsItemEditForm : public GraphicsItemRoundedRect {
     void selectColumn(int column);
     QString columnTitle(int column) const { return columnTitles_.value(column); }
     void setColumnTitle(int column, const QString& title);
-    QString title() const { return title_; }
-    void setTitle(const QString& title) { change(title_, title); }
+    QString title() const { return list_.isEmpty() ? title_ : list_ + ' ' + title_; }
+    /// The name of the list that holds the item stands before its title, and gives way to it.
+    void setTitle(const QString& title, const QString& list = {}) {
+        change(title_, title);
+        change(list_, list);
+    }
     bool isLocked() const { return locked_; }
     /// The rows of a locked form ignore touch and wheel and show no icons; its columns can still be turned.
     void setLocked(bool locked) { change(locked_, locked); }
@@ -130,7 +134,7 @@ class GraphicsItemEditForm : public GraphicsItemRoundedRect {
 
     std::vector<Column> columns_;
     QStringList columnTitles_;
-    QString title_;
+    QString title_, list_;
     int currentColumn_ = 0;
     int subColumns_ = -1;
     bool wide_;  ///< the column arrows stand at the right, not at the bottom

@@ -144,8 +144,9 @@ void GraphicsItemEditForm::paint(QPainter* painter, const QStyleOptionGraphicsIt
     // The title shares its line with a section's header, or with the column's title.
     const bool sharesLine = sectionHeadersVisible_ || (wide_ && hasColumnBar());
     const qreal titleWidth = sharesLine ? (width() - columnBarSize) / 3 : width() - 2 * lineHeight();
-    ui::drawLine(painter, {lineHeight(), theme().gap, titleWidth, lineHeight()}, title_, theme().font14px,
-                 theme().valueColor, Qt::AlignLeft | Qt::AlignVCenter);
+    ui::drawLine(painter, {lineHeight(), theme().gap, titleWidth, lineHeight()},
+                 ui::nameAnd(list_, list_.isEmpty() ? title_ : ' ' + title_, theme().font14px, titleWidth),
+                 theme().font14px, theme().valueColor, Qt::AlignLeft | Qt::AlignVCenter);
     for (const Section& section : layOut()) {
         if (!section.cells.empty()) paintSection(painter, section);
     }

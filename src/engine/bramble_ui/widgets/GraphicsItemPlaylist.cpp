@@ -115,7 +115,7 @@ void GraphicsItemPlaylistItem::paintContents(QPainter* painter, QRectF area) con
 
     if (const QString timing = timingText(); !timing.isEmpty() && height() >= twoLineHeight) {
         // The name keeps the baseline of the number and the fade time.
-        drawShadowed(ui::drawLine, painter, area.adjusted(0, height() / 2 + look.padding, 0, -look.gap), timing,
+        drawShadowed(ui::drawNumber, painter, area.adjusted(0, height() / 2 + look.padding, 0, -look.gap), timing,
                      look.font10px, ink, Qt::AlignLeft);
     }
     drawShadowed(ui::drawLine, painter, area, entry_.name, look.font14px, ink, Qt::AlignLeft);

@@ -13,6 +13,7 @@ namespace {
 constexpr qreal glossOpacity = 0.4;
 constexpr qreal glossEdgeOpacity = 0.2;
 constexpr int smallestLabelPixels = 12;
+constexpr int smallestWordPixels = 10;
 constexpr int smallestNumberPixels = 7;
 /// With room for so many lines a text is a message, which wraps sooner than it shrinks.
 constexpr int messageLines = 6;
@@ -76,6 +77,15 @@ TextBlock fitted(const QString& text, const QFont& font, const QRectF& rect) {
     // A whole text in small letters says more than half of it in large ones.
     if (TextBlock small = wrapped(paragraphs, oneSizeDown(block.font), rect.width()); small.fits(rect)) return small;
 
+    // So does a long word.
+    const auto losesLetters = [&](const TextBlock& tried) {
+        return std::ranges::any_of(tried.lines, [&](const QString& line) {
+            return !line.contains(' ') && textWidth(line, tried.font) > rect.width();
+        });
+    };
+    const TextBlock tiny = wrapped(paragraphs, withPixelSize(font, smallestWordPixels), rect.width());
+    if (losesLetters(block) && !losesLetters(tiny)) block = tiny;
+
     const int last = block.linesIn(rect) - 1;
     if (last < block.lines.size()) block.lines = block.lines.first(last) << block.lines.sliced(last).join(' ');
     return block;
@@ -133,6 +143,12 @@ qreal textWidth(const QString& text, const QFont& font) { return QFontMetricsF(f
 qreal labelHeight(const QString& text, const QFont& font, qreal width) {
     const TextBlock block = wrapped(text.split('\n'), font, width);
     return block.lines.size() * block.lineHeight();
+}
+
+QString nameAnd(const QString& name, const QString& rest, const QFont& font, qreal width) {
+    const qreal room = width - textWidth(rest, font);
+    const bool saysNothing = room < textWidth(name.left(2) + u'…', font);
+    return (saysNothing ? QString() : QFontMetricsF(font).elidedText(name, Qt::ElideRight, room)) + rest;
 }
 
 void drawLabel(QPainter* painter, const QRectF& rect, const QString& text, const QFont& font, const QColor& color,

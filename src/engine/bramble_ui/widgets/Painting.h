@@ -27,6 +27,8 @@ void drawLineUpwards(QPainter* painter, const QRectF& rect, const QString& text,
 void drawNumber(QPainter* painter, const QRectF& rect, const QString& text, const QFont& font, const QColor& color,
                 Qt::Alignment alignment = Qt::AlignCenter);
 qreal textWidth(const QString& text, const QFont& font);
+/// Both in a line of that width, where the name gives way and the rest stays whole.
+QString nameAnd(const QString& name, const QString& rest, const QFont& font, qreal width);
 
 /// The picture, as large as fits into `rect` in its own proportions, centred on whole pixels.
 void drawIcon(QPainter* painter, const QRectF& rect, const QPixmap& icon, qreal opacity = 1);

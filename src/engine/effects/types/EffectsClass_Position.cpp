@@ -7,17 +7,6 @@
 
 using namespace Fx;
 
-namespace {
-/// In a ballyhoo each lamp has a figure of its own.
-struct BallyhooPhases : EffectInstanceData {
-    struct Lead {
-        double pan;
-        double tilt;
-    };
-    std::vector<Lead> leads;  ///< in degrees, one for each element
-};
-}  // namespace
-
 EffectsClass_Position::EffectsClass_Position() {
     const auto shape = [](const char* name, Id option, std::int32_t size, std::initializer_list<EffectSetting> offset) {
         EffectPreset preset{
@@ -54,9 +43,7 @@ EffectsClass_Position::EffectsClass_Position() {
 void EffectsClass_Position::PrepareCycle(Data& data) const {
     const auto phase = [] { return RandomRealBetween(0, 359); };
     const auto factor = [] { return RandomRealBetween(0.7, 2.5); };
-    auto& leads = data.GetInstance<BallyhooPhases>().leads;
-    leads.resize(data.elements.size());
-    for (BallyhooPhases::Lead& lead : leads) lead = {factor() * phase(), phase() + 1 / factor()};
+    for (EffectElement& element : data.elements) element.leads = {factor() * phase(), phase() + 1 / factor()};
 }
 
 bool EffectsClass_Position::ComputeElement(Data& data, const ElementStep& step) const {
@@ -79,8 +66,8 @@ bool EffectsClass_Position::ComputeElement(Data& data, const ElementStep& step) 
             return moveBy(wave() * step.size * data.parameters.AsFactor(EllipsePan),
                           wave(90) * step.size * data.parameters.AsFactor(EllipseTilt));
         case Ballyhoo: {
-            const auto lead = data.GetInstance<BallyhooPhases>().leads[static_cast<std::size_t>(step.index)];
-            return moveBy(wave(lead.pan) * step.size, wave(lead.tilt) * step.size);
+            const auto [pans, tilts] = data.elements[static_cast<std::size_t>(step.index)].leads;
+            return moveBy(wave(pans) * step.size, wave(tilts) * step.size);
         }
         case CanCan:
             return moveBy(0, wave());

@@ -45,8 +45,8 @@ QVariant MemoryRows::converted(const QVariant& id, const QVariant& typed) {
     return id.toInt() == radioGroup ? typed.toString().toUpper() : typed;
 }
 
-QString MemoryRows::title(int page, int memory) {
-    return MemoryApi::memoryPageName(page) + ' ' + tr("Memory") + ' ' + QString::number(memory + 1);
+void MemoryRows::showTitle(GraphicsItemEditForm& form, int page, int memory) {
+    form.setTitle(tr("Memory") + ' ' + QString::number(memory + 1), MemoryApi::memoryPageName(page));
 }
 
 void MemoryRows::show(GraphicsItemEditForm& form, const MemoryData& memory) {

@@ -18,7 +18,7 @@ class MemoryRows {
     /// The row's value for what was typed into it.
     static QVariant converted(const QVariant& id, const QVariant& typed);
 
-    static QString title(int page, int memory);
+    static void showTitle(GraphicsItemEditForm& form, int page, int memory);
     /// Rows that the operator has changed keep their values.
     static void show(GraphicsItemEditForm& form, const MemoryData& memory);
     static void store(const GraphicsItemEditForm& form, int page, int memory);

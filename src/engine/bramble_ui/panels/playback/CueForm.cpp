@@ -54,7 +54,7 @@ void CueForm::show(int playlist, const QList<int>& entries) {
     const int first = entries.value(0);
     const PlaylistStatus status = PlaylistApi::playlistStatus(playlist);
     const QString name = CueApi::playlistEntryName(playlist, first);
-    form_.setTitle(status.name + " " + name);
+    form_.setTitle(name, status.name);
     first < status.entryCount ? CueRows::showCue(form_, playlist, first)
                               : CueRows::showNewCue(form_, playlist, tr("Cue %1").arg(first + 1));
     if (entries.size() > 1) form_.setPropertyValue(CueRows::name, name + ", ...");

@@ -65,7 +65,7 @@ bool MemoryForm::show(int page, int memory) {
     propertyEdited(MemoryRows::bumpMode);
     showActions(page, memory, data.actionCount);
     // Last, because adding a row sets the title.
-    form_.setTitle(MemoryRows::title(page, memory));
+    MemoryRows::showTitle(form_, page, memory);
     return data.isRecorded;
 }
 

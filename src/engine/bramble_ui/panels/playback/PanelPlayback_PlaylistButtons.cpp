@@ -220,7 +220,7 @@ void PanelPlayback_PlaylistButtons::editClock(int source) {
         PlaylistApi::setTimecodeTime(source, time.hour(), time.minute(), time.second(), timecodeFrame(time));
         if (wasRunning) PlaylistApi::setTimecodeRunning(source, true);
     };
-    prompt().askDateTime(this, "Timecode Time", timecodeField(PlaylistApi::timecodeTime(source)), setClock);
+    prompt().askDateTime(this, tr("Timecode Time"), timecodeField(PlaylistApi::timecodeTime(source)), setClock);
 }
 
 void PanelPlayback_PlaylistButtons::editResetTime() {

@@ -103,7 +103,7 @@ void PanelPlayback_TimeEvents::refreshList() {
 }
 
 QString PanelPlayback_TimeEvents::statusText(const TimeEventRow& event) {
-    const QString when = event.timeToday.toString(" h:mm:ss ap");
+    const QString when = ' ' + TimeEventApi::timeOfDayText(event.timeToday);
     switch (event.status) {
         case TimeEventStatus::notToday:
             return tr("No events today");
@@ -218,8 +218,8 @@ void PanelPlayback_TimeEvents::followType() {
     const bool isTimeOfDay = chosen.type == TimeEventType::atTime;
     form_->setPropertyEnabled(time, isTimeOfDay || chosen.hasOffset());
     form_->setPropertyName(time, chosen.hasOffset() ? tr("Offset") : tr("Time"));
-    form_->setTwelveHourClock(isTimeOfDay);
-    editor_->isTwelveHour = isTimeOfDay;
+    editor_->isTwelveHour = isTimeOfDay && TimeEventApi::hasTwelveHours();
+    form_->setTwelveHourClock(editor_->isTwelveHour);
 }
 
 /// Before another event comes into the form.

@@ -119,22 +119,22 @@ void PanelRecord_Cue::choosePlaylist(int playlist) {
 
 void PanelRecord_Cue::refreshForm() {
     const QStringList names = CueApi::playlistEntryNames(playlist_);
-    QString title = PlaylistApi::playlistName(playlist_) + ' ';
+    QString title;
     const bool isAfter = insert_ == Insert::After;
     if (playlist_ >= PlaylistApi::playlistCount()) {
         title = tr("No Playlist");
         CueRows::showNewCue(*editForm_, playlist_, {});
     } else if (entry_ + (isAfter ? 1 : 0) >= names.size()) {
-        title += " <" + tr("New Item at End") + '>';
+        title = '<' + tr("New Item at End") + '>';
         CueRows::showNewCue(*editForm_, playlist_, nameForCueAtEnd(names));
     } else if (insert_ == Insert::None) {
-        title += names[entry_];
+        title = names[entry_];
         CueRows::showCue(*editForm_, playlist_, entry_);
     } else {
-        title += '<' + (isAfter ? tr("New Item After") : tr("New Item Before")) + ' ' + names[entry_] + '>';
+        title = '<' + (isAfter ? tr("New Item After") : tr("New Item Before")) + ' ' + names[entry_] + '>';
         CueRows::showNewCue(*editForm_, playlist_, nameForCueBeside(names, entry_, isAfter));
     }
-    editForm_->setTitle(title);
+    editForm_->setTitle(title, PlaylistApi::playlistName(playlist_));
     playlistView_->clearSelection();
     playlistView_->selectItem(entry_);
 }

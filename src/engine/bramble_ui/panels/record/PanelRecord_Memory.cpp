@@ -129,7 +129,7 @@ bool PanelRecord_Memory::canPageForward() const { return offset() + slotsPerScre
 void PanelRecord_Memory::refreshForm() {
     MemoryData memory = MemoryApi::memoryData(page_, memory_);
     const bool hasPlace = page_ < MemoryApi::memoryPageCount();
-    editForm_->setTitle(hasPlace ? MemoryRows::title(page_, memory_) : tr("No Memory Page"));
+    hasPlace ? MemoryRows::showTitle(*editForm_, page_, memory_) : editForm_->setTitle(tr("No Memory Page"));
     const QString nameOfNew = hasPlace ? QString("Memory %1").arg(memory_ + 1) : QString();
     if (!memory.isRecorded) memory = {.name = nameOfNew, .bumpMode = MemoryBump::momentary};
     MemoryRows::show(*editForm_, memory);
