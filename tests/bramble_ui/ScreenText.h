@@ -29,7 +29,7 @@ class ScreenText : QImage, QPaintEngine {
         QStringList found;
         for (const Piece& line : pieces_) {
             if (line.text.isEmpty()) continue;
-            if (line.isCut) found += "runs out of its place: " + line.text;
+            if (line.isCut) found += "runs out of its place, or beneath something: " + line.text;
             for (const Piece& other : pieces_) {
                 if (&other == &line || other.text == line.text) continue;
                 const QRectF shared = line.place & other.place;
@@ -85,28 +85,29 @@ class ScreenText : QImage, QPaintEngine {
         painter.restore();
     }
 
+    QRectF window() const {
+        const QRectF sheet = rect();
+        return painter()->hasClipping() ? sheet & state->transform().mapRect(painter()->clipBoundingRect()) : sheet;
+    }
     void add(Piece piece) {
-        QRectF window = rect();
-        if (painter()->hasClipping()) window &= state->transform().mapRect(painter()->clipBoundingRect());
-        piece.place = piece.whole & window;
+        piece.place = piece.whole & window();
         if (piece.place.isEmpty()) return;
         // A list shows half of its first and last row.
         piece.isCut = piece.place.width() < piece.whole.width() - 2;
         pieces_.push_back(std::move(piece));
     }
-    void cover(const QRectF& place) {
-        std::erase_if(pieces_, [&](const Piece& piece) {
-            const QRectF shared = piece.place & place;
-            return shared.width() * shared.height() > 0.5 * piece.place.width() * piece.place.height();
-        });
-    }
-    /// A gloss and other thin veils hide nothing.
-    void fill(const QRectF& place) {
+    /// What lies half beneath it is gone. A gloss and other thin veils hide nothing.
+    void fill(const QRectF& area) {
         const QBrush brush = state->brush();
         const QGradient* const gradient = brush.gradient();
         const QColor color = gradient == nullptr ? brush.color() : gradient->stops().last().second;
-        if (brush.style() != Qt::NoBrush && color.alphaF() * state->opacity() >= 0.5)
-            cover(state->transform().mapRect(place));
+        if (brush.style() == Qt::NoBrush || color.alphaF() * state->opacity() < 0.5) return;
+        const QRectF place = state->transform().mapRect(area) & window();
+        std::erase_if(pieces_, [&](Piece& piece) {
+            const QRectF shared = piece.place & place;
+            piece.isCut |= std::min(shared.width(), shared.height()) > 2;
+            return shared.width() * shared.height() > 0.5 * piece.place.width() * piece.place.height();
+        });
     }
 
     void drawTextItem(const QPointF& origin, const QTextItem& item) override {
@@ -126,7 +127,5 @@ class ScreenText : QImage, QPaintEngine {
     void updateState(const QPaintEngineState&) override {}
     Type type() const override { return User; }
 
-  public:
-  private:
     std::vector<Piece> pieces_;
 };

@@ -17,8 +17,14 @@
 #include "bramble_ui/screen/SecondDisplay.h"
 #include "bramble_ui/widgets/GraphicsItemEditForm.h"
 #include "bramble_ui/widgets/GraphicsItemIconButton.h"
+#include "bramble_ui/widgets/GraphicsItemMemorySlider.h"
+#include "bramble_ui/widgets/GraphicsItemPlaylist.h"
 
 namespace {
+constexpr int glideMs = 300;  ///< until the badges and grips of edit mode have come or gone
+const QStringList firstWords{"Balcony", "Ballroom", "Doorway",  "Evening", "Festival",
+                             "Harvest", "Lantern",  "Merchant", "Sunrise", "Window"};
+
 /// A name as people give them; what matters is its first word.
 QString Long(const QString& word) { return word + " of the midsummer festival in the old theatre by the harbour"; }
 
@@ -30,17 +36,16 @@ struct Legibility : RunningScreen, testing::WithParamInterface<std::tuple<std::s
         editionFlag = std::get<1>(GetParam());
     }
 
-    /// Only a long name may give way, and not with its first letters.
+    /// Only a long name may give way, and not with its first letters. They may stand in the line above.
     static bool MayBeCut(const QString& text) {
         constexpr int enough = 4;
-        static const QStringList words{"Balcony", "Ballroom", "Doorway",  "Evening", "Festival",
-                                       "Harvest", "Lantern",  "Merchant", "Sunrise", "Window"};
-        const QString start = text.left(text.indexOf(u'…')).trimmed();
-        return std::ranges::any_of(words, [&](const QString& word) {
-            const QString beginning = word.left(enough);
-            const qsizetype at = start.lastIndexOf(beginning);
-            return Long(word).startsWith(at < 0 ? beginning + start : start.sliced(at)) || Long("").contains(start);
-        });
+        static const QRegularExpression number("[0-9]+ ");
+        const QString start = text.left(text.indexOf(u'…')).remove(number).trimmed();
+        const auto beginsThere = [&](const QString& word) {
+            const qsizetype at = start.lastIndexOf(word.left(enough));
+            return at >= 0 && Long(word).startsWith(start.sliced(at));
+        };
+        return std::ranges::any_of(firstWords, beginsThere) || (!start.isEmpty() && Long("").contains(start));
     }
     void Read(QGraphicsItem& part) {
         const ScreenText text(part);
@@ -79,6 +84,7 @@ struct Legibility : RunningScreen, testing::WithParamInterface<std::tuple<std::s
     void LookAtQuestions();
     void LookAtSelector(const ToolStrip& strip, int selector);
     void LookAtTools();
+    void LookAtEditor(ToolStrip& strip);
     void LookAtTabs();
     void LookAtPopups();
     void LookAtSetup();
@@ -165,7 +171,7 @@ void Legibility::LookAtSelector(const ToolStrip& strip, int selector) {
     TouchAt(strip.mapToScene(strip.toolRect(selector).center()));
     Look("selector");
     Press(ConsoleKey::edit);
-    Wait(400ms);
+    QTest::qWait(glideMs);
     Look("edit");
     if (auto* const cell = Items<GraphicsItemIconButton>(Screen().mainRegion()).value(0))
         TouchAt(PlaceOf(cell, 0.8, 0.8));
@@ -201,11 +207,32 @@ void Legibility::LookAtTools() {
         FingerUp(PlaceOf(button));
         if (button->isDown()) TouchAt(PlaceOf(button));
     }
-    if (Screen().currentTab() != Tab::Play) return;
-    for (int press = 0; press < 2; ++press) {
-        Press(ConsoleKey::edit);
-        Look("edit");
+    if (Screen().currentTab() == Tab::Play) LookAtEditor(*strip);
+}
+
+/// Of the first cue, memory or time event, with each kind of action.
+void Legibility::LookAtEditor(ToolStrip& strip) {
+    strip.selectTool({});
+    Refresh();
+    if (auto* const cue = Items<GraphicsItemPlaylistItem>().value(0)) TouchAt(PlaceOf(cue, 0.3, 0.5));
+    for (auto* memory : Items<GraphicsItemMemorySlider>()) {
+        if (memory->sliderId() == 0) TouchAt(PlaceOf(memory, 0.5, 0.1));
     }
+    Press(ConsoleKey::edit);
+    QTest::qWait(glideMs);
+    Look("edit");
+    if (Button("add_action") != nullptr) Touch("add_action");
+    for (auto* form : Items<GraphicsItemEditForm>()) {
+        for (int kind = 1; kind <= 5; ++kind) {
+            form->selectColumn(form->columnCount() - 1);
+            Turn(0, 1);
+            Read(Screen());
+            Shoot();
+        }
+    }
+    if (Button("cancel") != nullptr) Touch("cancel");
+    QTest::qWait(glideMs);
+    Look("not edited");
 }
 
 void Legibility::LookAtTabs() {
@@ -254,6 +281,20 @@ void Legibility::LookAtSetup() {
     for (GraphicsButton* page : Items<GraphicsButton>(Panel(PanelId::Setup)->leftRegion())) {
         TouchAt(PlaceOf(page));
         Look(page->text());
+        for (const char* const opener : {"NewShow", "OpenShow", "ImportfromShow", "SaveShowAs", "CreateArchiveCopy",
+                                         "DeleteShow", "EDIT", "PASSWORD"}) {
+            if (Button(opener) == nullptr) continue;
+            Touch(opener);
+            Look(opener);
+            Touch(Button("Cancel") != nullptr ? "Cancel" : "settings_cancel");
+        }
+        for (GraphicsButton* heading : Items<GraphicsButton>(Panel(PanelId::Setup)->mainRegion())) {
+            if (!heading->text().startsWith("Ballroom 1 ")) continue;
+            TouchAt(PlaceOf(heading));
+            Look("room");
+            Touch("settings_cancel");
+            break;
+        }
     }
     Screen().closeTopPopup();
 }
@@ -275,6 +316,9 @@ void Legibility::LookAtLocks() {
 TEST_P(Legibility, EveryTextOfTheScreenCanBeRead) {
     MakeShow();
     LookAtTabs();
+    ProgrammerApi::editCueInBlind(0, 0);
+    Look("blind");
+    ProgrammerApi::requestBlindExit(false);
     LookAtPopups();
     LookAtSetup();
     LookAtLocks();
@@ -284,6 +328,17 @@ TEST_P(Legibility, EveryTextOfTheScreenCanBeRead) {
     Read(*second.scene()->items(Qt::AscendingOrder).front()->topLevelItem());
     if (qEnvironmentVariableIsSet("TESSARY_SCREENSHOTS")) Screenshot("second", &second);
     for (const QString& fault : faults) ADD_FAILURE() << fault.toStdString();
+
+    const bool isItalian = GetSetting("Language") == "it_IT";
+    for (const auto& [english, italian] : {std::pair{"Memory 3", "Memoria 3"},
+                                           {"Group 3", "Gruppo 3"},
+                                           {"Cue 3", "Cue 3"},
+                                           {"Position Path", "Percorso"},
+                                           {"Su Mo Tu We Th Fr Sa ", "do lu ma me gi ve sa "},
+                                           {"11:59:59 pm", "23:59:59"},
+                                           {"sACN Priority", "Priorità sACN"}}) {
+        EXPECT_TRUE(texts.contains(isItalian ? italian : english)) << english;
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Editions, Legibility, testing::Combine(testing::Values("en_US", "it_IT"), testing::Bool()));

@@ -9,6 +9,7 @@ namespace {
 constexpr int transitionMs = 500;
 constexpr qreal largestNaturalIcon = 40;
 constexpr qreal captionLineHeight = 16;
+constexpr qreal badgeBottom = 30;
 constexpr qreal largestCaption = 0.6;
 }  // namespace
 
@@ -51,7 +52,8 @@ void GraphicsItemIconButton::paint(QPainter* painter, const QStyleOptionGraphics
     if (!icon.isNull()) {
         // Further lines are for captions that one of small letters can't hold, and cost the icon its room.
         const qreal wrapped = ui::labelHeight(caption, theme().font12px, captionArea.width());
-        const qreal captionHeight = std::max(std::min(wrapped, largestCaption * height()), captionLineHeight);
+        const qreal most = std::min(largestCaption * height(), height() - (edit_.isOn() ? badgeBottom : 0));
+        const qreal captionHeight = std::max(std::min(wrapped, most), captionLineHeight);
         captionArea.setTop(captionArea.bottom() - (caption.isEmpty() ? 0 : captionHeight));
 
         const QSizeF own = icon.deviceIndependentSize();

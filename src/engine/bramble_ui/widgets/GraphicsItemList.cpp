@@ -32,7 +32,7 @@ void GraphicsItemListItem::paintContents(QPainter* painter, QRectF area) const {
     const Qt::Alignment left = Qt::AlignLeft | Qt::AlignVCenter;
     QRectF upper = area;
     if (!contents_.description.isEmpty()) upper.setHeight(area.height() / 2);
-    ui::drawLine(painter, area.adjusted(0, upper.height(), 0, 0), contents_.description, look.font12px, faint, left);
+    ui::drawNumber(painter, area.adjusted(0, upper.height(), 0, 0), contents_.description, look.font12px, faint, left);
 
     // Between the handles there is room for one of them, and it is the title that tells what would be deleted.
     const QString status = isEditMode() ? QString() : contents_.status;

@@ -200,6 +200,12 @@ TEST_F(RecordPanelsTest, PalettesAndGroupsAreRecordedAndDeletedSlotBySlot) {
     EXPECT_FALSE(PaletteApi::isPaletteRecorded(Family::color, 0));
     EXPECT_EQ(PaletteApi::userPalettes(Family::color).entries.value(1).name, "Deep Blue");
     EXPECT_EQ(PaletteApi::userPalettes(Family::intensity).entries.value(5).name, "Group 6");
+
+    const auto buttonColor = [] { return PaletteApi::userPalettes(Family::color).entries.value(1).color; };
+    const QColor recorded = buttonColor();
+    ASSERT_TRUE(recorded.isValid());
+    Restart();
+    EXPECT_EQ(buttonColor(), recorded);
 }
 
 TEST_F(RecordPanelsTest, UpdateWritesOnlyIntoWhatIsChosen) {

@@ -152,6 +152,19 @@ TEST_F(Transfer, WithoutAViewerTheGuideOpensOnTheTouchScreen) {
     Press(ConsoleKey::power);
     Touch("Power Help");
     ASSERT_TRUE(IsOnTop(PanelId::Help));
+    Touch("close");
+
+    // A desktop whose opener knows no viewer.
+    QFile opener(WriteAtHome("bin/xdg-open", "#!/bin/sh\nexit 3\n"));
+    opener.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
+    QFile guide(QCoreApplication::applicationDirPath() + "/Tessary2-User-Guide.pdf");
+    ASSERT_TRUE(guide.open(QIODevice::WriteOnly));
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", (QDir::homePath() + "/bin:" + path).toUtf8());
+    Touch("Power Help");
+    EXPECT_TRUE(Await([] { return IsOnTop(PanelId::Help); }));
+    qputenv("PATH", path);
+    guide.remove();
     EXPECT_EQ(static_cast<QTextBrowser*>(Items<QGraphicsProxyWidget>().front()->widget())->toPlainText(),
               "House rules");
     Screenshot("help");
