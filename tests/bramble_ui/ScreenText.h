@@ -34,7 +34,8 @@ class ScreenText : QImage, QPaintEngine {
                 if (&other == &line || other.text == line.text) continue;
                 const QRectF shared = line.place & other.place;
                 if (std::min(shared.width(), shared.height()) <= 2 || !other.hasInkIn(shared)) continue;
-                found += (other.text.isEmpty() ? "meets a picture: " : "meets \"" + other.text + "\": ") + line.text;
+                const QString what = other.text.isEmpty() ? "a picture" : '"' + other.text + '"';
+                found += QString("meets %1 at %2, %3: ").arg(what).arg(shared.x()).arg(shared.y()) + line.text;
             }
         }
         return found;

@@ -10,7 +10,7 @@ namespace {
 constexpr int transitionMs = 250;
 constexpr qreal narrowWidth = 56;
 constexpr qreal numberHeight = 20, nameHeight = 38, percentHeight = 20;
-constexpr qreal badgeZoneHeight = 36;
+constexpr qreal badgeZoneHeight = 36, badgeRadius = 10;
 constexpr qreal pickUpTolerance = 0.01;
 constexpr qreal wheelStep = 0.05;
 
@@ -184,10 +184,13 @@ void GraphicsItemMemorySlider::paint(QPainter* painter, const QStyleOptionGraphi
 /// A name that runs along stands below the handle or, where that leaves it no room, above, if need be in small letters.
 /// One that is too long for both runs across it.
 std::pair<QRectF, QFont> GraphicsItemMemorySlider::placeName(const QString& name, const QRectF& solidHandle) const {
-    const std::pair<QFont, qreal> sizes[] = {{theme().font12px, theme().padding}, {theme().font10px, 1}};
+    QFont tiny = theme().font10px;
+    tiny.setPixelSize(8);  // for "Memoria 12"
+    const std::pair<QFont, qreal> sizes[] = {{theme().font12px, theme().padding}, {theme().font10px, 1}, {tiny, 1}};
     QRectF whole;
     for (const auto& [font, padding] : sizes) {
         whole = trackRect().adjusted(0, padding, 0, -padding - 1);
+        if (edit_.isOn()) whole.setTop(std::max(whole.top(), badgeZone().center().y() + badgeRadius));
         QRectF above = whole, below = whole;
         if (!solidHandle.isEmpty()) {
             above.setBottom(std::min(whole.bottom(), solidHandle.top()));

@@ -77,14 +77,12 @@ TextBlock fitted(const QString& text, const QFont& font, const QRectF& rect) {
     // A whole text in small letters says more than half of it in large ones.
     if (TextBlock small = wrapped(paragraphs, oneSizeDown(block.font), rect.width()); small.fits(rect)) return small;
 
-    // So does a long word.
-    const auto losesLetters = [&](const TextBlock& tried) {
-        return std::ranges::any_of(tried.lines, [&](const QString& line) {
-            return !line.contains(' ') && textWidth(line, tried.font) > rect.width();
-        });
+    // The first word tells most of a name.
+    const auto hasFirstWord = [&](const TextBlock& tried) {
+        return textWidth(tried.lines.front(), tried.font) <= rect.width();
     };
     const TextBlock tiny = wrapped(paragraphs, withPixelSize(font, smallestWordPixels), rect.width());
-    if (losesLetters(block) && !losesLetters(tiny)) block = tiny;
+    if (!hasFirstWord(block) && hasFirstWord(tiny)) block = tiny;
 
     const int last = block.linesIn(rect) - 1;
     if (last < block.lines.size()) block.lines = block.lines.first(last) << block.lines.sliced(last).join(' ');
