@@ -141,8 +141,12 @@ ValueTimes TimesLeft(const FadeClass* fade) {
 
 /// The same of what the attribute shows, or will show from the next tick on.
 ValueTimes TimesLeft(AttributeClass& attribute) {
-    const FadeClass* const latest = attribute.GetValueAtRest({.buffer = liveBuffer, .list = {}}).fade;
-    if (latest != nullptr && latest->start >= nowMs.load()) return TimesLeft(latest);
+    const EngineTime now = nowMs.load();
+    const FadeClass* started = attribute.firstFade;
+    while (started != nullptr && started->start < now) started = started->nextOfAttribute;
+    const FadeClass* const latest =
+        started == nullptr ? nullptr : attribute.GetValueAtRest({.buffer = liveBuffer, .list = {}}).fade;
+    if (latest != nullptr && latest->start >= now) return TimesLeft(latest);
     const LookClass* const look =
         attribute.layer == AttributeData::Layer::Look ? lookPool->Find(attribute.looks->source) : nullptr;
     if (look == nullptr) return TimesLeft(attribute.outputSource);

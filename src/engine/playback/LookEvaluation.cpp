@@ -231,14 +231,17 @@ void LookClass::ShowValues(RowTableClass shown) {
 void LookClass::ShowEdit(const ValueFilter& filter) {
     if (!run.shownValues) return Evaluate();
     if (filter.fixtures == nullptr) return ShowValues(values);
-    RowTableClass shown = RowTableClass::RangeList(1);
+    std::vector<std::pair<RowTableClass::Cell, RowTableClass::Cell>> rows;
     const auto add = [&](const RowTableClass& table, bool isEdited) {
         table.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
-            if (filter.IsForFixture(Handle(cell).fixture()) == isEdited) shown.AddToRanges(cell, value);
+            if (filter.IsForFixture(Handle(cell).fixture()) == isEdited) rows.emplace_back(cell, value[0]);
         });
     };
     add(*run.shownValues, false);
     add(values, true);
+    std::ranges::sort(rows);  // a table grows fast at its end
+    RowTableClass shown = RowTableClass::RangeList(1);
+    for (const auto& [attribute, value] : rows) shown.AddToRanges(attribute, value);
     ShowValues(std::move(shown));
 }
 

@@ -195,7 +195,11 @@ TEST_F(MemoryEditor, AMemoryThatIsUpIsRenamedAndEditedBlindWithoutTheStageMoving
     ProgrammerApi::setFixtureIntensity(8, 100);
     EXPECT_EQ(Lit(), QList({21}));
     ProgrammerApi::blindModeUpdateItem();
-    EXPECT_EQ(Lit(), QList({9, 21}));
+    EXPECT_EQ(Lit(), QList({21}));
+    MoveFader(ConsoleFader::memory1, 0);
+    EXPECT_EQ(Lit(), QList<int>());
+    MoveFader(ConsoleFader::memory1, 100);
+    EXPECT_EQ(Lit(), QList({9, 21})) << "it shows them when it next comes up";
 }
 
 TEST_F(MemoryEditor, TheCompactLayoutBumpsByTouchAndAsksBeforeDeleting) {
