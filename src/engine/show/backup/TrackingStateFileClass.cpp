@@ -15,6 +15,14 @@
 
 namespace {
 QString StateFileName(const QString& showPath) { return SideFileName(showPath, ".state"); }
+
+/// A full disk takes the text where the last one stands. Half of one is no state, for its CRC is wrong.
+bool WriteState(const QString& path, const QByteArray& text) {
+    if (ReplaceFile(path, text)) return true;
+    QFile file(path);
+    return file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly) && file.write(text) == text.size() &&
+           file.flush() && file.resize(text.size());
+}
 }  // namespace
 
 void TrackingStateFileClass::PrepareShow() {
@@ -45,7 +53,7 @@ void TrackingStateFileClass::Update() {
     const QByteArray text = TrackingStateClass::BuildTrackingState();
     if (text == std::exchange(lastText_, text)) return;
     fileWorker.Start([path = StateFileName(showPath_), text] {
-        if (!ReplaceFile(path, text)) engineLog.Write("Error writing to file " + path, LogCode::Backup);
+        if (!WriteState(path, text)) engineLog.Write("Error writing to file " + path, LogCode::Backup);
     });
 }
 
