@@ -158,14 +158,17 @@ TEST_F(TrackingBackupTest, AStateBringsBackWhatStoodAndEndsTheRest) {
     EXPECT_EQ(Level(1) + Level(2), 0);
     EXPECT_EQ(Variable(1).value, "");
 
-    Cue(3).cueMacro = Script("runs = (runs or 0) + 1");
+    Cue(3).cueMacro = Script("runs = 1");
+    list->midiShowControl = true;
+    midiOut.clear();
     for (int second = 0; second < 2; ++second) {
         ASSERT_EQ(state.Apply(lit), Result::Applied);
         Pass(1s);
         EXPECT_EQ(Level(1), 30);
         EXPECT_EQ(Level(2), 100);
     }
-    EXPECT_EQ(Run("print(runs)"), "1");
+    EXPECT_EQ(Run("print(runs)"), "nil") << "all that the cue set off has been done";
+    EXPECT_THAT(midiOut, testing::IsEmpty());
     for (int i = 0; i < 4; ++i) EXPECT_TRUE(Variable(i + 1).value == values[i]) << i;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QScopedValueRollback>
+#include <atomic>
 
 #include "core/EngineState.h"
 
@@ -12,10 +13,11 @@ enum class CueLink { None, ShowControl, CueSync };
 /// things off. Whoever adds another way out sends it through here.
 ///
 /// It is shut while the console follows another one as its stand-by. That one does it all, and what its macros did to
-/// the playback comes with its next state.
+/// the playback comes with its next state. So it is while a console takes up the playback where it stood before a
+/// restart: the machines around it have done their part, and a presentation would turn one slide too many.
 class OutgoingGate {
   public:
-    bool IsOpen() const { return !backupFollowerFlag; }
+    bool IsOpen() const { return !backupFollowerFlag && !isRestoring_; }
     /// From every thread.
     template <class Act>
     void Pass(const Act& act) const {
@@ -23,6 +25,14 @@ class OutgoingGate {
     }
 
     // Under the engine lock:
+
+    /// Brings back what the playback did, without telling anybody.
+    template <class Act>
+    void Restore(const Act& act) {
+        isRestoring_ = true;
+        act();
+        isRestoring_ = false;
+    }
 
     /// Over which link another machine asked for what happens just now.
     CueLink obeyed() const { return obeyed_; }
@@ -40,6 +50,7 @@ class OutgoingGate {
     }
 
   private:
+    std::atomic<bool> isRestoring_ = false;
     CueLink obeyed_ = CueLink::None;
 };
 inline OutgoingGate outgoingGate;

@@ -9,6 +9,7 @@
 #include "core/Level.h"
 #include "core/LogFileClass.h"
 #include "core/OneAfterTheOther.h"
+#include "core/OutgoingGate.h"
 #include "playback/CueListClass.h"
 #include "playback/LookClass.h"
 #include "triggers/VariableClass.h"
@@ -160,7 +161,7 @@ class CueListFollower {
     void Follow(Handle handle, std::uint32_t value, bool isHalted) {
         constexpr int goTimeMs = 1000;
         const bool isReleased = (value & releasedBit) != 0;
-        CueListClass* list = cueListPool->Find(handle);
+        CueListClass* const list = cueListPool->Find(handle);
         if (list == nullptr) return;
         // One that was recorded since the last save is not here; the cue before it comes nearest to what was on stage.
         CueClass* const cue = list->GetItem(list->FindIndexAtOrBefore(static_cast<int>(value & ~releasedBit)));
@@ -170,9 +171,7 @@ class CueListFollower {
             const QString place = list->name + " Cue " + FormatThousandths(cue->number) + " " + cue->label;
             engineLog.Write((isElsewhere ? "Go to " : "Asserting ") + place, LogCode::Backup);
             cue->Goto(goTimeMs);
-            list = PtrMapClass::Find(cueListPool, handle);  // the cue's macro has run
         }
-        if (list == nullptr) return;
         if (!isReleased) {
             if (isHalted) {
                 list->run.followTimer.Drop();
@@ -211,21 +210,38 @@ class LookFollower {
         if (look != nullptr && !look->IsBumpOn()) look->HandleBumpButton(true);
     }
     void TakeOthersOut() const {
-        std::vector<Handle> released;
         lookPool->ForEach([&](LookClass& look) {
             if (!named_.contains(look.handle)) look.FadeLevel(0, 0);
-            if (look.IsBumpOn() && !bumped_.contains(look.handle)) released.push_back(look.handle);
+            if (look.IsBumpOn() && !bumped_.contains(look.handle)) look.Bump(false);
         });
-        // Outside the walk, for the buttons' macros run at once.
-        for (const Handle handle : released) {
-            if (LookClass* const look = PtrMapClass::Find(lookPool, handle)) look->Bump(false);
-        }
     }
 
   private:
     std::unordered_set<Handle> named_;
     std::unordered_set<Handle> bumped_;
 };
+
+void Follow(const State& state) {
+    const auto isPlayed = [](const State::Item& item) { return item.handle.kind() != HandleKind::Variable; };
+    OneAfterTheOther starts(static_cast<std::size_t>(std::ranges::count_if(state.items, isPlayed)));
+    CueListFollower lists;
+    LookFollower looks;
+    for (const auto& [handle, value] : state.items) {
+        starts.Next();
+        if (handle.kind() == HandleKind::Variable) {
+            FollowVariable(handle, value);
+        } else if (!value.number) {
+            continue;
+        } else if (handle.kind() == HandleKind::CueList) {
+            lists.Follow(handle, static_cast<std::uint32_t>(*value.number), state.haltedLists.contains(handle));
+        } else if (handle.kind() == HandleKind::Look) {
+            looks.Fade(handle, *value.number);
+        } else if (const Handle look(handle.value() ^ bumpMark); look.kind() == HandleKind::Look) {
+            looks.Bump(look);
+        }
+    }
+    looks.TakeOthersOut();
+}
 }  // namespace
 
 QByteArray FormatCrc(QByteArrayView bytes) {
@@ -277,25 +293,6 @@ TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text, std
     showStamp = state.showStamp;
     if (showStamp && !ownStamps.empty() && std::ranges::count(ownStamps, *showStamp) == 0) return Result::Rejected;
 
-    const auto isPlayed = [](const State::Item& item) { return item.handle.kind() != HandleKind::Variable; };
-    OneAfterTheOther starts(static_cast<std::size_t>(std::ranges::count_if(state.items, isPlayed)));
-    CueListFollower lists;
-    LookFollower looks;
-    for (const auto& [handle, value] : state.items) {
-        if (lookPool == nullptr) break;  // a macro of a cue or a button closed the show
-        starts.Next();
-        if (handle.kind() == HandleKind::Variable) {
-            FollowVariable(handle, value);
-        } else if (!value.number) {
-            continue;
-        } else if (handle.kind() == HandleKind::CueList) {
-            lists.Follow(handle, static_cast<std::uint32_t>(*value.number), state.haltedLists.contains(handle));
-        } else if (handle.kind() == HandleKind::Look) {
-            looks.Fade(handle, *value.number);
-        } else if (const Handle look(handle.value() ^ bumpMark); look.kind() == HandleKind::Look) {
-            looks.Bump(look);
-        }
-    }
-    if (lookPool != nullptr) looks.TakeOthersOut();
+    outgoingGate.Restore([&] { Follow(state); });
     return Result::Applied;
 }
