@@ -51,7 +51,7 @@ void HeldStage::GiveToProgrammer(SessionState& session) const {
         if (mayGoOn && shown.value == value) continue;
         const FadeClass* const present = attribute->FindFade(liveBuffer, source);
         const bool goesOn = present != nullptr && !present->isReleasing && !present->isRemovedWhenDone;
-        const bool isCovered = shown.fade != nullptr && shown.fade != present;
+        const bool isCovered = shown.fade != nullptr && shown.fade->IsOfCue() && shown.fade != present;
         if (goesOn && !isCovered && present->GetEndValue() == value) continue;
         FadeClass& manual = attribute->FindOrCreateFade(liveBuffer, manualSource);
         manual.Start({.item = manualSource, .endValue = value, .fadeMs = leftMs});

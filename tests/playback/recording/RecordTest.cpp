@@ -332,6 +332,18 @@ TEST_F(RecordTest, AMemoryThatIsUpShowsWhatWasRecordedBlindWhenItNextComesUp) {
     EXPECT_THAT(Levels(), ElementsAre(0, 50, 0, 60));
 }
 
+TEST_F(RecordTest, ALevelThatWasSetInTheTickOfAMemorysUpdateStays) {
+    const LookPageClass& page = *lookPagePool->CreateList("Memories");
+    AddCue(1000, {{1, 30}}).Goto(0, 0);
+    Set(2, 50);
+    EXPECT_TRUE(Record(session, {.list = page.handle, .numbers = {1000}, .from = RecordFrom::Changes}));
+    Pass(0ms);
+    Set(1, 10);
+    EXPECT_TRUE(Record(session, {.item = page.GetItemHandle(0), .from = RecordFrom::Changes, .merges = true}));
+    Pass(100ms);
+    EXPECT_EQ(Level(1), 10);
+}
+
 TEST_F(RecordTest, AMemoryThatGoesDownDoesSoWithTheLightThatItHas) {
     LookPageClass& page = *lookPagePool->CreateList("Memories");
     Set(1, 80);
