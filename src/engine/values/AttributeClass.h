@@ -95,6 +95,7 @@ struct AttributeData {
     FadeClass* lookEffectFade = nullptr;  ///< brings a look's effect in
     std::int32_t shownValue = 0;          ///< where effects show: the live value before the masters of looks
     std::int32_t surplus = 0;             ///< what the lamp showed beyond its source's value when something set out
+    std::int32_t valueUnderLook = 0;      ///< the same of the cues, while a look lies over them
     std::int8_t shownPriority = noPriority;
     std::unique_ptr<ValueTextCache> texts;
 };

@@ -536,10 +536,13 @@ void AttributeClass::ComputeOutput() {
 
 /// A look that crosses over leaves its share to the effects of the cue underneath.
 std::int32_t AttributeClass::GetLookValueOverEffects() {
-    const bool crossesOver = looks != nullptr && looks->source && looks->source == looks->entries.merged().look;
-    if (!crossesOver || !hasEffects || chosenFade == nullptr) return lookValue;
+    valueUnderLook = chosenValue;
+    if (!hasEffects || chosenFade == nullptr) return lookValue;
     const std::int32_t moved = GetValueWithEffects(*chosenFade);
     if (moved == chosenValue || !HasWayBetween(moved, chosenValue)) return lookValue;
+    valueUnderLook = moved;
+    const bool crossesOver = looks != nullptr && looks->source && looks->source == looks->entries.merged().look;
+    if (!crossesOver) return lookValue;
     return looks->entries.GetValueOver(*this, moved, chosenFade->cueList->priority, 0);
 }
 

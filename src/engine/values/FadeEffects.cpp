@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <utility>
 
 #include "core/Level.h"
@@ -5,6 +6,7 @@
 #include "core/Random.h"
 #include "values/AttributeClass.h"
 #include "values/ColorMixing.h"
+#include "values/CueListState.h"
 #include "values/EffectRunner.h"
 #include "values/FadeClass.h"
 #include "values/ValuePaths.h"
@@ -98,7 +100,11 @@ void FadeClass::LeadOnFrom(std::int32_t shown) {
         left -= effect->effectShare;
     }
     if (left < least) return;
-    startValue = currentValue = attribute->KeepInRange(static_cast<std::int32_t>(own / left), shown);
+    const auto value = static_cast<std::int32_t>(own / left);
+    // Under a master that is down, the value of a bright light lies above full.
+    const bool isMastered = attribute->IsIntensity() && cueList != nullptr;
+    startValue = currentValue =
+        isMastered ? std::clamp(value, 0, cueList->AboveMaster(fullLevel)) : attribute->KeepInRange(value, shown);
 }
 
 /// The effect that the movement wants comes in, or goes on; what else shows goes out. The lamp can show two: a third

@@ -60,6 +60,8 @@ void FadeClass::Step(EngineTime now) {
     hasEffects = effectIn != nullptr || effectOut != nullptr;
     if (hasEffects) StepEffects();
     if (IsComplete()) return;
+    const auto shownThrough = isWaiting ? ValueShownThrough(*this) : std::nullopt;
+    if (shownThrough) startValue = currentValue = *shownThrough;
     if (cueList != nullptr && IsStandingStill(now)) return;
 
     const std::int32_t before = movement.elapsedMs;
@@ -70,10 +72,7 @@ void FadeClass::Step(EngineTime now) {
     if (elapsed < std::max(movement.delayMs, 0)) {
         // What shows until the movement begins is where it will begin.
         if (attribute == nullptr) return;
-        if (isWaiting) {
-            const auto shownThrough = ValueShownThrough(*this);
-            currentValue = shownThrough ? *shownThrough : ValueUnderneath().value_or(currentValue);
-        }
+        if (isWaiting && !shownThrough) currentValue = ValueUnderneath().value_or(currentValue);
         startValue = currentValue;
         return;
     }
@@ -169,7 +168,9 @@ std::optional<std::int32_t> FadeClass::ValueForCue(std::int32_t onStage) const {
     }
     const bool addsLight = isIntensity && (cueList->isHtp || chosen->cueList->isHtp);
     if (chosen == shown && !addsLight) return onStage;
-    const std::int32_t ofOthers = TakeOver(attribute->chosenValue, chosen->cueList->priority);
+    const bool showsThrough = isUnderLook && attribute->showsEffects;
+    const std::int32_t ofOthers =
+        TakeOver(showsThrough ? attribute->valueUnderLook : attribute->chosenValue, chosen->cueList->priority);
     return addsLight && currentValue < ofOthers ? std::nullopt : std::optional(ofOthers);
 }
 
@@ -191,7 +192,7 @@ void FadeClass::Begin() {
         startValue = takenOver.value_or(currentValue);
         beginEndValue = movement.endValue;
         // The movement may begin twice, at the very start and once time has passed; effects change hands once.
-        if (!hasHandedOver) HandOverEffects(takenOver.has_value());
+        if (!hasHandedOver) HandOverEffects(takenOver.has_value() || isWaiting);
         hasHandedOver = true;
     } else if (movement.parent.kind() != HandleKind::Look) {
         startValue = currentValue;
