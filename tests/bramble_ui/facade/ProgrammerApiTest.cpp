@@ -149,6 +149,7 @@ TEST_F(ProgrammerApiTest, PinningKeepsTheStageUntilTheNextLookFadesIn) {
     EXPECT_THAT(Selected(), ElementsAre(2));
     Light(1, 80);
     EXPECT_THAT(Stage(), ElementsAre(100, 0, 0));
+    EXPECT_EQ(FixtureApi::fixtureCells({0})[0].percent, 0) << "the grid shows what will come";
     EXPECT_TRUE(FixtureApi::fixtureCells({1})[0].pinned);
     EXPECT_EQ(FixtureApi::fixtureIntensity(1), 80);
     ProgrammerApi::setPinned(false);

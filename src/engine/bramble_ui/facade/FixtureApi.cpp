@@ -14,8 +14,16 @@ int shownValueOf(const AttributeClass& attribute, Handle buffer) {
     return ValueInBuffer(attribute, buffer, &AttributeData::liveValue);
 }
 
+/// A level that is set by hand on stage ends with the pin, unless the light was changed behind it.
+bool endsWithPin(const AttributeClass& intensity, Handle buffer) {
+    return BufferThatShows(intensity, buffer) != buffer && intensity.TestManualFadeFlags(liveBuffer, ValueFlag::Held);
+}
+
 int levelOf(const FixtureClass& fixture, Handle buffer) {
-    return fixture.intensity == nullptr ? 0 : shownValueOf(*fixture.intensity, buffer);
+    if (fixture.intensity == nullptr) return 0;
+    if (endsWithPin(*fixture.intensity, buffer))
+        return fixture.intensity->GetValueAtRest({.buffer = buffer, .list = {}}).value;
+    return shownValueOf(*fixture.intensity, buffer);
 }
 
 std::optional<QPoint> positionOf(const FixtureClass& fixture, Handle buffer) {
@@ -75,6 +83,8 @@ FixtureCellData cellOf(const FixtureClass& fixture, int index, Handle buffer) {
     }
     if (fixture.TestSelectFlags(buffer, ValueFlag::Held)) {
         cell.source = LevelSource::Programmer;
+    } else if (fixture.intensity != nullptr && endsWithPin(*fixture.intensity, buffer)) {
+        cell.source = cell.percent == 0 ? LevelSource::None : LevelSource::Other;
     } else if (fixture.intensity != nullptr) {
         const Handle shown = BufferThatShows(*fixture.intensity, buffer);
         cell.source =
