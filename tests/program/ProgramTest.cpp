@@ -20,6 +20,16 @@
 
 using testing::HasSubstr;
 
+namespace {
+/// Closes the show that the test has made and leaves it in that file.
+QString KeepShow(const QString& path) {
+    EXPECT_EQ(SaveShow(path), "");
+    CloseShow();
+    productMode = false;
+    return path;
+}
+}  // namespace
+
 TEST_F(ProgramTest, AsRemoteHardwareItLogsInAtAConsoleThatStartsLater) {
     StartAndWait({"/remotehw", "127.0.0.1", "3"});
     const TcpSocketClass port = TcpSocketClass::Listen(apiPort);
@@ -103,7 +113,6 @@ TEST_F(ProgramTest, SendsLight) {
 }
 
 TEST_F(ProgramTest, PlaysTheCuesAndLooksOfAShow) {
-    const QString show = home.path("Tour.tsy");
     productMode = true;
     NewShow();
     CueListClass& list = *cueListPool->GetListByIndex(0);
@@ -121,12 +130,8 @@ TEST_F(ProgramTest, PlaysTheCuesAndLooksOfAShow) {
     LookClass& look = *page.FindOrCreateItem(1000);
     look.SetType(LookType::Additive);
     look.values.AddToRanges(Handle::Attribute(intensityId, 3).value(), 100000);
-    ASSERT_EQ(SaveShow(show), "");
-    CloseShow();
-    productMode = false;
-
     Listener listener(5568, {E131UniverseClass::GroupOf(1)});
-    StartAndWait({"--file=" + show});
+    StartAndWait({"--file=" + KeepShow(home.path("Tour.tsy"))});
     ApiClient api(apiPort);
     const std::pair<const char*, QByteArray> calls[] = {
         {"API.PlaylistGo('')", QByteArray::fromHex("ff6600")},
@@ -151,19 +156,14 @@ TEST_F(ProgramTest, PlaysTheCuesAndLooksOfAShow) {
 }
 
 TEST_F(ProgramTest, RunsTheEffectOfACue) {
-    const QString show = home.path("Marquee.tsy");
     productMode = true;
     NewShow();
     CueClass& cue = *cueListPool->GetListByIndex(0)->FindOrCreateItem(1000);
     cue.parts.front().groups[RunItemPartClass::Up].time = 100;
     // By its defaults a linear effect takes one light after the other to full.
     GetCueEffects().SetEffects(cue, {{intensityId, static_cast<std::uint32_t>(EffectType::LinearFunction), "1/3"}});
-    ASSERT_EQ(SaveShow(show), "");
-    CloseShow();
-    productMode = false;
-
     Listener listener(5568, {E131UniverseClass::GroupOf(1)});
-    StartAndWait({"--file=" + show});
+    StartAndWait({"--file=" + KeepShow(home.path("Tour.tsy"))});
     ApiClient api(apiPort);
     const auto sends = [&](const char* levels) {
         return WaitFor([&] {

@@ -11,10 +11,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
-constexpr char types[] =
-    "type 5 Generic Spot A\n1 Pan -270 270\n2 Tilt -135 135\n3 Gobo\nat 0-9 Dots\nat 10-19 Open\n"
-    "at 128-255 \"Gobo Spin\" -100 100\n4 Zoom 30 50\n5 Control\nat 0 \"No Function\"\nat 200 Reset\n"
-    "type 6 Generic RGB A\n1 Red\n2 Green\n3 Blue\n4 White\n";
+const QByteArray types = spotType + "type 6 Generic RGB A\n1 Red\n2 Green\n3 Blue\n4 White\n";
 
 struct BindingTest : testing::Test, ShowPools {
     const TestLibrary library{types};

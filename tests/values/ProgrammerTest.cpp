@@ -245,14 +245,9 @@ TEST_F(ProgrammerTest, LampsStayAsTheyAreWhenTheirTimesAreSet) {
 }
 
 namespace {
-constexpr char spotType[] =
-    "type 5 Generic Spot A\n1 Pan -270 270\n2 Tilt -135 135\n3 Gobo\nat 0-9 Dots\nat 10-19 Open\n"
-    "at 128-255 \"Gobo Spin\" -100 100\n4 Zoom 30 50\n5 Control\nat 0 \"No Function\"\nat 200 Reset\n"
-    "6 Red\n7 Green\n8 Blue\n";
-
 /// A moving light of a known type.
 struct TypedProgrammerTest : testing::Test, RunningShow {
-    const TestLibrary library{spotType};
+    const TestLibrary library{spotType + "6 Red\n7 Green\n8 Blue\n"};
     FixtureClass& spot = Patch(1);
 
     TypedProgrammerTest() {

@@ -3,9 +3,7 @@
 #include "RunningConsole.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
-#include "playback/LookPageClass.h"
-#include "playback/rooms/MemoryControl.h"
-#include "playback/rooms/SystemRoomsClass.h"
+#include "playback/rooms/ThreeRooms.h"
 
 using namespace MemoryControl;
 using testing::ElementsAre;
@@ -29,15 +27,8 @@ struct MemoryControlTest : RunningConsole {
         networkThread.reset();
     }
 
-    /// The first two rooms are joined.
     static void MakeRooms() {
-        systemRooms->items.resize(3);
-        std::vector<Space>& spaces = systemSpaceGroups->items.emplace_back().spaces;
-        spaces.resize(2);
-        spaces[0].roomMask = 0b011;
-        spaces[1].roomMask = 0b100;
-        spaces[1].firstFaderMemory = 7;
-        for (Space& space : spaces) space.lookPage = FindPage(0)->handle;
+        MakeThreeRooms()[1].firstFaderMemory = 7;
         for (int room = 0; room < 3; ++room) {
             fixturePool->GetFixtureAt(foyer + room)->room = static_cast<std::int32_t>(RoomHandle(room).value());
         }

@@ -3,9 +3,7 @@
 #include "NetworkedConsole.h"
 #include "QuillnetGateway.h"
 #include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
-#include "playback/LookPageClass.h"
-#include "playback/rooms/MemoryControl.h"
-#include "playback/rooms/SystemRoomsClass.h"
+#include "playback/rooms/ThreeRooms.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 
 using namespace MemoryControl;
@@ -120,13 +118,7 @@ TEST_F(WallStationTest, AMutedStationIsDarkAndCatchesUpAfterwards) {
 }
 
 TEST_F(WallStationTest, InARoomItPlaysWhatTheSpaceSaysInAllJoinedRooms) {
-    systemRooms->items.resize(3);
-    std::vector<Space>& spaces = systemSpaceGroups->items.emplace_back().spaces;
-    spaces.resize(2);
-    spaces[0].roomMask = 0b011;
-    spaces[0].firstFaderMemory = 2;
-    spaces[1].roomMask = 0b100;
-    for (Space& space : spaces) space.lookPage = FindPage(0)->handle;
+    MakeThreeRooms()[0].firstFaderMemory = 2;
     SyncRoomMemoryPages(true);
     Station().room = 1;
 
