@@ -128,11 +128,18 @@ void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* f
     if (cue.position == 0 || IsBlock(cue.recordMode)) return;
     const ValueFilter filter{fixtures};
     const CueState state = *GetOwnState(cue.position);
+    const CueState before = tracking_.GetState(cue.position - 1);
+    auto next = before.begin();  // both ascend
     std::vector<Handle> duplicates;
     for (const TrackedValue& value : state) {
+        if (value.direction != ValueFlag::Unmoved) continue;
         const AttributeClass* const attribute = attributePool->Find(value.attribute);
-        const bool isWanted = attribute != nullptr && filter.IsFor(*attribute) && value.direction == ValueFlag::Unmoved;
-        if (!isWanted || cue.markTable.FindInRanges(value.attribute.value()) >= 0) continue;
+        if (attribute == nullptr || !filter.IsFor(*attribute)) continue;
+        while (next != before.end() && next->attribute < value.attribute) ++next;
+        const bool tracksIn = next != before.end() && next->attribute == value.attribute;
+        // The list would let go of what it plays and no earlier cue has.
+        if (!tracksIn && attribute->FindFade(liveBuffer, handle) != nullptr) continue;
+        if (cue.markTable.FindInRanges(value.attribute.value()) >= 0) continue;
         if (cue.IsAttributeIndependent(*attribute)) duplicates.push_back(value.attribute);
     }
     if (duplicates.empty()) return;

@@ -1,6 +1,7 @@
 #include "playback/EffectBarrier.h"
 
 #include <algorithm>
+#include <ranges>
 #include <set>
 #include <span>
 
@@ -15,6 +16,8 @@ namespace {
 CueState FindReached(const CueClass& cue) {
     CueState reached;
     CueListClass* const list = cue.GetCueList();
+    const auto hasEffects = [list](int position) { return !list->GetItem(position)->effects.IsEmpty(); };
+    if (list != nullptr && std::ranges::none_of(std::views::iota(0, cue.position), hasEffects)) return reached;
     const std::optional<CueState> state = list == nullptr ? std::nullopt : list->GetCueState(cue.position);
     if (!state) return reached;
     // An effect counts as a change by its cue, so only the cues that values track from can have one that reaches.

@@ -164,7 +164,6 @@ class CueRecorder : Recorder {
     CueClass& MakeCue(int number) const;
     void Store(const std::vector<CueClass*>& cues, const TakenValues& taken, const std::optional<Effects>& effects);
     void Show(const CueClass& first, CueClass& last, const TakenValues& taken, bool hasEffects) const;
-    void RemoveRepeated(CueClass& cue, const TakenValues& taken) const;
     bool GoesTo(const CueClass& cue) const;
 
     CueListClass& list_;
@@ -227,7 +226,7 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
         if (cue == cues.front() || request_.fillsEach) StoreEffects(*cue, effects);
         cue->SetChangedFlags();
         const bool isWholeLook = IsPicture() && request_.mode == RecordMode::None;
-        if (isWholeLook && !isSolo) RemoveRepeated(*cue, taken);
+        if (isWholeLook && !isSolo) list_.RemoveTrackedDuplicates(*cue);
         cue->Recompute(false);
         // It has taken all effects that ran, and has no others.
         if (isWholeLook && cue == cues.front()) EndEarlierEffects(*cue);
@@ -235,17 +234,6 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
     }
     if (effects && isOnStage_) cueEffects->KeepChangedEffects(*cues.front(), ChangedEffects::OfList);
     if (nextLook) list_.StoreChangedValues(next->position, *nextLook, request_.fixtures);
-}
-
-/// The cue keeps what no earlier one has: the list holds it on stage, and would let it go.
-void CueRecorder::RemoveRepeated(CueClass& cue, const TakenValues& taken) const {
-    list_.RemoveTrackedDuplicates(cue);
-    const CueTracking& tracking = list_.GetTracking();
-    for (const auto& [attribute, value, fade] : taken) {
-        const bool isPlayed = attribute->FindFade(liveBuffer, list_.handle) != nullptr;
-        if (isPlayed && !tracking.Find(attribute->handle, cue.position)) StoreValue(cue, *attribute, value, fade);
-    }
-    cue.SetChangedFlags();
 }
 
 bool CueRecorder::GoesTo(const CueClass& cue) const {
