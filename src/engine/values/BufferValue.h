@@ -2,6 +2,7 @@
 
 #include "values/AttributeClass.h"
 #include "values/FadeClass.h"
+#include "values/SessionState.h"
 
 /// The fade that holds a blind buffer's value of an attribute; null when the buffer has none.
 inline const FadeClass* FindBlindFade(const AttributeClass& attribute, Handle buffer) {
@@ -10,12 +11,10 @@ inline const FadeClass* FindBlindFade(const AttributeClass& attribute, Handle bu
     return fade;
 }
 
-/// The buffer in which the operator sets up the next look over the stage; empty while he doesn't.
-inline Handle pinnedBuffer;
-
-/// The stage shows through the pinned buffer wherever that holds nothing.
+/// The buffer whose value of the attribute the operator sees: behind the pin the stage's, but for what he has set
+/// there.
 inline Handle BufferThatShows(const AttributeClass& attribute, Handle buffer) {
-    return buffer == pinnedBuffer && !attribute.TestManualFadeFlags(buffer, ValueFlag::Held) ? liveBuffer : buffer;
+    return IsPinned(buffer) && !attribute.TestManualFadeFlags(buffer, ValueFlag::Held) ? liveBuffer : buffer;
 }
 
 /// What an attribute is in a buffer: on stage one of the stages of its output, and blind the buffer's value or the

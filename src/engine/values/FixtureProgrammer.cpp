@@ -59,7 +59,7 @@ bool FixtureClass::HasHeldValue(Handle buffer) const {
 }
 
 void FixtureClass::TakeHandSetValuesAlong(Handle buffer) const {
-    if (!pinnedBuffer || buffer != pinnedBuffer || HasHeldValue(buffer)) return;
+    if (!IsPinned(buffer) || HasHeldValue(buffer)) return;
     for (AttributeClass* attribute : attributes) {
         const FadeClass* const onStage = attribute->FindFade(liveBuffer, manualSource);
         const std::uint32_t state = onStage == nullptr || onStage->isReleasing ? 0 : onStage->state;

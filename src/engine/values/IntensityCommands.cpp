@@ -7,7 +7,6 @@
 #include "core/NumberText.h"
 #include "core/ShowModified.h"
 #include "records/ShowSettings.h"
-#include "values/BufferValue.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
 #include "values/RecordedItems.h"
@@ -50,7 +49,7 @@ std::optional<std::int32_t> FindLevel(const AttributeClass& intensity, Handle bu
 /// The intensity is something else, or is about to be: what was started since the last tick doesn't show yet.
 bool IsChange(const AttributeClass& intensity, Handle buffer, std::int32_t level) {
     // Behind the pin all that is set is to be recorded, whatever the stage shows.
-    if (buffer == pinnedBuffer || intensity.GetCurrentValue(buffer) != level) return true;
+    if (IsPinned(buffer) || intensity.GetCurrentValue(buffer) != level) return true;
     for (const FadeClass* fade = intensity.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
         if (fade->buffer == buffer && fade->start >= nowMs.load() && fade->GetEndValue() != level) return true;
     }

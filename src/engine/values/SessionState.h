@@ -27,6 +27,7 @@ struct SessionStateOfShow {
     enum class HighlightMode { Off, Highlight, Lowlight };
 
     Handle currentBuffer = liveBuffer;
+    Handle blindItem;  ///< the cue or look that is edited blind; it stays until the screen has ended the edit
     ProgrammerState live;
     ProgrammerState blind;
 
@@ -52,6 +53,8 @@ struct SessionState : OfShow<SessionStateOfShow> {
     int selectionOrder = 0;
 
     bool IsBlind() const { return currentBuffer == blindBuffer || currentBuffer == blindBuffer2; }
+    /// The operator sets up the next look over the stage, which shows through wherever he has set nothing.
+    bool IsPinned() const { return IsBlind() && !blindItem; }
     /// The buffer that the session's values go to.
     Handle GetOutputBuffer() const { return IsBlind() ? handle : liveBuffer; }
     ProgrammerState& GetProgrammer() { return IsBlind() ? blind : live; }
@@ -67,3 +70,9 @@ struct SessionState : OfShow<SessionStateOfShow> {
 
 /// The console's own session, for which the values act; null while there is none. Guarded by the engine lock.
 inline SessionState* consoleSessionState = nullptr;
+
+/// The stage shows through this buffer.
+inline bool IsPinned(Handle buffer) {
+    const SessionState* const session = consoleSessionState;
+    return session != nullptr && buffer == session->handle && session->IsPinned();
+}

@@ -9,7 +9,6 @@
 #include "playback/recording/Recording.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
-#include "values/BufferValue.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
 #include "values/Programmer.h"
@@ -17,19 +16,20 @@
 // The programmer away from the stage: pinned, or editing a cue or a memory blind. Both use the session's own buffer.
 
 namespace {
-/// The operator goes on with the same fixtures, and without values.
-void leaveStage(const EngineAccess& engine, Handle mode) {
+using BlindEdit = FacadeState::OfShow::BlindEdit;
+
+/// The operator goes on with the same fixtures, and without values: behind the pin, or blind in an item.
+void leaveStage(const EngineAccess& engine, Handle item) {
     const std::vector<FixtureClass*> selected = engine.selectedFixtures();
     SessionClass& session = engine.session();
     DiscardBuffer(session.state.handle);
     DropHeldBackEffects();
     facadeState.show.chosenEffects.clear();
     const bool isSelectionFinished = session.GetProgrammer().isSelectionFinished;
-    session.SwitchMode(mode);
+    session.SwitchMode(item.kind() == HandleKind::Look ? blindBuffer2 : blindBuffer);
+    session.state.blindItem = item;
     session.GetProgrammer().isSelectionFinished = isSelectionFinished;
-    pinnedBuffer = {};
     for (FixtureClass* fixture : selected) fixture->Select(engine.buffer());
-    facadeState.show.isPinned = true;
     engine.afterwards(SelectionApi::followSelection);
 }
 
@@ -40,11 +40,8 @@ void returnToStage(const EngineAccess& engine) {
     session.state.isBlindEdited = session.blind.isItemLoaded = false;
     session.state.blind.pickedItem = {};
     session.SwitchMode(liveBuffer);
-    facadeState.show.isPinned = false;
-    pinnedBuffer = {};
-    facadeState.show.blindItem = {};
-    facadeState.show.blindCaption.clear();
-    facadeState.show.isBlindLeft = false;
+    session.state.blindItem = {};
+    facadeState.show.blindEdit = BlindEdit::None;
     engine.afterwards(SelectionApi::followSelection);
     engine.afterwards(ProgrammerApi::updateRecordKeyLed);
 }
@@ -52,7 +49,7 @@ void returnToStage(const EngineAccess& engine) {
 /// What was set behind the pin would be lost.
 bool isPinInUse(const EngineAccess& engine) {
     const auto holds = [&](const FixtureClass* fixture) { return fixture->HasHeldValue(engine.buffer()); };
-    return pinnedBuffer && std::ranges::any_of(fixturePool->fixtures(), holds);
+    return engine.session().state.IsPinned() && std::ranges::any_of(fixturePool->fixtures(), holds);
 }
 
 /// Ends the edit before, and begins none for an item that has gone.
@@ -68,7 +65,7 @@ void beginBlindEdit(const EngineAccess& engine, Handle handle) {
     RunItemWithAttributesClass& item = *found;
     SessionClass& session = engine.session();
     const bool isCue = handle.kind() == HandleKind::Cue;
-    leaveStage(engine, isCue ? blindBuffer : blindBuffer2);
+    leaveStage(engine, handle);
     if (isCue) {
         static_cast<CueClass&>(item).LoadIntoProgrammer(engine.buffer(), {.isLookedAt = true, .withTracked = true});
     } else {
@@ -81,12 +78,9 @@ void beginBlindEdit(const EngineAccess& engine, Handle handle) {
     session.PickItem(handle, true);
     session.blind.isItemLoaded = true;
     session.state.isBlindEdited = false;
-
-    const QString list = item.GetList()->name;
-    const QString name = NameOfRunItem(item.handle);
-    facadeState.show.blindItem = item.handle;
-    facadeState.show.blindCaption = FacadeCore::tr("Blind") + ": " + list + ":" + name;
-    engine.log(isCue ? LogCode::PlayCues : LogCode::PlayMemory, "Edit blind mode " + list + ", " + name);
+    facadeState.show.blindEdit = BlindEdit::Shown;
+    engine.log(isCue ? LogCode::PlayCues : LogCode::PlayMemory,
+               "Edit blind mode " + item.GetList()->name + ", " + NameOfRunItem(handle));
     engine.announce(&FacadeCore::blindModeEntered);
 }
 
@@ -105,14 +99,16 @@ bool recordBlindItem(const EngineAccess& engine, Handle item, bool isLoaded) {
 }
 }  // namespace
 
-bool ProgrammerApi::isPinned() { return facadeState.show.isPinned; }
+bool ProgrammerApi::isPinned() {
+    const EngineAccess engine;
+    return engine.session().state.IsPinned();
+}
 
 void ProgrammerApi::setPinned(bool pins) {
     const EngineAccess engine;
     if (!engine || isBlindMode() || pins == isPinned()) return;
     if (pins) {
-        leaveStage(engine, blindBuffer);
-        pinnedBuffer = engine.buffer();
+        leaveStage(engine, {});
         return;
     }
     const int fadeMs = std::max(toThousandths(SettingsApi::pinFadeTime()), 0);
@@ -126,9 +122,19 @@ void ProgrammerApi::setPinned(bool pins) {
     returnToStage(engine);
 }
 
-bool ProgrammerApi::isBlindMode() { return bool(facadeState.show.blindItem); }
+bool ProgrammerApi::isBlindMode() {
+    const EngineAccess engine;
+    return bool(engine.session().state.blindItem);
+}
 
-QString ProgrammerApi::blindCaption() { return facadeState.show.blindCaption; }
+QString ProgrammerApi::blindCaption() {
+    const EngineAccess engine;
+    const Handle edited = engine.session().state.blindItem;
+    if (!edited) return {};
+    const RunItemClass* const item = engine ? FindRunItem(edited) : nullptr;
+    const QString caption = FacadeCore::tr("Blind") + ": ";
+    return item == nullptr ? caption : caption + item->GetList()->name + ":" + NameOfRunItem(edited);
+}
 
 bool ProgrammerApi::isProgrammerModified() {
     const EngineAccess engine;
@@ -155,11 +161,13 @@ void ProgrammerApi::followCommandLine() {
         const Handle picked = session.state.blind.pickedItem;
         if (!engine || isShowNew || !picked) continue;
         if (code == CodeOf(Key::DisplayBlind, KeyEvent::Press)) beginBlindEdit(engine, picked);
-        if (code == CodeOf(Key::UpdateBlindCue, KeyEvent::Press) && isPinned()) recordBlindItem(engine, picked, false);
+        if (code == CodeOf(Key::UpdateBlindCue, KeyEvent::Press) && session.state.IsBlind()) {
+            recordBlindItem(engine, picked, false);
+        }
     }
     // Keys lead back to the stage at once. What was changed blind waits for an answer.
-    const bool isLeft = isBlindMode() && !session.state.IsBlind();
-    if (!isLeft || std::exchange(facadeState.show.isBlindLeft, true)) return;
+    if (facadeState.show.blindEdit != BlindEdit::Shown || session.state.IsBlind()) return;
+    facadeState.show.blindEdit = BlindEdit::Left;
     engine.afterwards([isModified = isProgrammerModified()] { requestBlindExit(isModified); });
 }
 
@@ -172,7 +180,7 @@ void ProgrammerApi::requestBlindExit(bool ask) {
 void ProgrammerApi::blindModeUpdateItem() {
     const EngineAccess engine;
     if (engine && isBlindMode() && !isShowNew) {
-        const Handle item = facadeState.show.blindItem;
+        const Handle item = engine.session().state.blindItem;
         Handle& mode = engine.session().state.currentBuffer;
         const Handle present = std::exchange(mode, item.kind() == HandleKind::Cue ? blindBuffer : blindBuffer2);
         const bool isRecorded = recordBlindItem(engine, item, true);

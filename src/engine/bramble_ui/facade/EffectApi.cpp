@@ -58,7 +58,7 @@ void EffectApi::runningEffects(int family, QStringList& descriptions, QList<int>
     descriptions.clear();
     effects.clear();
     const EngineAccess engine;
-    for (RunningEffectInfo& effect : ListRunningEffects(familyMask(family), ProgrammerApi::isPinned())) {
+    for (RunningEffectInfo& effect : ListRunningEffects(familyMask(family), !IsOnStage(engine.buffer()))) {
         effect.typeName = translated(effect.typeName);
         descriptions.append(effect.Describe());
         effects.append(static_cast<int>(effect.handle.value()));

@@ -103,10 +103,9 @@ struct FacadeState {
 
     /// What holds for one show only.
     struct OfShow {
-        bool isPinned = false;
-        Handle blindItem;          ///< the cue or memory that is edited blind
-        bool isBlindLeft = false;  ///< keys led back to the stage, and the operator is asked what becomes of the edit
-        QString blindCaption;
+        /// The blind edit as the screen knows it. Keys lead back to the stage at once; then the operator is asked what
+        /// becomes of the edit.
+        enum class BlindEdit { None, Shown, Left } blindEdit = BlindEdit::None;
         Handle copySource;  ///< the fixture whose attributes are being copied
         int fixtureFilter = 0;
         Handle fenceRoom;

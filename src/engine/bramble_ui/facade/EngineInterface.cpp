@@ -9,7 +9,6 @@
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
 #include "show/ShowSetup.h"
-#include "values/BufferValue.h"
 
 using namespace std::chrono_literals;
 
@@ -55,7 +54,6 @@ EngineInterface::~EngineInterface() {
     {
         EngineGuard guard;
         MemoryControl::SetDmxInputMemories({});
-        pinnedBuffer = {};
     }
     facadeCore = nullptr;
 }

@@ -92,7 +92,7 @@ FixtureCellData cellOf(const FixtureClass& fixture, int index, Handle buffer) {
         if (!IsOnStage(shown) && cell.percent == 0) cell.source = LevelSource::None;
     }
     // What waits behind the pin does not show on stage yet.
-    cell.pinned = !IsOnStage(buffer) && !facadeState.show.blindItem && cell.heldFamilies != 0;
+    cell.pinned = IsPinned(buffer) && cell.heldFamilies != 0;
     return cell;
 }
 

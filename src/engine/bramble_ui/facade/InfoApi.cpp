@@ -31,7 +31,7 @@ std::pair<QString, QString> sourceTexts(const AttributeClass& attribute, Handle 
         if (attribute.layer == AttributeData::Layer::Look) handle = attribute.looks->source;
         if (attribute.outputSource != nullptr) handle = attribute.outputSource->movement.item;
     } else if (FindBlindFade(attribute, buffer) != nullptr) {
-        handle = facadeState.show.blindItem;
+        handle = consoleSessionState->blindItem;
     }
     const RunItemClass* const item = FindRunItem(handle);
     if (item == nullptr || item->GetList() == nullptr) return {FacadeCore::tr("Default"), {}};

@@ -21,7 +21,6 @@
 #include "show/ShowFiles.h"
 #include "show/ShowFolder.h"
 #include "triggers/TimeEventClass.h"
-#include "values/BufferValue.h"
 
 namespace {
 constexpr double unitsOfDegree = 10000;
@@ -137,9 +136,8 @@ void ShowApi::followShow() {
     if (!isShowNew.exchange(false)) return;
     const EngineAccess engine;
     if (!engine) return;
-    const bool wasBlind = bool(facadeState.show.blindItem);
+    const bool wasBlind = facadeState.show.blindEdit != FacadeState::OfShow::BlindEdit::None;
     facadeState.show = {};
-    pinnedBuffer = {};
     OutputApi::setGrandMaster(facadeState.grandMaster);
     OutputApi::setGrandMasterBlackout(facadeState.isGrandMasterBlackout);
     MemoryControl::SetFaderMasterBlackout(MemoryControl::GetFaderMaster().isBlackout);

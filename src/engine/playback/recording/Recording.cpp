@@ -15,8 +15,8 @@
 #include "playback/recording/StoredValues.h"
 #include "playback/recording/TakenValues.h"
 #include "playback/rooms/MemoryControl.h"
-#include "values/BufferValue.h"
 #include "values/FixtureClass.h"
+#include "values/SessionState.h"
 
 namespace {
 using Outcome = RecordResult::Outcome;
@@ -72,7 +72,7 @@ class Recorder {
           request_(request),
           buffer_(session.GetOutputBuffer()),
           isOnStage_(IsOnStage(buffer_)),
-          isPinned_(pinnedBuffer && buffer_ == pinnedBuffer) {}
+          isPinned_(session.IsPinned()) {}
 
     bool IsPicture() const { return request_.from == RecordFrom::Picture; }
     TakeView ViewFor(CueListClass* list, const RunItemWithAttributesClass* item) const {

@@ -57,7 +57,7 @@ void PostAboutLook(SessionClass& session, const LookClass& look) {
 void UpdateLookBlind(SessionClass& session, LookClass& look) {
     StoreChanges(session, look);
     PostAboutLook(session, look);
-    if (IsBehindPin(session.state)) return;
+    if (session.state.IsPinned()) return;
     DeselectAllFixtures(session.state.handle);
     EmptyProgrammer(session.state);
     look.LoadIntoProgrammer(session.state.handle, {.isLookedAt = session.blind.isItemLoaded});

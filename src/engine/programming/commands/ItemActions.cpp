@@ -7,7 +7,6 @@
 #include "core/ShowModified.h"
 #include "effects/EffectOperations.h"
 #include "playback/Undo.h"
-#include "values/BufferValue.h"
 #include "values/Programmer.h"
 
 namespace {
@@ -184,7 +183,7 @@ void LoadCues(const ParsedLine& parsed, const CueListClass& list, const ItemRang
     SessionClass& session = parsed.session;
     const bool isBlind = session.state.currentBuffer == blindBuffer;
     for (CueClass* const cue : FindCues(list, ranges)) {
-        const bool isLookedAt = isBlind && session.blind.isItemLoaded && !IsBehindPin(session.state);
+        const bool isLookedAt = isBlind && session.blind.isItemLoaded && !session.state.IsPinned();
         if (isLookedAt) ClearProgrammerStage(session.state);
         const LoadOptions options{.withTracked = parsed.Has(TokenId::CueState),
                                   .families = parsed.families.value_or(list.filter),
@@ -197,10 +196,8 @@ void LoadCues(const ParsedLine& parsed, const CueListClass& list, const ItemRang
     }
 }
 
-bool IsBehindPin(const SessionState& session) { return pinnedBuffer && session.GetOutputBuffer() == pinnedBuffer; }
-
 void LoadEffectsBehindPin(SessionState& session, const RunItemClass& item, std::uint32_t families) {
-    if (IsBehindPin(session) && (families & withEffects) != 0) HoldBackEffectsOf(item, session);
+    if (session.IsPinned() && (families & withEffects) != 0) HoldBackEffectsOf(item, session);
 }
 
 void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
@@ -208,7 +205,9 @@ void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::u
     Handle& loaded = session.GetProgrammer().loadedCue;
     if (!loaded) loaded = item.handle;
     const LoadOptions options{.isLookedAt = true, .withTracked = true, .families = families, .fixtures = fixtures};
-    if (item.handle.kind() == HandleKind::Look) {
+    if (session.state.IsPinned()) {
+        // What was set there stays until the screen has asked; it loads the item itself.
+    } else if (item.handle.kind() == HandleKind::Look) {
         static_cast<LookClass&>(item).LoadIntoProgrammer(session.state.handle, options);
     } else if (!static_cast<CueClass&>(item).LoadIntoProgrammer(session.state.handle, options)) {
         return;
@@ -219,7 +218,7 @@ void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::u
 
 void ShowPreview(SessionClass& session, Handle mode) {
     session.GetProgrammer().commandLine.MarkExecuted();
-    session.state.currentBuffer = mode;
+    if (!session.state.IsPinned()) session.state.currentBuffer = mode;
     session.QueueKey(Key::DisplayLive, KeyEvent::Press);
     session.QueueKey(Key::DisplayBlind, KeyEvent::Press);
 }

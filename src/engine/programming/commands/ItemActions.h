@@ -19,8 +19,6 @@ void GotoCue(const ParsedLine& parsed, CueListClass& list, const CueJump& jump);
 void LoadCues(const ParsedLine& parsed, const CueListClass& list, const ItemRanges& ranges,
               const RowTableClass* fixtures);
 /// While the stage is held, the effects of an item that was loaded wait in the programmer until that comes on stage.
-/// The session sets up the next look over the stage.
-bool IsBehindPin(const SessionState& session);
 void LoadEffectsBehindPin(SessionState& session, const RunItemClass& item, std::uint32_t families);
 void DeleteCues(const ParsedLine& parsed, CueListClass& list, const ItemRanges& ranges);
 /// Collapses or deletes the part that the line names, or all parts.

@@ -52,7 +52,7 @@ RecordOrder::RecordOrder(CmdLineClass& line)
     : ParsedLine(line),
       isUpdate(command == TokenId::Update || command == TokenId::SelectiveUpdate),
       isMark(command == TokenId::Mark || command == TokenId::SelectionMark),
-      isBlind(session.state.IsBlind() && !IsBehindPin(session.state)),
+      isBlind(session.state.IsBlind() && !session.state.IsPinned()),
       withoutLooks(isUpdate || !showSettings->console.recordIncludesSubs),
       merges(ReadMerging(*this)) {
     const Handle picked = session.state.GetProgrammer().pickedItem;

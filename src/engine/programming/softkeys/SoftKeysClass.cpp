@@ -8,7 +8,6 @@
 #include "programming/SessionClass.h"
 #include "programming/softkeys/SoftKeyPages.h"
 #include "show/ShowFiles.h"
-#include "values/BufferValue.h"
 
 namespace {
 bool IsActive(const SoftKey& key) { return !key.label.isEmpty() && !key.label.startsWith(']'); }
@@ -113,8 +112,8 @@ void SoftKeysClass::AskScreen(ScreenRequest request) {
     for (const auto& [view, mode] : modesOfViews) {
         // Only the live display ends a blind edit, and the screen asks what becomes of it. The pin is the screen's
         // alone.
-        const bool isPinned = pinnedBuffer == session_.state.handle;
-        const bool mayLeave = !session_.state.IsBlind() || (request == ScreenRequest::LiveDisplay && !isPinned);
+        const SessionState& state = session_.state;
+        const bool mayLeave = !state.IsBlind() || (request == ScreenRequest::LiveDisplay && !state.IsPinned());
         if (view == request && mayLeave) session_.SwitchMode(mode);
     }
     if (request == ScreenRequest::Effects || request == ScreenRequest::ChaseEffects)
