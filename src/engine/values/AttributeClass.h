@@ -31,7 +31,7 @@ class ValueTextCache {
     };
     /// Null when the text is not there.
     const QString* Find(const Key& key);
-    /// Takes the place of the text that nobody asked for the longest.
+    /// Replaces the text that was asked for longest ago.
     void Insert(const Key& key, const QString& text);
 
   private:
@@ -50,7 +50,7 @@ struct NearOutputs {
 
     std::uint32_t first : 19 = 0;
     std::uint32_t mask : reach = 0;   ///< a bit for each output from the first on
-    std::uint32_t areTooFar : 1 = 0;  ///< only the whole list tells them
+    std::uint32_t areTooFar : 1 = 0;  ///< some output lies beyond the mask: see AttributeClass::outputs
 };
 
 /// The state of an attribute. Every pass over the attributes reads the first line, for those that something drives also
@@ -70,8 +70,8 @@ struct AttributeData {
     bool isDriven : 1 = false;      ///< on the pool's list of attributes that something drives
     bool hasColorMix : 1 = false;   ///< scripts or pictures lay a colour over it
     bool hasEffects : 1 = false;    ///< one of its fades carries a running effect
-    bool showsEffects : 1 = false;  ///< so did the last output, or had still something left of one
-    bool hasSetOut : 1 = false;     ///< one of its fades has begun a new movement since then
+    bool showsEffects : 1 = false;  ///< the last output was moved by an effect, or still faded out the rest of one
+    bool hasSetOut : 1 = false;     ///< one of its fades has begun a new movement since the last output
     Layer layer = Layer::None;
     std::int8_t outputPriority = noPriority;
     std::uint8_t valueMode = 0;  ///< 1 the slots of a wheel, 2 a switch
@@ -100,7 +100,7 @@ struct AttributeData {
     std::unique_ptr<ValueTextCache> texts;
 };
 
-/// What became of a value that may refer to a look, a cue or an entry of the library.
+/// A recorded value as a plain one. It may have referred to a look, a cue or an entry of the library.
 struct ResolvedValue {
     std::int32_t value = 0;
     Handle item;  ///< the first cue or look that it referred to
@@ -179,7 +179,7 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     FadeClass* FindFade(Handle buffer, Handle source) const;
     /// The same, made at the present value when missing. The components of a colour get theirs together.
     FadeClass& FindOrCreateFade(Handle buffer, Handle source, bool isAlone = false);
-    /// Unless forced, the programmer's mark on the fixture stays.
+    /// Unless forced, the fixture stays selected.
     void RemoveFade(FadeClass& fade, bool isForced);
 
     // --- Its value in a buffer ---
@@ -223,7 +223,7 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     bool ReleaseManualValue(Handle buffer, std::int32_t fadeMs, std::int32_t delayMs, bool restore);
     /// Brings the value that the console's session edits blind to the stage.
     void PushBufferValueLive(std::int32_t fadeMs);
-    /// Goes back to the value before the last change by hand, and there again.
+    /// Goes back to the value before the last change by hand; called again, it returns to the changed one.
     void RestorePreManualValue(Handle buffer);
     /// Changes the value by hand and returns what it becomes.
     std::int32_t AdjustValue(SessionState& session, Handle buffer, const ValueAdjustment& adjustment);
@@ -232,7 +232,8 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
 
     /// The first pass: the best value of each kind of source, and the kind that wins.
     void ChooseSources();
-    /// Between the passes, where effects show: the lamp leads on when something set out anew.
+    /// Between the passes, for attributes with running effects: a movement that has just begun starts from what the
+    /// lamp shows.
     void FollowSource();
     /// The second pass: from the value that won to the outputs.
     void ComputeOutput();
@@ -242,7 +243,7 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
         FadeClass* fade = nullptr;          ///< of the cue that it comes from
         bool isOfLook = false;
     };
-    /// What the attribute will show once a fade that goes is gone, as far as that is known now.
+    /// What the attribute will show when a fade that is being released has ended, as far as that is known now.
     ValueUnder GetValueUnder(FadeClass& going);
     /// Whose value a recording asks for.
     struct RestView {
@@ -255,22 +256,24 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
         const FadeClass* fade = nullptr;  ///< that gives it: a cue's or the programmer's
         Handle look;                      ///< or the look or input that does
     };
-    /// What the attribute comes to when all that moves has arrived and all that goes has gone. Grand masters, looks
-    /// that hold down, highlights and flashes don't count; effects run over it. A halted cue list counts as it stands.
+    /// What the attribute comes to when all fades have arrived and everything released is gone. Grand masters, looks
+    /// that hold down, highlights and flashes don't count, nor do running effects. A halted cue list counts as it
+    /// stands.
     ValueAtRest GetValueAtRest(const RestView& view);
-    /// Something set out anew. The lamp leads on from what it shows, whatever that was made of: what the value of its
-    /// source lacks of it goes in the time of that one's movement.
+    /// Makes a new movement begin where the lamp is. What the lamp shows beyond the value of the movement's source, say
+    /// from a running effect, fades out in the movement's own time.
     void LeadOn(FadeClass* source);
-    /// What the lamp shows may be another thing than the value of its source.
+    /// What the lamp shows may differ from the value of its source.
     bool IsUnderEffects() const { return hasEffects || showsEffects; }
-    /// Values can be mixed. There is nothing between two colour models, two slots of a wheel, or entries of the
-    /// library.
+    /// A fade can go from one value to the other. It can't between two colour models, two slots of a wheel, or two
+    /// entries of the library.
     bool HasWayBetween(std::int32_t a, std::int32_t b) const;
-    /// A value that was worked out from others like that one, kept within what levels and colours can be.
+    /// Limits a computed value to what levels and colours can be; a colour gets the model of the other value.
     std::int32_t KeepInRange(std::int32_t value, std::int32_t other) const;
-    /// An intensity as a source of another priority must have it for the same light: masters reach only some.
+    /// Converts an intensity from a source of one priority to one of another, so that the lamp gives the same light: a
+    /// look that holds down acts on some priorities only.
     std::int32_t MasteredAs(std::int32_t value, std::int8_t from, std::int8_t to, std::int32_t laterMs = 0) const;
-    /// The look that lights the lamp adds to what others give, and takes nothing over.
+    /// The intensity comes from a look that adds its light to what others give.
     bool IsLookAddingLight() const;
 
     /// Made when missing.

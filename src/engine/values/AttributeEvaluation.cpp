@@ -20,7 +20,7 @@
 #include "values/ValuePaths.h"
 
 namespace {
-/// From this priority on scripts and pictures may mix their colour in; the programmer's own stays as it is.
+/// Scripts and pictures mix their colour into sources of this priority and lower ones, which leaves out the programmer.
 constexpr std::int8_t firstMixedPriority = 50;
 constexpr std::uint32_t markFlags = ValueFlag::Highlight | ValueFlag::Flash | ValueFlag::Lowlight;
 
@@ -58,7 +58,7 @@ struct BestCues {
 bool IsGreater(const CueValue& a, const CueValue& b) { return a.value > b.value; }
 bool IsLater(const CueValue& a, const CueValue& b) { return a.fade->start > b.fade->start; }
 
-/// Whether a value that goes lies over another one that goes too.
+/// Of two values being released: whether the first covers the second.
 bool Covers(const FadeClass& upper, const FadeClass& lower) {
     if (upper.IsManual() || upper.cueList == nullptr) return true;
     if (upper.cueList->priority != lower.cueList->priority) return upper.cueList->priority < lower.cueList->priority;
@@ -72,8 +72,8 @@ CueValue ValueOfCue(FadeClass& fade, bool isIntensity, std::int32_t laterMs = 0)
     return {&fade, master == fullLevel ? value : ScaleByLevel(value, master), list.priority};
 }
 
-/// Among the cues on an attribute, those of lists that add their light compete by level, the others by time. Between
-/// the best of both the greater value wins, whatever the priorities.
+/// Among cues, those of lists that add their light compete by level, the others by start time. Then the higher of the
+/// two winners counts, whatever the priorities.
 template <class IsCandidate, class GetValue>
 BestCues ChooseCueBy(const AttributeClass& attribute, const IsCandidate& isCandidate, const GetValue& valueOf) {
     const bool isIntensity = attribute.IsIntensity();
@@ -108,7 +108,7 @@ CueValue ChooseAmongCues(AttributeClass& attribute) {
     return cues.best;
 }
 
-/// Most attributes have one, or none.
+/// The quick way for an attribute with one cue's fade or none, as most have.
 CueValue ValueOfOnlyCue(AttributeClass& attribute, FadeClass* fade) {
     attribute.secondValue = attribute.defaultValue;
     return fade == nullptr ? CueValue() : ValueOfCue(*fade, attribute.IsIntensity());
@@ -134,7 +134,7 @@ void AddLookLevel(LookValue& best, const LookLevel& look, EngineTime start, std:
                                     : look.priority < best.priority || (look.priority == best.priority && isGreater)) {
         take();
     }
-    // An effect of a look that stands at nothing still moves the light, from there.
+    // A look at level zero may have an effect that moves the light.
     const bool isEffectAlone = look.priority <= best.priority && look.level == 0;
     if (isEffectAlone && recordedItems->HasIntensityEffect(look.look, fixtureNumber)) take();
 }
@@ -146,7 +146,7 @@ LookValue ChooseLook(AttributeClass& attribute, EngineTime cueStart, std::int32_
     LookValue best;
     best.value = attribute.defaultValue;
     if (attribute.looks != nullptr && withLooks) {
-        // The other parts of a colour or a position may only be chosen after this one.
+        // The other parts of a colour or a position may be chosen after this one, so it is evaluated again.
         if (attribute.looks->entries.Update(attribute)) attributePool->AddToActiveList(attribute);
         const AttributeLinkTable::Merged& merged = attribute.looks->entries.merged();
         if (merged.look) best = {merged.look, merged.type, merged.priority, merged.value, merged.start};
@@ -243,7 +243,7 @@ void AttributeClass::ChooseSources() {
         const std::int8_t own = ProgrammerPriority();
         const bool wins =
             layer == None || own < outputPriority || (own == outputPriority && manualFade->start > layerStart);
-        // An input that a cue outshone comes back when the programmer takes the light further down.
+        // An input that a cue covered shows again when the programmer goes below its level.
         const bool isOutshone =
             look.IsInput() && (look.priority < own || (look.priority == own && lookValue > overrideValue));
         if (wins) {
@@ -252,7 +252,7 @@ void AttributeClass::ChooseSources() {
             return;
         }
     }
-    // To the masters an input alone is a look that adds its light.
+    // Masters treat an input like a look that adds light.
     if (layer == Input) outputPriority = PriorityByte(ValueSource::HtpLook);
 }
 
@@ -277,7 +277,7 @@ AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     if (looks != nullptr && look.source && look.source == looks->entries.merged().look) {
         look.value = looks->entries.GetValueOver(*this, cue.value, cue.priority, leftMs);
     }
-    // Also a value whose list was deleted while it went.
+    // A value whose list was deleted while it was being released counts as one without a list.
     const bool isOfNoList = going.IsManual() || going.cueList == nullptr;
     const bool isOverLook = isOfNoList || !LookWins(look, ValueOfCue(going, IsIntensity()), IsIntensity());
     if (isOverLook && LookWins(look, cue, IsIntensity())) return {look.value, look.priority, nullptr, true};
@@ -357,7 +357,7 @@ void AttributeClass::ApplyMarks() {
     const auto mode = session == nullptr ? Off : session->highlightMode;
     const bool isSelected = mode != Off && fixture->TestSelectFlags(liveBuffer, ValueFlag::Selected);
     if (session != nullptr && (fixture->isHighlighted || (mode == Highlight && isSelected))) {
-        // The lamp stays where it points, and its beam as it is.
+        // A highlight keeps the position, and the shape of the beam.
         const bool isBeam = family == beamFamily && fixture->GetType() != nullptr;
         const std::uint32_t id = GetAttributeId();
         if (!IsPositionComponent(id) && !isBeam) mark(highlightValue, ValueFlag::Highlight);
@@ -374,20 +374,20 @@ void AttributeClass::ApplyMarks() {
     }
     if (!fixture->isFlashing) return;
     mark(session != nullptr && session->doFlashesBlink && !blinkPhase ? 0 : flashLevel, ValueFlag::Flash);
-    attributePool->AddToActiveList(*this);  // to see the next turn
+    attributePool->AddToActiveList(*this);  // so that it is evaluated when the blinking changes
 }
 
 // --- Second pass ---
 
 namespace {
-/// Leaves the model of a colour component out of an interpolation, and gives the result that of one side.
+/// Interpolates two values. Colour components do so without their model; the result gets that of one side.
 std::int32_t Blend(const AttributeClass& attribute, std::int32_t to, std::int32_t from, std::int32_t percent,
                    std::int32_t model) {
     if (!IsColorComponent(attribute.GetAttributeId())) return InterpolateLevel(to, from, percent);
     return InterpolateLevel(WithoutColorModel(to), WithoutColorModel(from), percent) | (model & colorModelMask);
 }
 
-/// The level to which a grand master holds down a fixture's light.
+/// A fixture's intensity under the grand masters.
 std::int32_t ApplyGrandMasters(const FixtureClass& fixture, std::int8_t priority, std::int32_t value) {
     enum Kind { Nothing, Everything, StillLights, MovingLights, EverythingToo };
     if (showSettings == nullptr) return value;
@@ -417,7 +417,7 @@ std::int32_t AttributeClass::KeepInRange(std::int32_t value, std::int32_t other)
     return std::clamp(value - model, 0, fullLevel) | model;
 }
 
-/// As the master of its list lets it through.
+/// The value of a fade with its running effects, under the master of its cue list.
 std::int32_t AttributeClass::GetValueWithEffects(FadeClass& source) {
     std::int32_t value = source.GetValueWithEffects();
     if (IsIntensity() && source.IsOfCue()) value = ScaleByLevel(value, source.cueList->GetMasterLevel());
@@ -426,7 +426,7 @@ std::int32_t AttributeClass::GetValueWithEffects(FadeClass& source) {
     return KeepInRange(value + GetEffectsUnder(source, source.isWaiting ? fullLevel : source.percentComplete), value);
 }
 
-/// What running effects add to the value underneath. The closer one that goes has come to it, the more of that shows.
+/// What running effects add to the value underneath. The further a fade has been released, the more of them shows.
 std::int32_t AttributeClass::GetEffectsUnder(FadeClass& upper, std::int32_t share) {
     const ValueUnder under = GetValueUnder(upper);
     std::int32_t plain = 0;
@@ -457,7 +457,7 @@ void AttributeClass::LeadOn(FadeClass* source) {
     if (IsIntensity() && source->IsOfCue()) surplus = source->cueList->AboveMaster(surplus);
 }
 
-/// Whoever else makes the output has nothing to do with what is left of the one before.
+/// What the last source left on the lamp fades out with its own movement only; another source starts without it.
 void AttributeClass::FollowSource() {
     FadeClass* const source = GetSource();
     if (hasSetOut) {
@@ -467,7 +467,7 @@ void AttributeClass::FollowSource() {
     }
 }
 
-/// The source's value with effects, its own and those around it.
+/// The source's value with its own effects and with what is left on the lamp of those before.
 std::int32_t AttributeClass::ApplyFadeEffects(FadeClass& source) {
     const std::int32_t value = GetValueWithEffects(source);
     std::int32_t added = source.IsComplete() ? 0 : ScaleByLevel(surplus, fullLevel - source.percentComplete);
@@ -478,7 +478,7 @@ std::int32_t AttributeClass::ApplyFadeEffects(FadeClass& source) {
 
 void AttributeClass::ComputeOutput() {
     if (GetAttributeIndex() == colorModelId && fixture->GetAttribute(firstColorId) != nullptr) {
-        // It shows what the colour itself says; see ShowColorModel.
+        // It follows the colour itself: see ShowColorModel.
         outputSource = layer == Layer::Programmer ? manualFade : nullptr;
         TakeFlags();
         return;
@@ -599,7 +599,7 @@ void AttributeClass::ApplyOptions(std::int32_t sentBefore) {
     }
 }
 
-/// The attribute that names the colour model follows the first component of the colour, in each of its values.
+/// The attribute that names the colour model gets it from the first colour component, for each kind of value.
 void AttributeClass::ShowColorModel() {
     AttributeClass* const model = fixture->GetAttribute(colorModelId);
     if (model == nullptr) return;
@@ -612,7 +612,7 @@ void AttributeClass::ShowColorModel() {
     if (model->finalValue != before) model->MarkChanged();
 }
 
-/// The evaluation is complete, and everybody may know what it found.
+/// Publishes the flags, at the end of an evaluation.
 void AttributeClass::TakeFlags() {
     if (flags == lastFlags) return;
     attributePool->changed_.push_back(this);
@@ -637,19 +637,19 @@ void MapAttributesClass::AddToActiveList(AttributeClass& attribute, bool twice) 
     if (twice) again_.push_back(&attribute);
 }
 
-/// Nothing drives the attribute, and its output says so.
+/// Nothing drives the attribute, and its output has its default.
 static bool IsAtRest(const AttributeClass& attribute) {
     return attribute.firstFade == nullptr && attribute.looks == nullptr && attribute.options == nullptr &&
            attribute.lastFlags == 0 && attribute.finalValue == attribute.defaultValue &&
            attribute.sentValue == attribute.defaultValue;
 }
 
-/// Adds what a full pass evaluates beside the attributes that asked for it.
+/// Adds the attributes that a full pass evaluates besides those on the active list.
 void MapAttributesClass::CollectDriven() {
     using enum SessionState::HighlightMode;
     evaluated_.insert(evaluated_.end(), driven_.begin(), driven_.end());
     driven_.clear();
-    // Operators also light, mark and park lamps that nothing drives.
+    // Lamps that nothing drives can still be highlighted, flashed or parked.
     const bool isHighlighting = consoleSessionState != nullptr && consoleSessionState->highlightMode != Off;
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
         const bool isMarked = fixture->isFlashing || fixture->isHighlighted || !fixture->optionRecords.empty();
@@ -658,7 +658,7 @@ void MapAttributesClass::CollectDriven() {
     }
 }
 
-/// How much of a mixed colour shows decides the colour itself.
+/// A colour that is mixed in changes the colour components too.
 void MapAttributesClass::AddMixedColor(const FixtureClass& fixture) {
     const ColorAttributes colors = GetColorAttributes(fixture);
     if (colors) evaluated_.insert(evaluated_.end(), {colors.a, colors.b, colors.c});

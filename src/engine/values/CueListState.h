@@ -12,7 +12,7 @@ class FadeClass;
 struct CueListState {
     /// The level of the master that is in use, now or some time later.
     std::int32_t GetMasterLevel(std::int32_t laterMs = 0) const;
-    /// What an intensity must be to show as this under the master.
+    /// The intensity that gives this light under the master.
     std::int32_t AboveMaster(std::int32_t shown, std::int32_t laterMs = 0) const;
 
     Handle handle;
@@ -29,5 +29,5 @@ struct CueListState {
 CueListState* FindCueListState(Handle cueList);
 /// The same, made when missing.
 CueListState& AddCueListState(Handle cueList);
-/// Fades that the list still has no longer depend on it.
+/// The list's fades go on without a list.
 void RemoveCueListState(Handle cueList);

@@ -16,9 +16,9 @@
 #include "values/RecordedItems.h"
 
 namespace {
-/// So long a manual intensity waits for the lamp that moves in the dark to get there.
+/// A light that is turned on by hand waits this long, while its lamp still moves to its place in the dark.
 constexpr std::int32_t moveInBlackMs = 1000;
-/// No delay and no fade takes longer, so that their sums stay numbers; that is eleven days.
+/// The longest delay and the longest fade, about eleven days: their sum still fits into 32 bits.
 constexpr std::int32_t longestMs = 1000000000;
 
 bool IsLibraryMode(std::int32_t value) {
@@ -73,7 +73,7 @@ bool FadeClass::Start(const FadeRequest& wanted) {
     return true;
 }
 
-/// The fade is there already, or gets there no later than asked.
+/// The fade has the wanted value already, or will have it no later than asked.
 bool FadeClass::IsKept(const FadeRequest& request) const {
     if (request.direction != 0 || request.effect || request.endValue != movement.endValue) return false;
     if (IsComplete()) return request.keepsWhenDone;
@@ -81,7 +81,7 @@ bool FadeClass::IsKept(const FadeRequest& request) const {
            std::int64_t(request.fadeMs) + request.delayMs >= movement.fadeMs - movement.elapsedMs;
 }
 
-/// Finds the value that is really meant, and what the attribute itself has to say about the way there.
+/// Resolves references and marks to the value that is meant, and adapts the times to what the attribute can do.
 bool FadeClass::PrepareForAttribute(FadeRequest& request) {
     const bool isManual = request.item == manualSource;
     if (attribute->GetAttributeIndex() == colorModelId && !isManual) return false;
@@ -108,7 +108,7 @@ bool FadeClass::PrepareForAttribute(FadeRequest& request) {
     return true;
 }
 
-/// Looks up what the dark lamp is to get ready for.
+/// Looks up the value of the later cue for which a dark lamp gets ready.
 bool FadeClass::FindMark(FadeRequest& request) {
     if (attribute->IsIntensity() || request.item.kind() != HandleKind::Cue || attribute->fixture == nullptr)
         return false;
@@ -127,7 +127,7 @@ bool FadeClass::FindMark(FadeRequest& request) {
     return true;
 }
 
-/// Restarts the fade with the request, or lets it wait until its delay has passed while the fade still moves.
+/// Restarts the fade with the request. A fade that still moves goes on until the request's delay has passed.
 void FadeClass::Take(const FadeRequest& request, EngineTime now) {
     Handle parent = movement.parent;
     if (request.item.kind() == HandleKind::Look || request.item.kind() == HandleKind::Cue) {
@@ -173,7 +173,7 @@ bool FadeClass::HasLight() {
     return !isNew && (shown->isWaiting || shown->isReleasing) && attribute->GetValueUnder(*shown).fade == this;
 }
 
-/// The movement begins its time. To the others a value that goes is still as old as it was.
+/// Starts the time of a movement. A value that is being released keeps its start, and so its rank among the others.
 void FadeClass::CountFrom(EngineTime moment) {
     wasPaused = isReleasing;
     pausedSince = {};
@@ -184,8 +184,8 @@ void FadeClass::CountFrom(EngineTime moment) {
     }
 }
 
-/// A value that the programmer only holds, or any of its values if the console is set so, goes when a cue takes the
-/// attribute. The mark on the fixture stays.
+/// When a cue takes the attribute, the programmer loses a value that it only held. It also loses one that was changed
+/// by hand if the console is set so. The fixture stays selected.
 void FadeClass::GiveWayToCue() {
     FadeClass* const manual = attribute->FindFade(buffer, manualSource);
     if (showSettings == nullptr || manual == nullptr || !manual->IsManual()) return;
@@ -203,7 +203,7 @@ void FadeClass::GiveWayToCue() {
 void FadeClass::SetSource(Handle item, Handle parent) {
     movement.item = item;
     movement.parent = parent;
-    // Also what drives a list itself stands still with it.
+    // What drives the list itself, such as its master, stops with it too.
     const bool isOfList = parent.kind() == HandleKind::CueList;
     cueList = isOfList || item.kind() == HandleKind::CueList ? FindCueListState(isOfList ? parent : item) : nullptr;
     const bool isManual = (parent ? parent : item) == manualSource;
@@ -218,7 +218,7 @@ bool FadeClass::Release(std::int32_t fadeMs, std::int32_t delayMs, Handle item, 
         return false;
     }
     const bool isAtOnce = (fadeMs == 0 && delayMs == 0) || attribute->GetAttributeIndex() == colorModelId;
-    // Where effects are about, an equal value underneath doesn't mean equal light.
+    // With running effects, equal values don't mean equal light.
     const bool isUnderEffects = attribute->IsUnderEffects();
     const bool isThere = toChosenValue && !isUnderEffects && ValueToReturnTo() == attribute->liveValue;
     if (isAtOnce || isThere) {
@@ -228,7 +228,7 @@ bool FadeClass::Release(std::int32_t fadeMs, std::int32_t delayMs, Handle item, 
     const bool isGoing = isReleasing && !hasPending && !IsComplete();
     if (isGoing && std::int64_t(fadeMs) + delayMs >= GetLeftMs()) return false;
     releasedParent = movement.parent;
-    // A halted movement would never get there.
+    // A halted movement would never end.
     const bool isMoving = cueList == nullptr || !cueList->isHalted;
     const bool isStarted = Start({.item = item,
                                   .endValue = ValueToReturnTo(),
@@ -247,12 +247,12 @@ std::int32_t FadeClass::ValueToReturnTo() {
     return TakeOver(under.value, under.priority, GetLeftMs());
 }
 
-/// A colour's value that means something else than the one to which the fade goes: there is no way between them.
+/// The value is a colour in another model than the fade's end, so that it can't fade from there.
 bool FadeClass::IsInOtherModel(std::int32_t value) const {
     return IsColorComponent(attribute->GetAttributeId()) && ((value ^ movement.endValue) & colorModelMask) != 0;
 }
 
-/// Goes back to the pool, once everybody who knows the fade has forgotten it.
+/// Tells everybody who knows the fade to forget it, and returns it to the pool.
 void FadeClass::End() {
     recordedItems->FadeEnded(*this);
     if (isFree) return;

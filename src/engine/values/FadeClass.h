@@ -26,12 +26,12 @@ struct FadeRequest {
     std::int32_t fadeMs = 0;
     std::int32_t delayMs = 0;
     Handle profile = linearProfile;
-    std::uint32_t direction = 0;           ///< to be shown in place of the true one
+    std::uint32_t direction = 0;           ///< shown to the operator in place of the true one
     Handle effect = {};                    ///< a running effect that the movement brings in
     std::optional<EngineTime> start = {};  ///< one moment for all that start together; else the present one
-    bool keepsWhileRunning = false;        ///< a fade that gets there in time anyway is left alone
-    bool keepsWhenDone = false;            ///< one that is there is left alone
-    bool isRelease = false;                ///< the value goes, and keeps its place among the others meanwhile
+    bool keepsWhileRunning = false;        ///< a running fade that will have the value in time anyway goes on
+    bool keepsWhenDone = false;            ///< a fade that has the value already is left alone
+    bool isRelease = false;  ///< the value is released, and keeps its rank among the others until it is gone
 };
 
 /// One movement of a fade: where it goes, how, and who wants it.
@@ -58,19 +58,19 @@ struct FadeData {
     std::uint32_t state = 0;  ///< the lower flags of ValueFlag
     Handle buffer;
     std::int32_t currentValue = 0;
-    bool isRunning : 1 = true;  ///< stepped into the movement
+    bool isRunning : 1 = true;  ///< the movement has begun; until then startValue is the present one
     bool isRemovedWhenDone : 1 = true;
     bool isReleasing : 1 = false;
     bool hasPending : 1 = false;
     bool wasPaused : 1 = false;
-    bool hasArc : 1 = false;  ///< pan and tilt: it is known where the beam crosses the floor
+    bool hasArc : 1 = false;  ///< pan and tilt: arcStart and arcEnd are known
     bool hasStateOverride : 1 = false;
     bool hasValueTiming : 1 = false;
     bool hasEffects : 1 = false;    ///< effectIn or effectOut
     bool waitsForLamp : 1 = false;  ///< set at once, but the lamp is still on its way in the dark
     bool isActive : 1 = false;      ///< on the pool's list of active fades; outlives the fade's return to the pool
-    bool hasHandedOver : 1 = true;  ///< the effects of the movement under way are in their places
-    bool isWaiting : 1 = false;     ///< in its delay, and the light was another's before
+    bool hasHandedOver : 1 = true;  ///< effectIn and effectOut are those of the present movement
+    bool isWaiting : 1 = false;     ///< in its delay, while the light still comes from another source
     bool isLifted : 1 = false;      ///< left out for a moment, to see what lies underneath
     std::uint8_t timingPart = 0;    ///< the part of the cue that started the fade
     enum class Source : std::uint8_t { Other, Cue, Programmer } source = Source::Other;
@@ -93,8 +93,8 @@ struct FadeData {
     std::uint32_t stateOverride = 0;
     std::int32_t preManualValue = noPreManualValue;
     std::int32_t beginEndValue = 0;  ///< the end value when the movement began
-    std::int32_t effectShare = 0;    ///< of an effect's fade: how much of it showed when its carrier set out
-    std::int32_t effectBase = 0;     ///< and the value that it worked on then
+    std::int32_t effectShare = 0;    ///< of an effect's fade: its share when the movement of its carrier began
+    std::int32_t effectBase = 0;     ///< the value that the effect worked on at that time
     std::int32_t valueDelayMs = -1;  ///< the value's own times, which travel with it
     std::int32_t valueTimeMs = -1;
     Handle releasedParent;
@@ -132,11 +132,12 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     /// The value stands there as if it had always done so.
     void RestAt(std::int32_t value);
     void RemoveWhenDone();
-    /// Of a value of the programmer only the mark on its fixture stays.
+    /// Drops a value of the programmer. The fade only goes on to mark its fixture as selected.
     void ReduceToMark();
     /// What drives the value, and the list or page of it.
     void SetSource(Handle item, Handle parent);
-    /// The value with which the fade gives the light of another one, of some priority: masters reach only some.
+    /// The value that this fade must have to give the light that a source of another priority shows: looks that hold
+    /// down act on some priorities only.
     std::int32_t TakeOver(std::int32_t shown, std::int8_t priority, std::int32_t laterMs = 0) const;
 
     std::int32_t GetValue() const { return isRunning ? currentValue : startValue; }
@@ -152,10 +153,10 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     std::int32_t GetRemainingFadeMs() const;
     std::int32_t GetRemainingDelayMs() const;
     bool IsComplete() const { return isRunning && movement.elapsedMs > movement.TotalMs(); }
-    /// Set at once, since the last tick or for a lamp that isn't there yet: whoever asks the attribute doesn't hear of
-    /// it.
+    /// Set without a fade since the last tick, or for a lamp that is still on its way: the attribute doesn't show it
+    /// yet.
     bool IsFresh() const;
-    /// Another value hides this one, and stays.
+    /// The light comes from another fade, which is not being released.
     bool IsCovered() const;
     /// The value with the running effects that it carries.
     std::int32_t GetValueWithEffects() const;
@@ -226,7 +227,7 @@ class MapFadesClass : public PoolOf<FadeClass> {
 
     /// The fade is stepped every tick until it is complete.
     void Activate(FadeClass& fade);
-    /// Moves every active fade on to the present tick; what costs nothing is a fade that stands.
+    /// Moves every active fade on to the present tick. Fades that stand still cost nothing.
     void StepActiveFades();
     /// Removes the fades that are done and no longer needed, after the attributes have seen their last value.
     void FinishFades();

@@ -11,8 +11,9 @@
 #include "values/FadeClass.h"
 #include "values/ValuePaths.h"
 
-// A value carries running effects: one that comes in or stays, and one that goes out. Each has a share of the light,
-// which grows to all or shrinks to nothing in the time of the value's movement, from wherever it was when that set out.
+// A value can carry two running effects: one that fades in or stays, and one that fades out. Each has a share of the
+// light. It grows to all of it, or shrinks to nothing, in the time of the value's movement, from the share that it had
+// when the movement began.
 
 namespace {
 /// How long a value takes to leave a chase, by the chase's parameters.
@@ -48,7 +49,7 @@ void FadeClass::StepEffects() {
         const bool hasGone = own == &effectOut && IsComplete();
         if (effect == nullptr || !effect->isRunning || hasGone) {
             DropEffect(*own);
-            // It leaves the light where it put it, and the rest of the way leads on from there.
+            // The light stays where the effect left it, and the rest of the movement starts from there.
             if (attribute != nullptr && !IsComplete()) attribute->hasSetOut = true;
             continue;
         }
@@ -57,7 +58,8 @@ void FadeClass::StepEffects() {
     }
 }
 
-/// When a chase has moved on and no longer drives the attribute, its value there fades to what the attribute shows.
+/// When a chase has gone on to its next step and no longer drives the attribute, its value fades to what the attribute
+/// shows.
 void FadeClass::FollowChase(const EffectState& chase) {
     if (attribute == nullptr || chase.cycleCount == effectIn->effectStep) return;
     if (attribute->layerValue == effectIn->movement.endValue) return;
@@ -71,7 +73,7 @@ void FadeClass::DropEffect(FadeClass*& effect) {
     if (effect != nullptr) fadePool->Remove(std::exchange(effect, nullptr)->handle);
 }
 
-/// A new movement takes the place of the one before. Until it begins, all that shows stays as it is.
+/// Called before a new movement replaces the present one. Until it begins, the light stays as it is.
 void FadeClass::SetOut() {
     if (attribute != nullptr) {
         const std::int32_t shown = hasEffects ? GetValueWithEffects() : 0;
@@ -88,9 +90,9 @@ void FadeClass::SetOut() {
     hasHandedOver = false;
 }
 
-/// Gives the value itself what the effects leave of the light.
+/// Chooses the value so that, together with the effects' shares, it gives the light that shows.
 void FadeClass::LeadOnFrom(std::int32_t shown) {
-    constexpr std::int32_t least = fullLevel / 100;  // with less than that, rounding alone would move the value
+    constexpr std::int32_t least = fullLevel / 100;  // with a smaller share, rounding alone would move the value
     std::int32_t left = fullLevel;
     std::int64_t own = std::int64_t(shown) * fullLevel;
     for (const FadeClass* effect : {effectIn, effectOut}) {
@@ -107,19 +109,19 @@ void FadeClass::LeadOnFrom(std::int32_t shown) {
         isMastered ? std::clamp(value, 0, cueList->AboveMaster(fullLevel)) : attribute->KeepInRange(value, shown);
 }
 
-/// The effect that the movement wants comes in, or goes on; what else shows goes out. The lamp can show two: a third
-/// one stops where it is.
+/// The effect that the movement wants fades in, or goes on; the present one fades out. The lamp can show two: a third
+/// one ends at once.
 void FadeClass::HandOverEffects(bool takesOver) {
     if (isWaiting) attribute->hasSetOut = true;
     isWaiting = false;
     if (!hasEffects && !movement.effect) return;
     const std::int32_t shown = GetValueWithEffects();
-    // The programmer's effects stay with their value, until that goes or brings another one.
+    // An effect of the programmer stays until its value is released or gets another effect.
     const bool keepsOwn = IsManual() && !isReleasing && !movement.effect;
     if (keepsOwn ? effectIn == nullptr : IsOf(effectOut, movement.effect)) std::swap(effectIn, effectOut);
     for (FadeClass** effect : {&effectIn, &effectOut}) {
         if (*effect == nullptr) continue;
-        if (takesOver) (*effect)->effectShare = 0;  // nobody saw it
+        if (takesOver) (*effect)->effectShare = 0;  // another source covered it
         const bool isWanted = effect == &effectIn && (keepsOwn || IsOf(effectIn, movement.effect));
         if (!isWanted && (*effect)->effectShare == 0) DropEffect(*effect);
     }
@@ -143,7 +145,7 @@ std::int32_t FadeClass::GetEffectShare(const FadeClass& effect) const {
 
 std::int32_t FadeClass::GetEffectBase(const FadeClass& effect) const {
     if (&effect == effectOut) return effect.effectBase;
-    // Where both set out together, the effect moves along with the value, whatever way that takes.
+    // When both began together, the effect follows the value, whatever way that takes.
     if (effect.effectBase == startValue) return GetValue();
     if (!attribute->HasWayBetween(effect.effectBase, beginEndValue)) return beginEndValue;
     return InterpolateLevel(beginEndValue, effect.effectBase, percentComplete);
@@ -154,14 +156,14 @@ std::int32_t FadeClass::GetValueWithEffects() const {
     const std::int32_t out = effectOut == nullptr ? 0 : GetEffectShare(*effectOut);
     if (in == fullLevel) return effectIn->GetValue();
     const bool isIntensity = attribute->IsIntensity();
-    // Light that comes in with an effect doesn't rise by itself on the way.
+    // An intensity that an effect brings in doesn't rise by itself too.
     const std::int32_t own = isIntensity && effectIn != nullptr ? startValue : GetValue();
     if (effectIn != nullptr && !attribute->HasWayBetween(effectIn->GetValue(), own)) return effectIn->GetValue();
     if (effectOut != nullptr && !attribute->HasWayBetween(effectOut->GetValue(), own)) return own;
     std::int64_t sum = std::int64_t(own) * (fullLevel - in - out);
     if (effectIn != nullptr) sum += std::int64_t(effectIn->GetValue()) * in;
     if (effectOut != nullptr) sum += std::int64_t(effectOut->GetValue()) * out;
-    // What an effect alone leaves behind goes straight to the new level.
+    // When an effect ends without another one, the light goes straight to the new level.
     if (isIntensity && effectIn == nullptr && effectOut != nullptr) {
         sum += std::int64_t(beginEndValue - own) * (effectOut->effectShare - out);
     }

@@ -70,7 +70,7 @@ void FadeClass::Step(EngineTime now) {
     if (hasPending && WaitIsOver(now)) return TakeOverPending();
     const std::int32_t elapsed = movement.elapsedMs;
     if (elapsed < std::max(movement.delayMs, 0)) {
-        // What shows until the movement begins is where it will begin.
+        // The movement will begin from what shows by then.
         if (attribute == nullptr) return;
         if (isWaiting && !shownThrough) currentValue = ValueUnderneath().value_or(currentValue);
         startValue = currentValue;
@@ -78,7 +78,7 @@ void FadeClass::Step(EngineTime now) {
     }
     if (before <= movement.delayMs) {
         Begin();
-        // A look's level moves from the first moment on, and what has no time left goes on to its end.
+        // A look's level moves from the first moment on. A movement without any time is at its end at once.
         if (elapsed < movement.TotalMs() && !MovesLook(movement)) return;
     }
     if (isFirstOfTick && MovesLook(movement)) previousValue = currentValue;
@@ -91,13 +91,13 @@ void FadeClass::Step(EngineTime now) {
     isRunning = true;
     if (!MovesLook(movement)) return;
     const bool hasEnded = IsComplete() && movement.item.kind() == HandleKind::Look;
-    // Another step of this tick may lead back to where the level was before it.
+    // Several steps of one tick may bring the level back to where it was.
     if (std::exchange(previousValue, currentValue) != currentValue || hasEnded) recordedItems->LevelMoved(*this);
 }
 
 // --- Time ---
 
-/// A halted cue list stops all its fades; the time until it goes on doesn't count.
+/// A halted cue list stops all its fades. That time doesn't count when they go on.
 bool FadeClass::IsStandingStill(EngineTime now) {
     const HandleKind kind = movement.item.kind();
     if (kind != HandleKind::Cue && kind != HandleKind::CueList) return false;
@@ -121,8 +121,8 @@ bool FadeClass::WaitIsOver(EngineTime now) {
     return before <= pending.delayMs && pending.delayMs <= elapsed;
 }
 
-/// The pending movement replaces the one under way. The time that it waited counts toward its own; what is left of it
-/// leads on from where the fade stands.
+/// The pending movement replaces the present one, and starts from where the fade stands. The time that it waited counts
+/// as part of its fade.
 void FadeClass::TakeOverPending() {
     SetOut();
     movement = pending;
@@ -136,7 +136,7 @@ void FadeClass::TakeOverPending() {
 
 // --- Beginning ---
 
-/// The value that this fade takes over; nothing when it leads on from its own.
+/// The value from which this fade starts when the light comes from elsewhere; nothing when it starts from its own.
 std::optional<std::int32_t> FadeClass::ValueUnderneath() const {
     const FadeClass* const shown = attribute->outputSource;
     if (buffer != liveBuffer || shown == this) return {};
@@ -144,21 +144,22 @@ std::optional<std::int32_t> FadeClass::ValueUnderneath() const {
     const std::int32_t onStage = attribute->showsEffects ? TakeOver(attribute->shownValue, attribute->shownPriority)
                                                          : TakeOver(attribute->layerValue, attribute->outputPriority);
     if (shown == nullptr && !isLook) {
-        // What was on top may have gone since the last tick.
+        // The source of that value may have ended since the last tick.
         return IsInOtherModel(onStage) ? std::nullopt : std::optional(onStage);
     }
     if (isReleasing) return {};
     return movement.item.kind() == HandleKind::Cue && cueList != nullptr ? ValueForCue(onStage) : onStage;
 }
 
-/// A cue takes over from a look, or from another list's, where the lamp is. Where light is added, each adds its own.
+/// A cue takes over from a look, or from a cue of another list, at the value that the lamp shows. Where light is added,
+/// each source keeps its own value.
 std::optional<std::int32_t> FadeClass::ValueForCue(std::int32_t onStage) const {
     const bool isLook = (attribute->lastFlags & ValueFlag::FromLook) != 0;
     const bool isUnderLook = isLook && attribute->outputPriority < cueList->priority;
     if (isLook && !isUnderLook && !attribute->IsLookAddingLight()) return onStage;
     const FadeClass* const chosen = attribute->chosenFade;
     const bool isIntensity = attribute->IsIntensity();
-    // Below a value that goes, the cue's own will soon be seen.
+    // A value of the programmer that is being released will soon show the cue's own.
     const FadeClass* const shown = attribute->outputSource;
     const bool isOnlyCovered = shown != nullptr && shown->IsManual() && shown->isReleasing;
     if (isOnlyCovered && !(isIntensity && cueList->isHtp)) return onStage;
@@ -215,7 +216,8 @@ void FadeClass::BeginOnAttribute() {
     }
 }
 
-/// Brings the whole colour of the fixture, as this fade's source has it, into one model, so that it moves as one.
+/// Converts all three components of the fixture's colour, as this fade's source has them, into one model, so that they
+/// fade together.
 void FadeClass::ConvertColourTriple(ColorModel model) {
     const ColorAttributes colors = GetColorAttributes(*attribute->fixture);
     if (!colors) return;
@@ -224,7 +226,7 @@ void FadeClass::ConvertColourTriple(ColorModel model) {
     std::ranges::transform(parts, fades.begin(), [&](auto* part) { return part->FindFade(buffer, movement.parent); });
     if (std::ranges::find(fades, nullptr) != fades.end()) return;
 
-    // Components that the programmer has not touched yet come along with what the lamp shows.
+    // Components that the programmer doesn't hold yet start from what the lamp shows.
     bool hasJumped = false;
     for (FadeClass* fade : fades) {
         const bool isUntouched = fade != this && (fade->state & ValueFlag::Held) == 0;
@@ -256,7 +258,7 @@ void FadeClass::ConvertColourTriple(ColorModel model) {
         const std::int32_t present = currentValue;
         convert([&](std::size_t i) -> std::int32_t& { return fades[i]->currentValue; });
         convert([&](std::size_t i) -> std::int32_t& { return fades[i]->startValue; });
-        // Where this fade goes is said in the new model already.
+        // The end of this fade is given in the new model already.
         const std::int32_t end = std::exchange(movement.endValue, present);
         convert([&](std::size_t i) -> std::int32_t& { return fades[i]->movement.endValue; });
         movement.endValue = end;
@@ -279,7 +281,7 @@ void FadeClass::ShowDirection() {
     if (!hasStateOverride) {
         if (startValue == movement.endValue) {
             if ((state & ValueFlag::Marked) != 0) return;
-            // An effect takes its time to come and go, and so does what it left on the lamp.
+            // An effect, or what it left on the lamp, needs the time to fade in or out.
             if (!hasEffects && (attribute == nullptr || !attribute->IsUnderEffects())) movement.fadeMs = 0;
             direction = ValueFlag::Unmoved;
         } else {
@@ -314,7 +316,7 @@ std::int32_t FadeClass::FollowProfile(std::int32_t percent) const {
 std::int32_t FadeClass::GetValueAfter(std::int32_t ms) const {
     const std::int64_t passed = std::int64_t(movement.elapsedMs) + ms - movement.delayMs;
     const bool isStanding = IsComplete() || (cueList != nullptr && cueList->isHalted);
-    // Not every way is straight, nor does each movement come to its end.
+    // Arcs, hue fades, and fades with another one pending can't be predicted.
     const bool isStraight = !IsHue(*this) && !(hasArc && WantsArc(*this));
     if (isStanding || hasPending || !isStraight || passed <= 0) return GetValue();
     if (passed >= movement.fadeMs) return movement.endValue;
@@ -322,12 +324,12 @@ std::int32_t FadeClass::GetValueAfter(std::int32_t ms) const {
                    FollowProfile(static_cast<std::int32_t>(passed * fullLevel / movement.fadeMs)));
 }
 
-/// While a value goes, something else may happen to what it returns to. The rest of the way then leads there from where
-/// the value was at the last tick.
+/// While a value is being released, the value underneath may change. The rest of the fade then heads for the new one,
+/// from the value of the last tick.
 void FadeClass::FollowWhatRemains(std::int32_t elapsedBefore) {
     const std::int32_t value = ValueToReturnTo();
     if (value == movement.endValue || IsInOtherModel(value) || elapsedBefore < movement.delayMs) return;
-    // The lamp leads on at once: by its next output it may have another source, which does so for itself.
+    // The lamp leads on right here: by its next output it may have another source, which leads on by itself.
     const bool wasSetOut = attribute->hasSetOut;
     SetOut();
     startValue = currentValue;
@@ -344,7 +346,7 @@ struct FadeClass::PositionFades {
     FadeClass* tilt = nullptr;
 
     explicit operator bool() const { return pan != nullptr && tilt != nullptr; }
-    /// The beam shall go straight across the floor, and can. The pan then moves the tilt too.
+    /// The beam is to go straight across the floor, and can do so. Then the pan moves the tilt too.
     bool FollowArc() const;
     void MoveTilt(std::int32_t value) const {
         tilt->currentValue = value;
@@ -366,7 +368,8 @@ FadeClass::PositionFades FadeClass::FindPositionFades() const {
     return {find(panId), find(tiltId)};
 }
 
-/// Notes where the beam meets the floor when pan or tilt set out, for fixtures that can go straight from there.
+/// Notes where the beam meets the floor at both ends of a movement of pan or tilt, for fixtures that can go straight
+/// between them.
 void FadeClass::FindArc() {
     const std::uint32_t id = attribute->GetAttributeIndex();
     if (!IsPositionComponent(id)) return;
@@ -383,7 +386,7 @@ void FadeClass::FindArc() {
     pan->hasArc = tilt->hasArc = true;
 }
 
-/// False when the fade moves by itself.
+/// False when pan and tilt move on their own.
 bool FadeClass::MoveOnArc(std::int32_t percent) {
     constexpr std::int32_t tolerance = 100;
     const PositionFades fades = FindPositionFades();
@@ -397,8 +400,8 @@ bool FadeClass::MoveOnArc(std::int32_t percent) {
     return true;
 }
 
-/// Around the circle of hues, the short way or the long one as the fixture's colour model says; false when that is no
-/// circle.
+/// Fades along the circle of hues, the short way or the long one as the fixture's colour model says; false for models
+/// without a hue.
 bool FadeClass::MoveHue(std::int32_t percent) {
     const AttributeClass* const named = attribute->fixture->GetAttribute(colorModelId);
     const auto model = named == nullptr ? std::nullopt : named->GetBufferValue(buffer);
@@ -411,7 +414,7 @@ bool FadeClass::MoveHue(std::int32_t percent) {
     return true;
 }
 
-/// At the end. False when the pending movement goes on from there.
+/// Ends the movement. False when a pending one starts from here.
 bool FadeClass::Reach() {
     currentValue = movement.endValue;
     percentComplete = fullLevel;

@@ -23,7 +23,7 @@ std::int32_t Mix(std::int32_t from, std::int32_t to, std::int32_t part, std::int
         (static_cast<std::int64_t>(from) * (whole - part) + static_cast<std::int64_t>(to) * part) / whole);
 }
 
-/// Whether a radio button gave way to another one before it was there.
+/// A look that a radio button has replaced by another.
 bool GivesWay(const LookEntry& entry) { return entry.isRadioBump && entry.wasBelowFirstLevel; }
 bool HoldsRadio(const LookEntry& entry) { return entry.isRadioBump && !entry.wasBelowFirstLevel; }
 
@@ -36,7 +36,8 @@ std::array<const AttributeClass*, 3> PartsOf(const AttributeClass& attribute) {
     return {&attribute, nullptr, nullptr};
 }
 
-/// The light from which looks of a priority cross over: that of the cues, or of lesser looks that add theirs.
+/// The light from which looks of a priority cross over: that of the cues, or of looks of a lower priority that add
+/// light.
 std::int32_t LightUnder(const AttributeClass& intensity, std::int8_t priority, std::int32_t cueValue,
                         std::int8_t cuePriority, std::int32_t laterMs = 0) {
     std::int32_t light = intensity.MasteredAs(cueValue, cuePriority, priority, laterMs);
@@ -49,7 +50,7 @@ std::int32_t LightUnder(const AttributeClass& intensity, std::int8_t priority, s
     return light;
 }
 
-/// What they are without looks of a priority.
+/// The attribute's values, or those of its colour or position, without the looks of a priority.
 Triple BaseOf(const AttributeClass& attribute, std::int8_t priority) {
     if (attribute.IsIntensity()) {
         const FadeClass* const cue = attribute.chosenFade;
@@ -68,7 +69,7 @@ std::int8_t BestPriority(const std::vector<LookEntry>& entries) {
     return best;
 }
 
-/// Works one look after the other over the value that the attribute has without them.
+/// Applies one look after the other to the value that the attribute has without them.
 class LookMerge {
   public:
     LookMerge(const AttributeClass& attribute, const Triple& base, bool isRadioHeld)
@@ -82,14 +83,14 @@ class LookMerge {
     /// The value of the attribute itself before the first look.
     std::int32_t& start() { return running_[own_]; }
 
-    /// The level at which an entry counts.
+    /// The level at which a look's entry is applied.
     std::int32_t LevelOf(const LookEntry& entry) const {
-        // In the dark nobody sees the way.
+        // A dark lamp goes to its new colour or place at once.
         if (entry.intensityAtEntry == 0 && !attribute_.IsIntensity()) return fullLevel;
         return GivesWay(entry) && isRadioHeld_ ? entry.captureLevel : entry.level;
     }
 
-    /// The value with the entry worked in; none when the entry says nothing that the fixture can do.
+    /// The value with the look applied; none when the fixture can't do what it asks.
     std::optional<std::int32_t> Add(const LookEntry& entry, std::int32_t value) {
         const std::int32_t level = LevelOf(entry);
         if (isColor_ && std::ranges::find(parts_, nullptr) != parts_.end()) return {};
@@ -117,7 +118,7 @@ class LookMerge {
         return Mix(from, to, level - first, last - first);
     }
 
-    /// False when a part leads nowhere.
+    /// False when a part refers to something that the show doesn't have.
     bool Resolve(Triple& triple) const {
         bool isResolved = true;
         for (std::size_t i = 0; i < triple.size(); ++i) {
@@ -208,7 +209,7 @@ void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
     const bool isFalling = entry.lastLevel < entry.firstLevel;
     const AttributeClass* const intensity =
         attribute.fixture == nullptr ? nullptr : attribute.fixture->GetIntensityAttribute();
-    // A lamp that only this look lights keeps its colour and place while it goes out.
+    // A lamp that only this look lights keeps its colour and position while it fades out.
     if (isKnown && isFalling && entries_.size() == 1 && intensity != nullptr && IsLitOnlyBy(*intensity, entry.look))
         return;
 
@@ -269,7 +270,7 @@ Handle AttributeLinkTable::FindLookAtRest() const {
     return look;
 }
 
-/// True when entries have had their time, and the rest must be merged anew.
+/// True when looks have ended, and the others must be worked together again.
 bool AttributeLinkTable::MergeOnce(const AttributeClass& attribute) {
     merged_ = {};
     if (attribute.fixture != nullptr) base_ = BaseOf(attribute, BestPriority(entries_));

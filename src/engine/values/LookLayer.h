@@ -16,7 +16,7 @@ inline constexpr std::int8_t noPriority = 101;
 /// That of the programmer's values in the open show.
 std::int8_t ProgrammerPriority();
 
-/// Where a look's level goes, so that what lies over it can meet it.
+/// Where a look's level goes, so that fades over it can head for the same place.
 struct LookCourse {
     std::int32_t endLevel = 0;
     std::int32_t leftMs = 0;  ///< until it is there; 0: it stands
@@ -34,7 +34,7 @@ struct LookEntry {
     std::int32_t level = 0;
     std::int32_t firstLevel = 0;  ///< where the way begins and ends
     std::int32_t lastLevel = 0;
-    std::int32_t captureLevel = 0;             ///< the look's level when it took hold
+    std::int32_t captureLevel = 0;             ///< the look's level when it first reached the attribute
     std::array<std::int32_t, 3> components{};  ///< of a colour, or pan, tilt and the way between them
     bool isRadioBump = false;
     LookCourse course = {};
@@ -44,11 +44,11 @@ struct LookEntry {
     bool wasBelowFirstLevel = false;
 };
 
-/// The looks that move one attribute, and what they come to together. Those of the best priority take part, the one
-/// that started first at the bottom. Guarded by the engine lock.
+/// The looks that move one attribute, and the value that they give together. Only those of the best priority take part;
+/// the one that started first comes first, and later ones cross over from it. Guarded by the engine lock.
 class AttributeLinkTable {
   public:
-    /// What the entries come to. The source is empty when there are none.
+    /// The value that the entries give together. The source is empty when there are none.
     struct Merged {
         Handle look;
         LookType type = LookType::None;
@@ -60,10 +60,10 @@ class AttributeLinkTable {
     void Set(const AttributeClass& attribute, LookEntry entry);
     void Remove(Handle look);
 
-    /// Brings what the entries come to up to date, once for all that became of them since the last time. True when the
-    /// cues have moved under the looks.
+    /// Works the entries together if anything changed since the last time. True when the value underneath, that of the
+    /// cues, has moved.
     bool Update(const AttributeClass& attribute);
-    /// What they would come to over another value of the cues, some time later.
+    /// The value that they would give over another value of the cues, some time later.
     std::int32_t GetValueOver(const AttributeClass& attribute, std::int32_t cueValue, std::int8_t cuePriority,
                               std::int32_t laterMs) const;
 
