@@ -60,7 +60,7 @@ FadeClass& ElementValue::TakePlace() const {
     own.effectBase = carrier_->startValue;
     carrier_->effectIn = &own;
     carrier_->hasEffects = true;
-    // From now on the carrier has its attribute evaluated in every tick.
+    // An attribute whose fade carries an effect is evaluated in every tick.
     fadePool->Activate(*carrier_);
     return own;
 }
@@ -103,7 +103,7 @@ void ElementValue::Set(std::int32_t value, std::int32_t fadeMs, std::int32_t del
                                       .start = nowMs.load(),
                                       .keepsWhileRunning = true,
                                       .keepsWhenDone = true});
-    // A fade spends its first tick on beginning. One that gets a new aim in every tick would never move.
+    // A fade uses its first tick to begin. Without this, one that gets a new end in every tick would never move.
     if (isStarted && delayMs <= 0 && !own.IsComplete()) own.movement.elapsedMs = 1;
 }
 

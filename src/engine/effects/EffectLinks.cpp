@@ -19,7 +19,7 @@ class RunningEffects : public EffectRunner {
         return effect == nullptr ? std::nullopt : effect->GetParameterValue(static_cast<Fx::Id>(parameter));
     }
 
-    /// Each value of a cue that brings the effect in asks for it, some of them after a delay.
+    /// Called for each value of a cue that brings the effect in, for some after a delay.
     void Start(Handle handle) override {
         const EffectsClass* const effect = FindEffect(handle);
         if (effect != nullptr && !effect->isRunning) effectPool->StartRunningEffect(handle);
@@ -84,7 +84,8 @@ void AddEffect(RunItemClass& item, const StoredEffect& stored, bool isOnStage) {
     if (isOnStage && look != nullptr && look->run.level > 0) effectPool->StartRunningEffect(effect.handle);
 }
 
-/// An item no longer has the effect. One that goes on for another cue becomes that cue's, or the stage would lose it.
+/// Takes the effect from an item. If a later cue has taken it over and still runs it, it becomes that cue's, or it
+/// would stop on stage.
 void DropEffect(EffectsClass& effect) {
     CueClass* const heir = effect.isRunning ? PtrMapClass::Find(cuePool, effect.playedBy) : nullptr;
     const EffectsClass* const twin =
@@ -197,7 +198,7 @@ class ItemEffects : public CueEffects {
         const bool isOfCue = item.handle.kind() == HandleKind::Cue;
         item.effects.Clear();
         for (const StoredEffect& stored : effects) {
-            // A cue's effect takes new values when the cue runs again, and until then goes on as it is.
+            // A cue's running effect goes on as it is; its new values count when the cue runs again.
             auto kept = std::ranges::find_if(
                 surplus, [&](const StoredEffect* own) { return isOfCue ? AreAlike(*own, stored) : *own == stored; });
             if (kept == surplus.end() && isOfCue) {

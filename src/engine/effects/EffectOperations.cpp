@@ -39,7 +39,7 @@ bool IsTakenByHand(const AttributeClass& attribute, Handle buffer) {
     return attribute.manualFade != nullptr && (attribute.layer == Programmer || attribute.layer == Highlight);
 }
 
-/// The effect is one of a cue or look, and the attribute shows something else in all of its cycle.
+/// The effect is one of a cue or look, and other sources hide it on the attribute throughout its cycle.
 bool IsCovered(const EffectsClass& effect, const AttributeClass& attribute, Handle buffer) {
     if (IsTakenByHand(attribute, buffer)) return true;
     if (effect.parentItem.kind() != HandleKind::Cue) return false;
@@ -77,7 +77,7 @@ std::optional<StoredEffect> WhereItShows(const EffectsClass& effect, const IsCov
     return stored;
 }
 
-/// It has no end of its own, and its cue has arrived on stage.
+/// The effect has no end of its own, and its cue has arrived on stage.
 bool ShouldRun(const EffectsClass& effect) {
     const CueListClass* const list = GetCueListOfCue(effect.parentItem);
     return list != nullptr && !list->run.isReleased && list->run.activeCues.empty() &&
@@ -85,14 +85,14 @@ bool ShouldRun(const EffectsClass& effect) {
            cueEffects->GetReach(effect.handle).tracks;
 }
 
-/// An effect rides on values; on stage it takes them itself, with its first step.
+/// Blind, an effect needs values of the programmer to work on. On stage it takes them itself with its first step.
 void HoldValuesOf(const EffectsClass& effect, SessionState& session) {
     const Handle buffer = session.GetOutputBuffer();
     for (const std::uint32_t number : effect.ParseFixtures()) {
         for (const std::uint32_t id : effect.GetDrivenAttributes()) {
             AttributeClass* const attribute = fixturePool->GetFixtureAttribute(number, id);
             if (attribute == nullptr) continue;
-            // What a loaded cue has from a palette is to go on following that.
+            // A value that came from a palette keeps following it.
             const FadeClass* const loaded = attribute->FindFade(buffer, manualSource);
             if (loaded == nullptr || !loaded->referredItem) attribute->CaptureValue(buffer, true, &session, false);
         }

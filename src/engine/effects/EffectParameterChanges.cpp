@@ -12,7 +12,7 @@ using Kind = EffectParameterDescriptor::Kind;
 Handle AsHandle(std::int32_t value) { return Handle(static_cast<std::uint32_t>(value)); }
 std::int32_t AsValue(Handle handle) { return static_cast<std::int32_t>(handle.value()); }
 
-/// The elements are laid out by these parameters once, not in every step.
+/// The elements are laid out by these parameters when they change, not in every step.
 bool IsTimingParameter(Fx::Id id) {
     return (id >= Fx::Offset && id <= Fx::OffsetMax) || (id >= Fx::Duration && id <= Fx::DurationMax) ||
            (id >= Fx::Pattern && id <= Fx::BlockSize) || (id >= Fx::Release && id <= Fx::ReleaseMax);
@@ -91,7 +91,7 @@ void EffectsClass::Change(ParameterFade& fade, Fx::Id id, std::int32_t value, st
     if (value == fade.GetEndValue()) return;
     const bool isTaken = type.OnParameterChange(*this, id);
     retimePending |= !isTaken && IsTimingParameter(id);
-    // What the next step reads once has to be there by then.
+    // The layout of the elements reads its parameters once, so they can't fade.
     const bool isAtOnce = isTaken || IsTimingParameter(id);
     const bool isNumeric = descriptor != nullptr && descriptor->kind == Kind::Numeric;
     fade.Start(value, isNumeric && !isAtOnce ? fadeMs : 0, isAtOnce ? 0 : delayMs);

@@ -56,7 +56,7 @@ bool Step::Run() {
     }
     if (FadeOutEndedElements()) {
         if (!effect_.IsOfProgrammer()) return false;
-        // It waits for the operator to give it another duration.
+        // The effect stays, in case the operator gives it a longer duration.
         if (type_.endMode == EffectsDLLBaseClass::EndMode::WhenFaded) {
             if (std::exchange(effect_.stepCount, 0) > 0) effect_.LeaveCarriers();
             return true;
@@ -135,7 +135,7 @@ bool Step::IsOrphan() const {
     if (effect_.stepCount < 2 || effect_.fadeCount > 0) return false;
     if (effect_.parentItem.kind() == HandleKind::Look) return false;
     if (type_.typeId == EffectType::BumpChase && !effect_.IsOfProgrammer()) {
-        // It moves no value, and lives as long as its cue is on stage.
+        // A bump chase moves no values, and lives as long as its cue is on stage.
         const CueListClass* const list = GetCueListOfCue(effect_.playedBy);
         return list == nullptr || list->run.isReleased ||
                list->GetItemHandle(list->GetCurrentIndex()) != effect_.playedBy;
@@ -185,7 +185,7 @@ double Step::FindPeriod(double basePeriod) {
     }
 }
 
-/// Another period or direction leaves the effect where it is in its cycle.
+/// Sets the length of the cycle. With another period or direction the effect stays at its place in the cycle.
 void Step::TimeCycle() {
     double position = isNewCycle_ ? 0 : (now_ - effect_.cycleStart) / effect_.cycleLength;
     const bool wasReverse = effect_.reverse;
@@ -205,7 +205,7 @@ void Step::TimeCycle() {
 
 void Step::SetIdleDelays() {
     const bool isTimed = effect_.IsTimed();
-    // A frozen effect has to find a sensible wait when it moves again.
+    // A frozen effect has an endless period. With idle times made from that, it would not move for years afterwards.
     const double period = effect_.cyclePeriod > longestMovingPeriod ? 0 : effect_.cyclePeriod;
     const auto seconds = [&](Fx::Id time, Fx::Id rate) {
         return isTimed ? parameters_.InUnits(time) : parameters_.AsFactor(rate) * period;
@@ -278,7 +278,7 @@ void Step::SetPhases() {
                                              : 0;
     const double time = now_ - effect_.cycleStart;
     const double period = effect_.cyclePeriod;
-    // An element that is going to wait stands at the very end of its cycle by then.
+    // In its last ticks before an idle time, an element goes to the very end of its cycle, where it waits.
     const double lastMoments = effect_.idleMax > 0 ? 3.0 * loopPeriodMs / (1000 * period) : 0;
     for (EffectElement& element : effect_.elements) {
         const double own = time - element.idleDelay;
@@ -309,7 +309,7 @@ void Step::ComputeElements() {
     }
 }
 
-/// Once for a start, not in every tick.
+/// Writes the line once for each start, not in every tick.
 void Step::LogUnknownOption(const char* text, const std::source_location& place) const {
     if (effect_.stepCount == 1) engineLog.Write(text + SourcePlace(place), LogCode::CriticalSoftware);
 }

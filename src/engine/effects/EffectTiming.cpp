@@ -11,7 +11,7 @@
 namespace {
 using DurationMode = RunningEffectsDataClass::DurationMode;
 
-/// The copy that a room has of a look reaches only the fixtures there.
+/// A room's copy of a look reaches only the fixtures in that room.
 void KeepToRoom(const EffectsClass& effect, std::vector<std::uint32_t>& numbers) {
     const LookPageClass* const page = lookPagePool->Find(effect.source);
     if (page == nullptr) return;
@@ -27,7 +27,7 @@ void HoldInProgrammer(AttributeClass& attribute) {
     attribute.CaptureValue(liveBuffer, true, nullptr, true);
 }
 
-/// Lets the effect ride on an attribute.
+/// Makes an attribute's value carry the effect.
 void Bind(const EffectsClass& effect, AttributeClass* attribute) {
     if (attribute == nullptr || attribute->fixture == nullptr) return;
     if (effect.IsOfProgrammer()) HoldInProgrammer(*attribute);
@@ -98,7 +98,7 @@ bool BindElements(EffectsClass& effect, const EffectsDLLBaseClass& type, double 
     StartCounting(effect, now);
     effect.startPending = false;
     effect.retimePending = true;
-    // A chase of another list lets go of the values that it held for the one before.
+    // A chase that was given another list releases the values that it held for the one before.
     for (const EffectElement& element : effect.elements) {
         FixtureClass* const fixture = fixturePool->GetFixture(element.fixture);
         if (fixture != nullptr && effect.IsOfProgrammer()) fixture->DetachEffect(effect.handle, effect.isChase);

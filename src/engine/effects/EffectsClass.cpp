@@ -140,7 +140,7 @@ bool EffectsClass::Stop() {
     bool hadChanges = false;
     for (EffectParameters::Row& row : parameters.rows) {
         if (!row.recorded || !row.live) continue;
-        // Whatever follows from a change follows from the way back too.
+        // Other parameters may follow this one, on the way back too.
         Change(*row.live, row.id, row.recorded->GetEndValue(), 0, 0);
         row.live.reset();
         hadChanges = true;
@@ -252,7 +252,7 @@ void MapEffectsClass::StopAllEffects() {
 }
 
 void MapEffectsClass::StepRunningEffects() {
-    // Effects start and stop others.
+    // on a copy, for effects start and stop others
     walked_ = runningEffects;
     for (const Handle handle : walked_) {
         EffectsClass& effect = *Find(handle);

@@ -38,7 +38,7 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     QString GetTypeName() const;
     /// The ids of the attributes that the effect moves on each of its fixtures, unless it is a chase.
     std::span<const std::uint32_t> GetDrivenAttributes() const;
-    /// The numbers in its text, in their order.
+    /// The fixture numbers of its text, in their order.
     std::vector<std::uint32_t> ParseFixtures() const;
     /// What the items of a chase record of its fixtures, ascending.
     std::vector<Handle> CollectChaseAttributes(bool isStored) const;
@@ -51,11 +51,11 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     bool ReleaseAllFades();
     /// Takes the effect out of the values of the programmer and of looks; those of cues see to that themselves.
     void LeaveCarriers();
-    /// What Clear does. An item's effect returns to its recorded values, and is false when it had them. One of the
-    /// programmer's ends.
+    /// Carries out Clear: an item's effect returns to its recorded values, one of the programmer's ends. False when
+    /// there was nothing to clear.
     bool Stop();
-    /// Lets an equal effect that a cue of the same list runs go on in place of this one, with this one's values. One of
-    /// another source stays with that, and this one goes on in step with it. Null when there is none.
+    /// Looks for an equal effect that is running. One of a cue in the same list goes on in place of this one, with this
+    /// one's values. One of another source stays there, and this one runs in step with it. Null when there is none.
     EffectsClass* ContinueFromRunning(int fadeMs);
 
     // --- Parameters, in EffectParameterChanges.cpp ---

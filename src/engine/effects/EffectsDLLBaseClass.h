@@ -95,16 +95,16 @@ class EffectsDLLBaseClass {
 
     virtual ~EffectsDLLBaseClass() = default;
 
-    /// Moves an element to its place in the cycle. False spares the remaining elements this tick.
+    /// Moves an element to its place in the cycle. False when the remaining elements need no step in this tick.
     virtual bool ComputeElement(Data& data, const ElementStep& step) const = 0;
     /// What the operator calls the effect with its present parameters.
     virtual QString GetTypeName(const Data& data, const QString& attributeName) const = 0;
-    /// After the elements were laid out anew.
+    /// Called after the elements were laid out anew.
     virtual void PrepareCycle(Data&) const {}
     virtual void BeginCycle(Data&) const {}
-    /// The effect stops.
+    /// Called when the effect stops.
     virtual void FreeInstanceData(Data& data) const { data.instanceData.reset(); }
-    /// Before a parameter gets another value. True when the type has seen to all that follows from it.
+    /// Called before a parameter gets another value. True when the type has done all that follows from the change.
     virtual bool OnParameterChange(Data&, Fx::Id) const { return false; }
     /// The present cycle's period at a rate of 100 %, for a type that times its cycles itself.
     virtual std::optional<double> OverrideCycle(Data&) const { return {}; }

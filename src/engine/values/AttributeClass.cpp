@@ -40,7 +40,7 @@ void ValueTextCache::Insert(const Key& key, const QString& text) {
 }
 
 void AttributeClass::OnAllocate() {
-    // The evaluation under way outlives the attribute and knows it by its place in memory.
+    // The evaluation that is under way may still have a pointer to the attribute, and relies on this flag.
     const bool wasBeingEvaluated = isBeingEvaluated;
     static_cast<AttributeData&>(*this) = {};
     isBeingEvaluated = wasBeingEvaluated;
@@ -195,7 +195,7 @@ std::int32_t AttributeClass::GetCurrentValue(Handle buffer, std::int32_t* target
 }
 
 std::int32_t AttributeClass::GetTargetValue(Handle buffer) const {
-    // A fade of the programmer's may do no more than mark the fixture.
+    // The programmer's fade may be there only to mark the fixture as selected.
     const FadeClass* const fade = IsOnStage(buffer) ? outputSource : FindFade(buffer, {});
     if (fade != nullptr) return fade->GetEndValue();
     return IsOnStage(buffer) ? layerValue : defaultValue;

@@ -80,11 +80,11 @@ FadeClass& AttributeClass::SetManualValue(Handle buffer, std::int32_t value, con
 FadeClass& AttributeClass::HoldPresentValue(Handle buffer) {
     if (fixture != nullptr) fixture->TakeHandSetValuesAlong(buffer);
     FadeClass& manual = FindOrCreateFade(buffer, manualSource);
-    // A fade that only marks the fixture stands where the lamp was when it was selected.
+    // A fade that only marks the fixture as selected still has the value from that moment.
     if ((manual.state & ValueFlag::Held) == 0 || manual.isReleasing) {
         const std::optional<BufferValue> present = GetBufferValue(buffer);
         manual.RestAt(present ? present->value : defaultValue);
-        manual.start = GetEngineTimeMs();  // what is recorded before the next tick has it, too
+        manual.start = GetEngineTimeMs();  // a recording before the next tick needs it
     }
     manual.state = (manual.state | heldAndChanged) & ~notSet;
     attributePool->AddToActiveList(*this);

@@ -12,8 +12,8 @@
 namespace {
 constexpr double pi = 3.1415927;
 
-/// Values are cut to thousandths. What that takes from a byte is given back, or one that came in as DMX would leave one
-/// lower. A steep curve loses more.
+/// Values are kept in whole thousandths. What rounding down took from a byte is added again here, or a byte that came
+/// in as DMX would go out one lower. However steep the curve, at most half a step is added.
 constexpr double mostCutOff = 0.5;
 double CutOff(double dmxPerThousandth) { return std::min(std::abs(dmxPerThousandth) + 0.0001, mostCutOff); }
 constexpr double byteOfLevel = 255.0 / fullLevel;
@@ -66,7 +66,7 @@ int Component(const ColorTriple& colour, int number) {
 
 // --- Position ---
 
-/// Fixtures that hang otherwise than they stand swap or turn round their axes on the way out.
+/// Swaps and inverts pan and tilt as the patch says.
 std::optional<double> TurnAxis(const Conversion& conversion, const AttributeClass* axis, double value) {
     const FixtureClass& fixture = conversion.fixture;
     std::uint32_t id = axis->GetAttributeId();
@@ -134,7 +134,7 @@ CurvePlace MapCurve(std::span<const ChannelPoint> points, double value) {
     return {before->dmx};
 }
 
-/// How much of its byte the fixture's intensity lets a row send; none for rows that don't ask for it.
+/// The share of its byte that a row sends at the present intensity; none for rows that don't follow it.
 std::optional<double> DimmedShare(const Conversion& conversion) {
     if (conversion.row.kind < ChannelKind::DimmedByte) return {};
     const double share = double(conversion.Intensity()) / fullLevel;
@@ -160,7 +160,7 @@ std::uint8_t CurveByte(const Conversion& conversion, double value) {
     const std::optional<double> share = DimmedShare(conversion);
     const double dmx = place.dmx * share.value_or(1);
     const double cutOff = CutOff(place.slope);
-    // A level has too few steps for each of a word's values.
+    // One step of a level is more than one step of a 16-bit channel.
     const int word = ToWord(cutOff < mostCutOff ? dmx + cutOff : dmx);
     switch (HalfOf(conversion.row.kind)) {
         case WordHalf::Upper:
@@ -206,7 +206,8 @@ std::optional<std::uint8_t> ColorMixByte(const Conversion& conversion) {
     return conversion.IsFineByte() ? LowerByte(word) : UpperByte(word);
 }
 
-/// A fixture with more than three emitters can leave it to the console what white and amber add to a colour.
+/// The ways in which the console itself can add white and amber light to a colour, for fixtures with more than three
+/// emitters.
 enum class EmitterMix : int { Off = 0, Mixed = 423, WarmDimmed = 587 };
 
 EmitterMix FindEmitterMix(const Conversion& conversion, const AttributeClass& driver) {
@@ -221,7 +222,7 @@ EmitterMix FindEmitterMix(const Conversion& conversion, const AttributeClass& dr
     return mix == EmitterMix::Mixed || mix == EmitterMix::WarmDimmed ? mix : EmitterMix::Off;
 }
 
-/// The white that the colour stands on; like a filament's it can grow warmer as the light goes down.
+/// The colour temperature of the white in a colour. Like a filament's, it can grow warmer as the light goes down.
 int FindColorTemperature(const Conversion& conversion, EmitterMix mix) {
     constexpr int warmest = 2800, coldest = 9000, warmestDimmed = 1700000;
     const AttributeClass* const attribute = conversion.fixture.GetAttribute(colorTemperatureId);

@@ -9,13 +9,13 @@
 namespace {
 constexpr int byteMax = 255;
 
-/// What DMX values say of one fixture.
+/// Works out a fixture's values from its DMX bytes.
 class Decoder {
   public:
     Decoder(Handle fixture, std::span<const int> dmx) : fixture_(fixture.fixtureNumber()), dmx_(dmx) {}
 
     void Decode(const LibraryChannel& row, int byte) {
-        // The lower byte alone says nothing: any value fits whatever its channel does.
+        // The fine byte is too small to tell a value.
         if (IsFineByte(row)) return;
         for (const LibraryAttributeCondition& condition : row.conditions) DecodeCondition(condition);
         switch (row.kind) {
@@ -50,7 +50,8 @@ class Decoder {
         const bool isFineColor = row.kind == ChannelKind::ColorMix && row.values.size() > 4 && row.values[4] == 1000;
         return isFineColor || HalfOf(row.kind) == WordHalf::Lower;
     }
-    /// A row that speaks was chosen: its first alternative holds, unless another channel has told already which one.
+    /// The row that gave the byte applied to the fixture, so its condition held: the first of its alternatives is
+    /// taken, unless another channel has told already which one.
     void DecodeCondition(const LibraryAttributeCondition& condition);
     void DecodeCurve(const LibraryChannel& row, int byte);
     void DecodeColor(const LibraryChannel& row, int byte);

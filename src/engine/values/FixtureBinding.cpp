@@ -27,13 +27,13 @@ void ApplyEntry(AttributeClass& attribute, const LibraryTypeAttribute& entry,
     }
 }
 
-/// What the fades ask for: the programmer's before any other.
+/// The value that the programmer's fade has, or else another fade.
 std::int32_t ValueOfFades(const AttributeClass& attribute) {
     const FadeClass* const fade = attribute.FindFade(liveBuffer, {});
     return fade == nullptr ? attribute.finalValue : fade->GetValue();
 }
 
-/// Colours are kept in the model that the show prefers; the attribute that names the model says so.
+/// Converts a colour to the model that the show prefers, and notes that model in the attribute that names it.
 void UseModelOfShow(const FixtureClass& fixture, std::int32_t AttributeData::*value) {
     const ColorAttributes colors = GetColorAttributes(fixture);
     if (!colors) return;
@@ -97,7 +97,7 @@ void FixtureClass::FeedOutput(int output, int part, int channel) {
         for (const std::uint32_t id : row.attributeIds) feed(id);
         for (const LibraryAttributeCondition& condition : row.conditions) feed(condition.attributeId);
         const std::uint32_t first = row.attributeIds.front();
-        // Fixtures that hang otherwise than they stand swap the two.
+        // The patch may swap pan and tilt.
         if (first == panId || first == tiltId) feed(first == panId ? tiltId : panId);
         const bool isMixed = boundType->mixModeAttribute != 0 &&
                              (first == boundType->amberAttribute || first == boundType->whiteAttribute);

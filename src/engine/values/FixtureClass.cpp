@@ -60,7 +60,7 @@ void FixtureClass::OnRelease() {
 
 AttributeClass* FixtureClass::GetAttribute(std::uint32_t id) const {
     AttributeClass* const attribute = PtrMapClass::Find(attributePool, Handle::Attribute(id, number()));
-    // A fixture that is only read, to see what a file holds, has the handle of one in the show.
+    // A fixture that was read from a file only to be looked at may have the handle of one in the show.
     return attribute != nullptr && attribute->fixture == this ? attribute : nullptr;
 }
 

@@ -87,7 +87,7 @@ void FixtureCopy::CopyById(std::uint32_t families) const {
     }
 }
 
-/// What stands in the light.
+/// The slot that is in the beam.
 WheelPlace FixtureCopy::FindPlace(const AttributeClass& wheel) const {
     const auto value = wheel.GetBufferValue(buffer_, true);
     if (!value) return {};
@@ -119,7 +119,7 @@ void FixtureCopy::CopyColor() const {
     mixes ? MixColor(*color) : TurnToNearest(*color);
 }
 
-/// The colour of the first wheel that has one in the light, or else the mixed one. Nothing when the target took over
+/// The colour of the first wheel that has one in the beam, or else the mixed one. Nothing when the target took over
 /// what the colour refers to.
 std::optional<ShownColor> FixtureCopy::FindColor() const {
     constexpr std::int32_t rgb = static_cast<std::int32_t>(ColorModel::Rgb);

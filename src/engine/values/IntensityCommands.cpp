@@ -23,7 +23,7 @@ std::optional<std::int32_t> LevelWithinLook(const AttributeClass& intensity, std
     return ScaleByLevel(level, own == 0 ? fullLevel : own);
 }
 
-/// A level that was set at once, since the last tick, counts already.
+/// The level, also when it was set since the last tick without a fade.
 std::int32_t PresentLevel(const AttributeClass& intensity, Handle buffer) {
     const FadeClass* const manual = intensity.FindFade(buffer, manualSource);
     const bool isNew = manual != nullptr && (manual->state & ValueFlag::Held) != 0 && manual->IsFresh();
@@ -46,7 +46,7 @@ std::optional<std::int32_t> FindLevel(const AttributeClass& intensity, Handle bu
     return {};
 }
 
-/// The intensity is something else, or is about to be: what was started since the last tick doesn't show yet.
+/// The intensity has another level, or was given one since the last tick.
 bool IsChange(const AttributeClass& intensity, Handle buffer, std::int32_t level) {
     // Behind the pin all that is set is to be recorded, whatever the stage shows.
     if (IsPinned(buffer) || intensity.GetCurrentValue(buffer) != level) return true;

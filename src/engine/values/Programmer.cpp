@@ -12,7 +12,7 @@
 #include "values/FullPass.h"
 
 namespace {
-/// What the programmer's fade of a buffer marks and holds; a value that is going already is no longer held.
+/// The flags of a programmer's fade. A value that is being released is no longer held.
 std::uint32_t StateOf(const FadeClass& manual) {
     return manual.state & (manual.isReleasing ? ValueFlag::Selected : ValueFlag::OfProgrammer);
 }
@@ -22,7 +22,7 @@ FadeClass* FindManualFade(const AttributeClass& attribute, Handle buffer, std::u
     return fade != nullptr && fade->IsManual() && (StateOf(*fade) & mask) != 0 ? fade : nullptr;
 }
 
-/// Notes what the attribute had, for the operator who wants it back, and lets it go.
+/// Releases a value, and notes it so that the operator can bring it back.
 void ClearValue(const SessionState& session, AttributeClass& attribute, FadeClass& manual, RowTableClass& cleared) {
     const std::uint32_t state = StateOf(manual);
     const std::array<RowTableClass::Cell, 2> value = {static_cast<RowTableClass::Cell>(manual.GetDisplayValue()),
@@ -94,7 +94,7 @@ bool ClearAllValues(SessionState& session) {
     return count > 0;
 }
 
-/// False when none stopped. The session's effects are on stage, and no business of its blind programmer.
+/// False when none stopped. Working blind leaves the effects on stage alone.
 bool StopEffects(const SessionState& session) {
     if (session.IsBlind()) return false;
     bool hasStopped = false;
@@ -167,7 +167,7 @@ int RestoreManualValues(SessionState& session, RowTableClass& values) {
         manual.Start({.item = manualSource, .endValue = static_cast<std::int32_t>(value[0])});
         manual.state = (manual.state & ~ValueFlag::OfProgrammer) | value[1];
     });
-    if (count > 0) NextSequenceNumber(session.selectionStamp);  // the marks of the fixtures came along
+    if (count > 0) NextSequenceNumber(session.selectionStamp);  // the fixtures' selection came back too
     values.Clear();
     return count;
 }

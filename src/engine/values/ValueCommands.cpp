@@ -17,7 +17,7 @@ bool IsSetTogether(std::uint32_t a, std::uint32_t b) {
     return a == b || (IsPositionComponent(a) && IsPositionComponent(b)) || (IsColorComponent(a) && IsColorComponent(b));
 }
 
-/// The command names the attribute, which doesn't only come along.
+/// The command is for this very attribute, which isn't only held together with one that it names.
 bool Names(const ValueTarget& target, const AttributeClass& attribute) {
     return target.attributeId == 0 || target.attributeId == attribute.GetAttributeIndex();
 }

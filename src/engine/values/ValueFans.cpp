@@ -19,7 +19,7 @@ std::int32_t ValueFan::AtEvenStep(std::size_t index, std::size_t count) const {
 }
 
 namespace {
-/// Calls back for every selected fixture, with what tells its share of a fan.
+/// Calls back for every selected fixture, with a function that gives its share of a fan.
 template <auto at = &ValueFan::At, class Visit>
 void ForEachInFan(SessionState& session, Visit&& visit) {
     session.pendingRestore.Clear();

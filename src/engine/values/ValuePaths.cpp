@@ -7,7 +7,7 @@
 #include "core/NumberText.h"
 
 namespace {
-// Recorded shows were seen with this value.
+// Slightly off, but shows were recorded with it.
 constexpr double pi = 3.14159269;
 constexpr std::int32_t halfTurn = 180000;
 

@@ -73,7 +73,7 @@ class ChaseBaseClass : public EffectsDLLBaseClass {
     };
 
     ChaseBaseClass();
-    /// So slow that the chase waits.
+    /// The rate is so low that the chase stands still.
     static bool IsHalted(const Data& data);
     static EffectEncoderPage DurationPage();
 };

@@ -17,23 +17,23 @@ LookClass* FindLook(const RunningEffectsDataClass& data, Handle item) {
     return look == nullptr || look->isFree ? nullptr : look;
 }
 
-/// The looks are as bright as the look or cue that the chase belongs to has come.
+/// The chase's looks come up only as far as the cue or look that it belongs to.
 int LevelOfOwner(const RunningEffectsDataClass& data) {
     if (const LookClass* const look = lookPool->Find(data.parentItem)) return look->GetLevel();
     const CueClass* const cue = cuePool->Find(data.parentItem);
     return cue != nullptr && cue->run.timingFade ? cue->run.timingFade->GetValue() : fullLevel;
 }
 
-/// What somebody else has switched on stays as it is.
+/// Presses or releases a look's button, but leaves one alone that somebody else has pressed.
 void SetButton(const RunningEffectsDataClass& data, Handle item, bool isPressed, bool isBrief = false) {
     LookClass* const look = FindLook(data, item);
     if (look == nullptr || (look->IsBumpOn() && !look->run.chaseLevel)) return;
-    // A macro could close the show between the two passes over its attributes.
+    // Macros wait: one of them could close the show while its attributes are being evaluated.
     const QScopedValueRollback deferred(lookPool->areMacrosDeferred, true);
     isBrief ? look->BumpBriefly(LevelOfOwner(data)) : look->Bump(isPressed, LevelOfOwner(data));
 }
 
-/// A look with a wait of its own goes out by itself.
+/// A look with a wait time of its own goes out by itself.
 bool IsLatched(const LookClass* look) { return look != nullptr && look->bumpOffWait != 0; }
 }  // namespace
 
