@@ -5,9 +5,9 @@
 struct SessionState;
 
 struct CopyOptions {
-    bool moves = false;      ///< the source goes
+    bool moves = false;      ///< the source is deleted
     bool tracks = false;     ///< into a cue: all that shows there, with what tracks into it
-    bool keepsNext = false;  ///< the cue that follows the new one goes on to look as it does
+    bool keepsNext = false;  ///< the cue behind the new one keeps its look
     bool withEffects = false;
     bool withTimes = false;  ///< the own times of attributes, from cue to cue
 };

@@ -46,15 +46,15 @@ enum : int {
     Assert = -2,
     Go = -3,
     Release = -4,
-    // What becomes of the cues that the list plays already:
+    // What happens to the cues that the list plays already:
     KeepOthers = -5,  ///< they go on
-    Same = -6,        ///< they go in the time that the new cue takes to come
+    Same = -6,        ///< they are released in the time of the new cue
 };
 }  // namespace CueTime
 
 /// The fades that a cue has for itself while it runs.
 struct CueRun {
-    /// Runs over one group of a timing part, for whoever shows how far it is.
+    /// Runs over one group of a timing part, so that screens can show how far it is.
     struct GroupFade {
         int partId;
         RunItemPartClass::Group group;
@@ -78,7 +78,8 @@ class CueClass : public RunItemWithAttributesClass, public CueData {
     CueListClass* GetCueList() const;
     int UpdateTotalTime() override;
 
-    /// By the attribute's own timing, else by its group in the timing part; the first part stands for a missing one.
+    /// From the attribute's own timing, or else from its group in the timing part. If the cue lacks that part, the
+    /// first one counts.
     AttributeTiming GetAttributeTiming(const AttributeClass& attribute, int partId, bool isFalling) const;
     /// The id of the attribute's timing part; 0 when it has none.
     int GetPartId(Handle attribute) const;
@@ -94,34 +95,35 @@ class CueClass : public RunItemWithAttributesClass, public CueData {
     bool Goto(int time = CueTime::Own, int releaseTime = CueTime::Own, const ValueFilter& filter = {});
     /// The same, and tells the operator.
     bool GotoWithMessage(int time, int releaseTime);
-    /// The cue is the list's present one, and it or one before it has changed. What is on stage already isn't played
-    /// again: only values that differ set out, in the time given or in what they still need.
+    /// Called when the list's current cue, or one before it, has changed. What is on stage already isn't played again:
+    /// only values that differ fade, in the time given or in the time that they still need.
     void ShowEdit(int time, int releaseTime, const ValueFilter& filter);
-    /// The cue was recorded from the stage, and its list goes to it: each value is taken over where it stands and led
-    /// on in the time that it still needs.
+    /// Called when the cue was recorded from the stage, and its list goes to it. The cue takes over each value where it
+    /// is, and leads it on in the time that it still needs.
     void TakeOverStage();
-    /// In this very tick.
+    /// The cue was started in this very tick.
     bool HasJustStarted() const;
-    /// The present time of the list's timecode is to start the cue from now on.
+    /// From now on the cue starts at the present time of the list's timecode.
     void LearnTimecode();
     /// Plays only what the cue records, on top of what the list plays already.
     void StartOnTop();
-    /// Brings the cue's positions, colours and the like to fixtures that are dark, so that nobody sees them move. For
-    /// a cue that is only next, fixtures count as dark that are going dark, within the time given.
+    /// Moves dark fixtures to the cue's positions, colours and the like, so that nobody sees it. For a cue that is only
+    /// the next one, fixtures that go dark within the time given count too.
     void MoveInBlack(bool isNext, int time = CueTime::Own);
-    /// The cue has run; the fixtures of the next one may get ready.
+    /// Called when the cue has run. The fixtures of the next one may get ready.
     void TimingEnded();
 
     // --- Editing, in CueEditing.cpp ---
 
-    /// The values have changed: what the list knows of them holds no longer.
+    /// Called when the values have changed: the list must track the cue anew.
     void SetChangedFlags();
     /// Brings timing parts and times in line with the values. Parts of fixtures that the cue doesn't record can go too.
     void Recompute(bool recordedOnly);
     /// The fixtures of a timing part, 2 to 26, take the cue's own times again, or leave the cue. False when the cue has
     /// no such part.
     bool DeletePart(int partId, bool withFixtures);
-    /// A value of the attribute says enough without those of others, or none of those changes in the cue.
+    /// The attribute can be recorded without those that belong to it, such as the rest of a colour, or none of those
+    /// changes in the cue.
     bool IsAttributeIndependent(const AttributeClass& attribute) const;
     /// Lets fixtures get ready for the next cue that records them, as soon as they are dark here.
     void AddMarkValues(std::uint32_t families, const RowTableClass* fixtures);

@@ -9,7 +9,7 @@
 #include "values/FixtureClass.h"
 
 namespace {
-/// The attributes that make sense only together, as an attribute sees them.
+/// Whether two attributes of a fixture belong together, as the components of a colour do.
 bool IsPartner(const AttributeClass& attribute, const AttributeClass& other) {
     constexpr std::uint32_t frameIds[] = {15, 16, 26};
     const std::uint32_t id = attribute.GetAttributeId();
@@ -144,7 +144,7 @@ bool CueClass::LoadIntoProgrammer(Handle buffer, const LoadOptions& options) {
     const ValueFilter filter{fixtures, families};
     for (const TrackedValue& value : *state) {
         AttributeClass* const attribute = attributePool->Find(value.attribute);
-        // The programmer can't wait for a later cue: what gets ready for one stays with the cue.
+        // A mark stands for the value of a later cue, which the programmer can't hold: it stays with the cue.
         const bool isMark = value.value == valueOfLaterCue;
         if (attribute == nullptr || isMark || !filter.IsFor(*attribute)) continue;
         const std::uint32_t tracked = value.direction == 0 ? ValueFlag::Tracked : value.direction;
@@ -171,7 +171,7 @@ void CueClass::LoadValue(AttributeClass& attribute, Handle buffer, std::int32_t 
         manual.valueTimeMs = static_cast<std::int32_t>(timingTable.GetPayload(times)[1]);
         manual.hasValueTiming = true;
     }
-    // What is looked at blind isn't changed yet.
+    // Values that are only looked at blind don't count as changes.
     const bool isLookedAt = buffer.kind() == HandleKind::Session && direction != 0;
     if (!isLookedAt) manual.state |= ValueFlag::Held | ValueFlag::Changed;
     const int part = GetPartId(attribute.handle);

@@ -52,9 +52,9 @@ class CueEffects {
     /// The effect to bring in for this one: itself, or an equal one that another cue of the list started, which goes on
     /// and comes to this one's parameters in a time.
     virtual Handle ContinueRunning(Handle effect, int /*fadeMs*/) { return effect; }
-    /// The effect runs, and moves the fixture's intensity.
+    /// The effect is running, and moves the fixture's intensity.
     virtual bool MovesIntensity(Handle /*effect*/, std::uint32_t /*fixtureNumber*/) { return false; }
-    /// It has run for its item, and doesn't any more.
+    /// The effect was started by its item, and has ended since.
     virtual bool HasEnded(Handle /*effect*/) { return false; }
     /// Stops the running effects of an item, or only those that fade out because their duration is over.
     virtual void StopEffectsOf(Handle /*item*/, bool /*onlyEnded*/ = false) {}
@@ -70,11 +70,11 @@ class CueEffects {
                                                                            Handle /*list*/, ChangedEffects) {
         return {};
     }
-    /// The item has taken those changes, and they are none any more.
+    /// The item has recorded the operator's changes to effects, so they no longer count as changes.
     virtual void KeepChangedEffects(const RunItemClass&, ChangedEffects) {}
     /// The items that play effects which the operator has shaped.
     virtual std::vector<Handle> FindItemsWithChangedEffects() { return {}; }
-    /// Those that were made away from the stage, with the item's own or in their place. They are held back no longer.
+    /// The item gets the effects that were made away from the stage, beside its own or in their place.
     virtual void RecordHeldBackEffects(RunItemClass&, bool /*keepsOwn*/) {}
     virtual std::vector<StoredEffect> GetEffects(const RunItemClass&) { return {}; }
     /// The item gets such effects in place of its own; those that have no like among them stop and are deleted. Away

@@ -30,7 +30,7 @@ bool CueClass::Run(int time, int releaseTime, const ValueFilter& filter) {
     const std::optional<CueState> state = isAlone ? list->GetOwnState(position) : list->GetCueState(position);
     if (!state) return false;
     if (!isAlone && releaseTime != CueTime::KeepOthers) list->ReleaseFor(*state, releaseTime, releasedBy, filter);
-    cueEffects->StopEffectsOf(handle, true);  // they begin anew; the others go on
+    cueEffects->StopEffectsOf(handle, true);  // those that have ended start anew, the others go on
     StartFades(*state, time, filter);
     if (CueClass* const next = list->PeekNextItem()) next->MoveInBlack(true, time);
     return true;

@@ -60,7 +60,7 @@ class EffectsOfStart {
         if (isNew) found->second.reach = cueEffects->GetReach(effect);
         return found->second;
     }
-    /// A later cue has taken one of the attributes that the effect can only move together.
+    /// The effect can only move all of its attributes together, and a later cue has taken one.
     bool IsBroken(Handle handle, const TrackedValue& value) {
         Effect& effect = Find(handle);
         if (!effect.reach.showsMovement) return false;
@@ -75,7 +75,7 @@ class EffectsOfStart {
         }
         return effect.brokenFixtures->contains(value.attribute.fixtureNumber());
     }
-    /// An equal effect that runs already goes on in its place.
+    /// When an equal effect is running, it goes on in place of this one.
     Handle Continue(Handle effect) {
         Handle& shown = Find(effect).shown;
         if (!shown) shown = cueEffects->ContinueRunning(effect, fadeMs_);
@@ -90,7 +90,7 @@ class EffectsOfStart {
     std::map<Handle, Handle> waiting_;
 };
 
-/// What a cue wants of an attribute: an end, perhaps by way of a palette.
+/// The value that a cue gives to an attribute, perhaps through a palette.
 struct Aim {
     Aim(const CueListClass& list, const AttributeClass& attribute, const TrackedValue& value) {
         isMark = value.value == valueOfLaterCue;
@@ -98,7 +98,7 @@ struct Aim {
         const auto mark = isMark ? recordedItems->FindMark(cue, attribute, {}) : std::nullopt;
         resolved = attribute.ResolveValueReference(mark ? mark->value : value.value);
     }
-    /// The fade is there, or on its way, and follows the same palette.
+    /// The fade has the value, or is going there, and follows the same palette.
     bool IsThatOf(const FadeClass& fade) const {
         return IsEndOf(fade) && (isMark || fade.referredItem == resolved.item);
     }
@@ -132,14 +132,14 @@ bool IsOutshone(const AttributeClass& attribute, const CueListClass& list, std::
            attribute.looks->entries.merged().priority < list.priority;
 }
 
-/// What a movement still needs. A halted one stands.
+/// The time that a movement still needs; none for a halted one.
 ValueTimes TimesLeft(const FadeClass* fade) {
     if (fade == nullptr || fade->IsComplete() || (fade->cueList != nullptr && fade->cueList->isHalted)) return {};
     if (fade->hasPending) return {std::max(fade->pending.TotalMs() - fade->pending.elapsedMs, 0), 0};
     return {std::max(fade->GetRemainingFadeMs(), 0), fade->GetRemainingDelayMs()};
 }
 
-/// The same of what the attribute shows, or will show from the next tick on.
+/// The time that the light of the attribute still needs, also when it was set going since the last tick.
 ValueTimes TimesLeft(AttributeClass& attribute) {
     const EngineTime now = nowMs.load();
     const FadeClass* started = attribute.firstFade;
@@ -154,8 +154,8 @@ ValueTimes TimesLeft(AttributeClass& attribute) {
 }
 }  // namespace
 
-/// One start of a cue: its values set out, each in its own time. After a recording or another edit, what the stage has
-/// already goes on as it is.
+/// One start of a cue: begins the fades of all its values. After a recording or another edit, fades that have the right
+/// value go on as they are.
 class CueClass::Start {
   public:
     enum class Kind {
@@ -170,9 +170,9 @@ class CueClass::Start {
     void BlockIntensities() const;
     void StartTimers() const;
     void StartValues(const CueState& state);
-    /// What the cue no longer has goes.
+    /// Releases the values that the list plays and the cue no longer has.
     void ReleaseOthers(const CueState& state, int releaseMs) const;
-    /// Of the values that were started.
+    /// The longest time of the values that were started.
     int GetLongestMs() const { return longestMs_; }
 
   private:
@@ -195,7 +195,7 @@ class CueClass::Start {
     int longestMs_ = 0;
 };
 
-/// Whatever a cue changes is to show with the next ticks.
+/// so many ticks until every change of a cue is in the output
 static constexpr int untilShown = 50 / loopPeriodMs + 2;
 
 void CueClass::StartFades(const CueState& state, int time, const ValueFilter& filter) {
@@ -226,7 +226,7 @@ void CueClass::ShowEdit(int time, int releaseTime, const ValueFilter& filter) {
     Start start(*this, list, std::max(list.ResolveTime(time), 0), filter, Start::Kind::Edit);
     start.StartValues(*state);
     if (!isAlone && releaseTime != CueTime::KeepOthers) start.ReleaseOthers(*state, list.ResolveTime(releaseTime));
-    // The lamps that are dark from now on may get ready for the next cue.
+    // Fixtures that are dark from now on may get ready for the next cue.
     const CueClass* const next = list.run.activeCues.empty() ? list.PeekNextItem() : nullptr;
     if (next != nullptr) cuesToMoveInBlack.push_back(next->handle);
 }
@@ -271,7 +271,7 @@ void CueClass::Start::BlockIntensities() const {
     }
 }
 
-/// The fades that tell how far the cue is, as a whole and in its parts.
+/// Starts the fades that show how far the cue and its parts are.
 void CueClass::Start::StartTimers() const {
     const Handle item = cue_.handle;
     CueRun& run = cue_.run;
@@ -323,7 +323,8 @@ void CueClass::Start::StartValues(const CueState& state) {
     }
 }
 
-/// A mark that no later cue answers leaves the attribute as it was before. False when it was nothing.
+/// A mark asks for the value of a later cue. If no cue has one, the attribute stays as it was before; false when
+/// nothing had set it.
 bool CueClass::Start::SkipVainMarks(const AttributeClass& attribute, TrackedValue& value) const {
     while (value.value == valueOfLaterCue) {
         if (recordedItems->FindMark(list_.GetItemHandle(value.source), attribute, {})) return true;
@@ -335,8 +336,8 @@ bool CueClass::Start::SkipVainMarks(const AttributeClass& attribute, TrackedValu
     return true;
 }
 
-/// What the stage shows already goes on, and its fade learns at most whose value it is. What the programmer gave to a
-/// cue is taken over where the light stands, and led on in the time that it still needs.
+/// Values that the stage shows already go on; at most their fade changes hands. Values that the programmer gave to the
+/// cue are taken over where the light is, and led on in the time that they still need.
 void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect) {
     const std::uint32_t direction = value.direction == 0 ? ValueFlag::Tracked : value.direction;
     if (list_.IsSolo() && direction == ValueFlag::Tracked) return;
@@ -345,12 +346,12 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     const FadeClass* const manual = attribute.FindFade(liveBuffer, manualSource);
     const bool isHeld = manual != nullptr && manual->IsManual() && (manual->state & ValueFlag::Held) != 0;
     const bool isGiven = isHeld && (manual->state & ValueFlag::Stored) != 0 && aim.IsEndOf(*manual);
-    // Else the light would change, and the value stays in the programmer.
+    // The light would change if the programmer let go, so it keeps the value.
     const bool isOutshone = isGiven && IsOutshone(attribute, list_, aim.resolved.value);
     const bool isTakenOver = isGiven && !isOutshone;
     const bool isNew = attribute.FindFade(liveBuffer, list_.handle) == nullptr;
     FadeClass& fade = attribute.FindOrCreateFade(liveBuffer, list_.handle);
-    // A lamp that gets ready in the dark for a later cue stays there.
+    // A dark fixture that gets ready for a later cue is left alone.
     const bool isWaitingInDark = (fade.state & ValueFlag::Marked) != 0 && !aim.isMark && IsInDark(attribute);
     const bool isCovered = isHeld || fade.IsCovered();
     const bool goesOn = !isNew && HasHadEffect(fade, effect) && (isWaitingInDark || aim.IsThatOf(fade));
@@ -363,7 +364,7 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
         const int partId = cue_.GetPartId(attribute.handle);
         return NoteTiming(fade, GetTiming(attribute, partId, false), partId);
     }
-    // What lies under another value changes there, and stays under it.
+    // A value that another source hides changes at once, and stays hidden.
     if ((kind_ == Kind::Edit || isOutshone) && isCovered && !isTakenOver && !aim.isMark && HasHadEffect(fade, effect)) {
         fade.RestAt(value.value);
         return fade.SetSource(list_.GetItemHandle(value.source), list_.handle);
@@ -376,11 +377,11 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     const bool isOtherModel =
         IsColorComponent(attribute.GetAttributeId()) && ((shown ^ fade.movement.endValue) & colorModelMask) != 0;
     if (isTakenOver && times.fadeMs > 0 && times.delayMs == 0 && !effect && !fade.hasEffects && !isOtherModel) {
-        // From there, and not from what another playlist has under the programmer.
+        // From the programmer's value, not from what another playlist has under it.
         fade.startValue = fade.currentValue = fade.TakeOver(shown, ProgrammerPriority());
         fade.movement.elapsedMs = 1;
     }
-    // It would never get there.
+    // A halted list never gets there by fading.
     if (list_.IsHalted() && !aim.isMark) fade.RestAt(value.value);
 }
 
@@ -426,8 +427,8 @@ void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& 
     NoteTiming(fade, timing, partId);
 }
 
-/// An effect that moves attributes of a fixture together can't go on without one of them. The others return to their
-/// values, or the lamp would point wherever the effect happened to be.
+/// An effect that moves attributes of a fixture together has lost one of them. It ends on the others too, which return
+/// to their values, or the lamp would stay wherever the effect had left it.
 void CueClass::Start::EndEffectAround(const AttributeClass& attribute, Handle effect,
                                       const FadeRequest& request) const {
     const EffectState* const running = effectRunner->Find(effect);
@@ -443,7 +444,7 @@ void CueClass::Start::EndEffectAround(const AttributeClass& attribute, Handle ef
     }
 }
 
-/// What goes with the value when it is recorded again.
+/// Notes the times of the value, for when it is recorded again.
 void CueClass::Start::NoteTiming(FadeClass& fade, const AttributeTiming& timing, int partId) const {
     fade.timingPart =
         static_cast<std::uint8_t>(partId > firstPart && partId <= RunItemPartClass::markPartId ? partId : firstPart);
@@ -456,10 +457,10 @@ void CueClass::Start::NoteTiming(FadeClass& fade, const AttributeTiming& timing,
     }
 }
 
-/// What the steps before left goes, each value in the time that this step gives it.
+/// In a solo chase, releases what the steps before have set, each value in the time that this step gives it.
 void CueClass::Start::ReleaseTracked() const {
     list_.ForEachFade({}, [this](FadeClass& fade) {
-        // A fade that has still to begin doesn't show yet what it was started with.
+        // A fade that hasn't begun yet still has the direction of its last movement.
         const bool isWaiting = !fade.isRunning && fade.hasStateOverride;
         const std::uint32_t direction = isWaiting ? fade.stateOverride : fade.state;
         if ((direction & ValueFlag::Direction) != ValueFlag::Tracked || fade.isReleasing) return;
@@ -480,5 +481,5 @@ AttributeTiming CueClass::Start::GetTiming(const AttributeClass& attribute, int 
     return timing;
 }
 
-/// The list's speed is for the cues' own times.
+/// The list's speed changes only the cues' own times.
 int CueClass::Start::ScaleOwn(int ms) const { return std::max(time_ == CueTime::Own ? list_.ScaleTime(ms) : ms, 0); }

@@ -70,8 +70,8 @@ bool CueTracking::Update(CueListClass& list, int lastPosition, bool (*mayGoOn)()
     return taken > 0;
 }
 
-/// Forgets the cues that have left the list or changed places, and notes where the others stand now. One that had left
-/// and is back is to be taken in again, though nobody has changed it.
+/// Compares the cues with those of the last time: forgets the ones that have left or changed places, and notes the
+/// positions of the others. A cue that had left and is back is taken in again, though nobody has changed it.
 void CueTracking::TakeOrder(const CueListClass& list) {
     std::vector<int> positions(cues_.size(), -1);
     int lastBefore = -1;
@@ -154,7 +154,7 @@ template <class Attributes, class Visit>
 void CueTracking::ForEachIn(Attributes& attributes, const RowTableClass& table, const Visit& visit) {
     auto next = attributes.begin();
     table.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row payload) {
-        // Neighbours in the table are nearly always neighbours here too.
+        // Attributes that are neighbours in the table are nearly always neighbours here too.
         const Handle handle(cell);
         if (next == attributes.end() || next->handle != handle) {
             next = std::ranges::lower_bound(attributes, handle, {}, &Attribute::handle);
@@ -187,15 +187,15 @@ CueTracking::Change& CueTracking::ChangeBy(std::uint32_t cue, Attribute& attribu
 // --- Answers ---
 
 std::span<const CueTracking::Change> CueTracking::ChangesUntil(const Attribute& attribute, int position) const {
-    // Lists are played and edited towards their ends more than anywhere else.
+    // Most lists are played and edited near their ends, so the search begins there.
     const std::vector<Change>& changes = attribute.changes;
     if (changes.empty() || PositionOf(changes.back()) <= position) return changes;
     const auto end = std::ranges::upper_bound(changes, position, {}, [this](Change c) { return PositionOf(c); });
     return {changes.begin(), end};
 }
 
-/// What some changes come to at a position that lies before the next one; nothing when there are none and no cue blocks
-/// the attribute.
+/// The value that some changes give an attribute, at a position before the next change; nothing when there are none and
+/// no cue blocks the attribute.
 std::optional<std::int32_t> CueTracking::FindValue(Handle attribute, std::span<const Change> changes,
                                                    int position) const {
     const auto last = std::ranges::find_if(changes | std::views::reverse, [](Change c) { return c.hasValue; });
@@ -203,7 +203,7 @@ std::optional<std::int32_t> CueTracking::FindValue(Handle attribute, std::span<c
     if (IsBlocked(attribute, hasValue ? PositionOf(*last) : -1, position)) return 0;
     if (hasValue) return last->value;
     if (changes.empty()) return {};
-    // An effect moves the attribute from where it rests.
+    // An effect without a value moves the attribute around its default.
     const AttributeClass* const resting = PtrMapClass::Find(attributePool, attribute);
     return resting == nullptr ? 0 : resting->defaultValue;
 }
@@ -242,7 +242,7 @@ CueState CueTracking::GetState(int position) const {
         if (const auto tracked = Find(*attribute, position)) state.push_back(*tracked);
     }
     if (blocks_.empty() || blocks_.front().position > position || fixturePool == nullptr) return state;
-    // Blocked intensities that no cue records.
+    // Then the blocked intensities that no cue records.
     const auto known = static_cast<std::ptrdiff_t>(state.size());
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
         const Handle intensity = Handle::Attribute(intensityId, fixture->number());

@@ -25,9 +25,9 @@ struct TrackedValue {
 using CueState = std::vector<TrackedValue>;
 const TrackedValue* FindTracked(const CueState& state, Handle attribute);
 
-/// Who sets what in a cue list. For every attribute it keeps the cues that set it, in their order, and so knows what an
-/// attribute is at any cue and where it changes next, without a table for each cue: its size follows what the cues
-/// record, and a cue that changes is taken in alone.
+/// Knows the value of every attribute at every cue of a list, and where it changes next. For each attribute it keeps
+/// the cues that set it, in their order, and no table for each cue. So its size follows what the cues record, and a
+/// changed cue can be taken in by itself.
 ///
 /// Owned by its cue list; guarded by the engine lock. Positions count from 0.
 class CueTracking {
@@ -38,7 +38,7 @@ class CueTracking {
     /// Some cue has changed.
     void SetOutOfDate() { isUpToDate_ = false; }
 
-    // These hold for the cues that Update took in.
+    // These answers hold for the cues that Update took in.
 
     CueState GetState(int position) const;
     /// Only what the cue itself records.
@@ -58,7 +58,7 @@ class CueTracking {
     bool HasFixture(std::uint32_t number, int position) const;
 
   private:
-    /// That a cue sets an attribute. An effect of the cue may do so without a value.
+    /// A cue sets an attribute. It may do so by an effect, without a value.
     struct Change {
         std::uint32_t cue : 30;  ///< index into cues_
         std::uint32_t hasValue : 1;

@@ -20,7 +20,7 @@ CueState FindReached(const CueClass& cue) {
     if (list != nullptr && std::ranges::none_of(std::views::iota(0, cue.position), hasEffects)) return reached;
     const std::optional<CueState> state = list == nullptr ? std::nullopt : list->GetCueState(cue.position);
     if (!state) return reached;
-    // An effect counts as a change by its cue, so only the cues that values track from can have one that reaches.
+    // An effect counts as a change by its cue. So only cues from which values track can have one that reaches this cue.
     std::set<int> sources;
     for (const TrackedValue& tracked : *state) {
         if (tracked.source >= 0 && tracked.source < cue.position) sources.insert(tracked.source);

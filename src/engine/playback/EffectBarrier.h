@@ -7,14 +7,14 @@
 
 class CueClass;
 
-// An effect goes on until a cue has a value of its own for what it moves, even the same value. These give cues such
-// values. The caller holds the engine lock.
+// An effect goes on through the following cues until one has a value for the attributes that it moves, even the same
+// value. These give cues such values. The caller holds the engine lock.
 
 /// No effect of an earlier cue reaches the cue any more.
 void EndEarlierEffects(CueClass& cue);
 
-/// Whatever is done to their list to the end of the block, no effect comes to move a value of these cues that none of
-/// an earlier cue moved before.
+/// Until the end of the block, whatever is done to the cue list, no further effect of an earlier cue comes to move the
+/// values of these cues.
 class [[nodiscard]] EffectBarrier {
   public:
     /// Null stands for no cue.

@@ -6,7 +6,7 @@
 #include "values/SessionState.h"
 
 namespace {
-/// The fade makes the light, or will do so at the next tick.
+/// The light comes from this fade, or will do so from the next tick on.
 bool IsSeen(const FadeClass& fade) {
     const AttributeClass* const attribute = fade.attribute;
     if (attribute == nullptr || fade.isFree || fade.buffer != liveBuffer) return false;
@@ -44,7 +44,7 @@ void HeldStage::GiveToProgrammer(SessionState& session) const {
     for (const auto& [handle, source, value, leftMs] : values_) {
         AttributeClass* const attribute = attributePool->Find(handle);
         if (attribute == nullptr) continue;
-        // A light that is dark anyway is nobody's change, and the next update must not take it.
+        // A fixture that is dark anyway must not count as changed, or the next update would record it.
         const bool isAtRest = value == attribute->defaultValue && leftMs == 0;
         const bool mayGoOn = isAtRest || source.kind() == HandleKind::Look;
         const AttributeClass::ValueAtRest shown = ShownAtRest(*attribute);

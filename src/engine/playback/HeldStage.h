@@ -7,9 +7,8 @@
 class AttributeClass;
 struct SessionState;
 
-/// What cues, memories and the programmer give the lights, while what these hold is changed behind them. Afterwards the
-/// programmer holds whatever would be otherwise, so that no light moves, and Release shows the change. Guarded by the
-/// engine lock.
+/// Keeps the light still while cues and memories are changed. Whatever would look different afterwards is held by the
+/// programmer, so that Release shows the change. Guarded by the engine lock.
 class HeldStage {
   public:
     HeldStage();

@@ -8,7 +8,8 @@
 #include "playback/Undo.h"
 
 namespace {
-/// The values with what the items say in place of each reference to them; nothing when there is none.
+/// The values with each reference to one of the items replaced by what the item records; nothing when there is no
+/// reference.
 std::optional<RowTableClass> ValuesWithout(std::span<const Handle> items, const RowTableClass& values,
                                            const ValueFilter& filter) {
     std::optional<RowTableClass> changed;

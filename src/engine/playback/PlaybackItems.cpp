@@ -27,7 +27,7 @@ class PlaybackItems : public RecordedItems {
         const Handle intensity = Handle::Attribute(intensityId, attribute.handle.fixtureNumber());
         const CueTracking& tracking = list->GetTracking();
         auto value = tracking.FindNext(attribute.handle, marking->position + 1);
-        // Cues between may wait for the same one.
+        // The cues between may have marks for the same later cue.
         while (value && value->value == valueOfLaterCue)
             value = tracking.FindNext(attribute.handle, value->position + 1);
         if (!value || !tracking.FindNext(intensity, marking->position + 1)) return {};

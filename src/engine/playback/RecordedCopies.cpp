@@ -16,7 +16,7 @@ struct HandlePair {
     Handle target;
 };
 
-/// The target's rows become what the sources' were; a row that the source lacks goes.
+/// The targets' rows are replaced by those of their sources. Where a source has none, the target's goes too.
 void CopyRows(RowTableClass& table, const std::vector<HandlePair>& pairs, bool moves) {
     const RowTableClass before = table;
     for (const auto& [source, target] : pairs) {

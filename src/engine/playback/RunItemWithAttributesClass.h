@@ -51,7 +51,7 @@ class RunItemWithAttributesClass : public RunItemClass, public RecordedData {
     bool HasFixture(Handle fixture) const;
     bool HasIntensityValues() const;
     bool HasNonIntensityValues() const;
-    /// The fixture's intensity was recorded after all others.
+    /// Moves the fixture to the end of intensityOrder.
     void MoveToEndOfOrder(Handle fixture);
     /// Notes anew which fixtures the values touch, and which items they refer to.
     void RebuildFixtureLinks();

@@ -6,8 +6,8 @@
 #include "playback/recording/StoredValues.h"
 
 namespace {
-/// What an operation may change in a cue or look. The things of a group make sense only together; the first group is
-/// what recordings are for.
+/// What an operation may change in a cue or look, in groups that can only be set back together. The first group is what
+/// recordings are about.
 auto GroupsOf(auto& item, auto& cue, auto& look) {
     return std::tuple(
         std::tie(item.values, item.intensityOrder, item.recordMode, item.timingTable, item.markTable, cue.partTable),

@@ -13,7 +13,7 @@
 struct SavedItem : RunItemData, RecordedData {
     explicit SavedItem(const RunItemWithAttributesClass& item);
 
-    /// Whatever of the item is still as that other moment left it becomes what it was here.
+    /// Sets back what this operation changed in the item, except for what was changed again since.
     void TakeBackFrom(const SavedItem& after, RunItemWithAttributesClass& item) const;
     /// Makes a deleted look anew, under its own handle.
     void RecreateLook() const;
@@ -33,7 +33,7 @@ struct SavedList {
     explicit SavedList(const LookPageClass& page);
 
     std::optional<int> FindNumber(Handle item) const;
-    /// Of a page that was deleted, without its looks.
+    /// Makes a deleted page anew, without its looks.
     void RecreatePage() const;
 
     Handle handle;

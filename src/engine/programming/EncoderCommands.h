@@ -10,7 +10,7 @@ class SessionClass;
 // What the encoders do to one attribute, by its id, of all the selected fixtures. Guarded by the engine lock.
 
 void AdjustSelectedAttribute(SessionClass& session, std::uint32_t attributeId, int steps, bool isFine);
-/// From its home to the ends of its range, and back.
+/// Steps through the attribute's home value and the ends of its range.
 void ToggleSelectedAttribute(SessionClass& session, std::uint32_t attributeId);
 
 /// How an encoder's movement spreads over the selection.

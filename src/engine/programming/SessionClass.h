@@ -19,8 +19,8 @@ class LookPageClass;
 struct ButtonWingPage;
 struct EffectParameterDescriptor;
 
-// What a session can be occupied with besides values, which it is on stage, blind or inside a look. Its current buffer
-// says so.
+// The modes in which a session works on something else than values. One of them is then its current buffer, in place of
+// the live, blind or look buffer.
 inline constexpr Handle outputPatchMode(0x01003001);
 inline constexpr Handle fixturePatchMode(0x01003002);
 inline constexpr Handle variablesMode(0x0100300D);
@@ -149,7 +149,7 @@ class SessionClass : public OfShow<SessionOfShow> {
 
     void QueueKey(std::uint32_t code);
     void QueueKey(Key key, KeyEvent event);
-    /// Joins a move of the same wheel that waits already.
+    /// Adds the steps to those of the same wheel that still wait.
     void QueueWheelMove(int wheel, int steps);
     std::vector<std::uint32_t> TakeKeys();
 
@@ -196,7 +196,7 @@ class SessionClass : public OfShow<SessionOfShow> {
     bool isMacroActing = false;          ///< keys and scripts come from a macro that something in the show started
     bool isLocked = false;               ///< hears nothing but the keys that unlock it
     std::vector<Key> heldKeys;           ///< went down while it was not locked, and are heard going up all the same
-    bool areDigitsVariableKeys = false;  ///< from Shift with a digit until such a key comes up
+    bool areDigitsVariableKeys = false;  ///< a digit was pressed with Shift, and such a key is still down
     std::uint32_t heldVariables = 0;     ///< a bit for each whose digit is down
     int panelButtonCount = 24;
 

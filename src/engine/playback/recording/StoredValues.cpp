@@ -54,7 +54,7 @@ void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* 
     }
 }
 
-/// A value that refers to some item, perhaps by way of others, is what that says now.
+/// A value that refers to an item gets the present value of that, also through several references.
 static void FollowReference(FadeClass& fade) {
     if (!fade.referredItem || fade.isRemovedWhenDone) return;
     const auto reference = static_cast<std::int32_t>(fade.referredItem.value());

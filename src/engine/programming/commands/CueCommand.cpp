@@ -34,7 +34,7 @@ void StoreCues(const CueOrder& order, RecordFrom from, RecordMode mode, const QS
     SessionState& state = order.session().state;
     std::vector<int> numbers;
     for (const CueClass* cue : order.cues()) numbers.push_back(cue->number);
-    // One that is missing is made; a range is never filled.
+    // A missing cue is made for a single number, but not for a range.
     const auto [first, last] = order.ranges.front();
     if (numbers.empty() && order.ranges.size() == 1 && first == last) numbers = {first};
     if (numbers.empty()) return;

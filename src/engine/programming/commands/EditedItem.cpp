@@ -11,8 +11,8 @@
 // Update without a target: the cue or look that was loaded takes the programmer's values.
 
 namespace {
-/// What was loaded whole and isn't held any more was released on purpose, and leaves the item. Its marks never came
-/// into the programmer, and stay.
+/// The operator loaded the whole item. Values that the programmer no longer holds were released on purpose, and leave
+/// the item. Marks were never loaded, and stay.
 void RemoveReleased(const SessionState& session, RunItemWithAttributesClass& item) {
     SaveForUndo(item);
     std::vector<const AttributeClass*> released;
@@ -70,7 +70,8 @@ void UpdateLook(SessionClass& session, LookClass& look) {
     EmptyProgrammer(session.state);
 }
 
-/// What no playlist gives to the stage stays there until it is released. False when the cue's list is locked.
+/// Values that no playlist plays then stay in the programmer until they are released. False when the cue's list is
+/// locked.
 bool UpdateCue(SessionClass& session, CueClass& cue) {
     CueListClass& list = *cue.GetCueList();
     PostAboutItem(session, "Update Cue ", cue, list.editLock ? lockedText : " delta, exclude look masters");

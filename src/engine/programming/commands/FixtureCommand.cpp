@@ -81,7 +81,7 @@ struct Order {
 
 bool SetLevel(const Order& order, const ValueFan& level, LevelMode mode = LevelMode::Absolute) {
     const std::uint32_t families = order.target.families;
-    // A fixture that was selected through a look comes with the look's colour and all else.
+    // Fixtures that were selected through a look also get its colour and other values.
     RecallValues(order.state(), {.families = families & attributeFamilies});
     if ((families & intensityFamily) != 0) FanIntensity(order.state(), level, mode, order.times());
     return true;
@@ -168,7 +168,7 @@ bool TakeLiveAttributes(const Order& order) {
     return true;
 }
 
-// Parking holds lamps against everything else, so that it takes an Enter.
+// Parked lamps ignore everything else, so this needs an Enter.
 
 bool Park(const Order& order) {
     if (!order.isEntered()) return false;
@@ -400,7 +400,7 @@ void ExecuteFixture(CmdLineClass& line, TokenLineClass* active) {
         if (line.lines().size() == 1) line.MarkExecuted();  // a list selects its fixtures while it is typed
         return;
     }
-    // More families may follow; and what is left when one is taken back doesn't act by that.
+    // More families may follow. Clear takes one back, and must not run what remains.
     const bool isEnd = line.key() == Key::Enter || line.key() == Key::FinishValue;
     if (line.key() == Key::Clear || (!isEnd && EndsInFamily(line))) return;
     const bool isDone = Act(line, *keyword);

@@ -46,7 +46,7 @@ void SetTimes(const TokenLineClass& keyword, std::int32_t& delay, std::int32_t& 
     time = typedTime.value_or(time);
 }
 
-/// Without a time the keyword switches the cue's move in black, against what its list does.
+/// Without a time, the keyword switches moving in black for this cue to the opposite of what its list does.
 void SetMoveInBlack(const TokenLineClass& keyword, CueClass& cue) {
     SetTimes(keyword, cue.mibWaitMs, cue.mibFadeMs, true);
     const auto [delay, time] = keyword.ReadTimeAndDelayTokens();
@@ -150,7 +150,7 @@ void ApplyCueProperties(const ParsedLine& parsed, CueClass& cue) {
     bool isChanged = false;
     for (const TokenLineClass& keyword : parsed.line.lines()) isChanged |= SetProperty(parsed, keyword, cue);
     if (!isChanged) return;
-    // Of a recording the link has the last word, and a follow time goes before a kind of follow.
+    // Behind Record, a link goes before the other keywords, and a typed follow time before the kinds of follow.
     for (const TokenId last : {TokenId::Link, TokenId::RecordFollow}) {
         const TokenLineClass* const keyword = IsCueCommand(parsed) ? nullptr : parsed.Find(last);
         if (keyword != nullptr) SetProperty(parsed, *keyword, cue);

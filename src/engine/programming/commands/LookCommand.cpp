@@ -154,7 +154,7 @@ void ExecuteLook(CmdLineClass& line, TokenLineClass* active) {
     TellOfPage(parsed, page);
     const TokenLineClass* const action = FindAction(line);
     if (active != nullptr || page == nullptr || action == nullptr) return;
-    // What is left when a question is taken back doesn't act by that.
+    // Clear takes a keyword back, and must not run what remains.
     if (parsed.key != Key::Enter && parsed.key != action->keyword.keyCode) return;
     if (Act(parsed, *action, *page)) line.MarkExecuted();
 }

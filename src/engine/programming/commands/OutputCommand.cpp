@@ -225,7 +225,7 @@ bool NeedsNoEnter(const CmdLineClass& line) {
            last == TokenId::HighlightNextOutput || last == TokenId::HighlightPreviousOutput;
 }
 
-/// While an operator at the lamps looks for the one that is meant.
+/// Lets the fixture flash that is about to be patched, for an operator who looks for it at the lamps.
 void FlashWhilePatching(const CmdLineClass& line) {
     const SessionClass& session = line.session();
     if (!session.flashesWhilePatching) return;

@@ -55,7 +55,7 @@ enum class Key : std::uint32_t {
     Special = 0x14120038,
     Highlight = 0x14120039,
     NextFixture = 0x1412003A,
-    Encoder1 = 0x1412003B,  ///< pushed; each has a second key behind it
+    Encoder1 = 0x1412003B,  ///< pushed; EncoderSecondKey1 and its neighbours are the keys behind them
     UpperSoftKey1 = 0x14120043,
     LowerSoftKey1 = 0x1412004F,
     Variable1 = 0x1412005F,

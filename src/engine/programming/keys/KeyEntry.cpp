@@ -28,7 +28,7 @@ void CmdLineClass::ProcessKey(const KeyStroke& stroke, int extra) {
     const EngineGuard guard;
     if (!engineReady && !remoteHardware) return;
     if (isExecuting_) {
-        // What the waiting keys set off in their turn is dropped: it might never end.
+        // Keys that the waiting keys add are dropped, or macros could type for ever.
         const bool hasRoom = !isTakingWaitingKeys_ && waitingKeys_.size() < CmdLineMacroStore::mostKeys;
         if (hasRoom) waitingKeys_.push_back({stroke, extra, false, false});
         return;

@@ -6,7 +6,7 @@
 class CueListClass;
 class SessionClass;
 
-/// A key by which a wheel, fader or button speaks.
+/// A key that a wheel, fader or button of a surface sends.
 struct SurfaceKey {
     SessionClass& session;
     int element;  ///< the number of the wheel or button
@@ -19,8 +19,8 @@ struct SurfaceKey {
     int GetPagePlace() const { return value >> 8 & 0xFF; }
 };
 
-/// Wheels and button wings speak with keys of their own. Returns the key of the command line that one stands for; None
-/// when it was dealt with here.
+/// Wheels and button wings send keys of their own. Returns the key of the command line that one stands for; None when
+/// it was dealt with here.
 KeyStroke TranslateSurfaceKey(SessionClass& session, const KeyStroke& stroke);
 
 // What the kinds of keys do; the table in SurfaceKeys.cpp says which kind calls which.

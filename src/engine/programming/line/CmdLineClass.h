@@ -116,7 +116,7 @@ class CmdLineClass {
     bool BeginWithNumber(Key key);
     bool TypeObject(Key key);
     bool TypeValue(const KeyStroke& stroke);
-    /// What ends the number of an attribute is meant for that attribute.
+    /// A key behind the number of an attribute acts on that attribute.
     bool TypeBehindAttributeNumber(TokenLineClass& number, const KeyStroke& stroke);
     /// "5.1" becomes "5 Pan": the number behind the point names an attribute. False when the fixture has none such.
     bool NameTypedAttribute(TokenLineClass& number);
@@ -127,7 +127,7 @@ class CmdLineClass {
     Key GetImpliedObject() const;
     void CompleteValue(TokenLineClass& line, Key key);
     void TakeBackToken(TokenLineClass& line);
-    /// Clear where no value is being typed, or with Shift; returns the key that the line goes on with.
+    /// Carries out Clear, with Shift or where no value is being typed; returns the key that the line goes on with.
     Key TakeBackKeyword();
     void Execute();
 
@@ -149,7 +149,7 @@ class CmdLineClass {
     bool isExecuted_ = false;
     Key key_ = Key::None;
     bool isAnswered_ = false;      ///< the Enter that is being handled says yes to the question on the line
-    bool isAskedByMacro_ = false;  ///< and no operator answers that, nor a macro the operator's
+    bool isAskedByMacro_ = false;  ///< who was asked, a macro or the operator, must answer too
     bool isTypedByMacro_ = false;  ///< the last key
     int changeStamp_ = 0;
     CmdLineMacroStore macroStore_;

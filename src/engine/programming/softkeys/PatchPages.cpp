@@ -53,7 +53,7 @@ void MakeRouting(SoftKeyDraft& page) {
     };
     page.Set(keys);
     SetViews(page, 8);
-    // First what goes out is chosen, and when its numbers are typed the network.
+    // The outputs are chosen first. When their numbers are typed, the network follows.
     const int typed = page.line.IsEmpty() ? 0 : page.line.lines().back().GetTokenCount();
     if (typed == 1) page.lower = Page::RouteSources;
     if (typed > 2) page.lower = Page::Protocols;
@@ -215,7 +215,7 @@ void MakeOutputGroups(SoftKeyDraft& page) {
 }
 
 namespace {
-/// Wheels have slots, which can be neither turned round nor moved.
+/// Wheels have slots, which can be neither inverted nor shifted.
 void OfferAttributes(SoftKeyDraft& page, Key key, bool withWheels) {
     const FixtureClass* const fixture = RequireFixture(page);
     if (fixture == nullptr) return;

@@ -14,7 +14,7 @@
 namespace {
 using Page = SoftKeyPage;
 
-/// What a command is about decides what can be said of it.
+/// What a command is about: it decides which keywords are offered.
 enum class Target { Any, Cue, Look };
 Target FindTarget(const CmdLineClass& line) {
     if (HasLookOrLookPage(line)) return Target::Look;

@@ -13,7 +13,7 @@ namespace {
 bool IsActive(const SoftKey& key) { return !key.label.isEmpty() && !key.label.startsWith(']'); }
 
 bool HasShifted(const SoftKeyPair& pair) { return !pair[1].label.isEmpty(); }
-/// Without a meaning of its own for Shift a key keeps the usual one.
+/// A key that has no other meaning with Shift keeps the usual one.
 const SoftKey& Choose(const SoftKeyPair& pair, bool isShiftHeld) {
     return isShiftHeld && HasShifted(pair) ? pair[1] : pair[0];
 }
