@@ -7,6 +7,7 @@
 #include "surfaces/panel/HardwareLinkClass.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 #include "triggers/timecode/TimecodeClocksClass.h"
+#include "values/ValuesTick.h"
 
 ConsoleObjects::ConsoleObjects(ScreenLink& screen) : connections_(screen) {
     // The venue's rooms and wall stations live as long as the console; each show brings its own.
@@ -18,6 +19,7 @@ ConsoleObjects::ConsoleObjects(ScreenLink& screen) : connections_(screen) {
     consoleSessionOwner->CreateSession();
     hardwareLink = std::make_unique<HardwareLinkClass>(*ConsoleSession());
     timecodeClocks.Reset();
+    grandMasterPosition = {};
     luaSession = registerLuaTables();
 }
 

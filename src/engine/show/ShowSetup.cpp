@@ -10,6 +10,7 @@
 #include "show/ShowRecords.h"
 #include "show/WebServer.h"
 #include "values/FixtureClass.h"
+#include "values/ValuesTick.h"
 
 void ConnectShowObjects() {
     fixturePool->RebuildLibraryAssignments();
@@ -39,6 +40,7 @@ void engineInitSettings(const QByteArray& library, const QString& path, const Co
     SetShowModified(false);
     isSaveDue = false;
     openShow->settings.console = console;
+    KeepGrandMaster();
     if (openShow->settings.console.enableOutputAtStartup) outputsEnabled = true;
     if (openShow->settings.console.enableWebServer) StartWebServer();
     for (ShowListener* listener : showListeners) listener->PrepareShow();

@@ -69,13 +69,21 @@ void CountFullPass() {
     if (fullPassCountdown > 0) --fullPassCountdown;
 }
 
+void KeepGrandMaster() {
+    const auto [level, isBlackout] = grandMasterPosition;
+    if (level != fullLevel) FadeGrandMaster(0, level, 0);
+    if (isBlackout) SetGrandMasterBlackout(0, true);
+}
+
 void FadeGrandMaster(int index, int level, int fadeMs) {
+    if (index == 0) grandMasterPosition.level = level;
     if (showSettings == nullptr || !HasPools()) return;
     GrandMaster& master = showSettings->grandMasters.at(static_cast<std::size_t>(index));
     FindOrAddFade(master.levelFade).Start({.item = grandMasterSource, .endValue = level, .fadeMs = fadeMs});
 }
 
 void SetGrandMasterBlackout(int index, bool isOn) {
+    if (index == 0) grandMasterPosition.isBlackout = isOn;
     if (showSettings == nullptr || !HasPools()) return;
     GrandMaster& master = showSettings->grandMasters.at(static_cast<std::size_t>(index));
     master.isBlackout = isOn;

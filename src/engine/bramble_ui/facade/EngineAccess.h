@@ -97,8 +97,8 @@ struct FacadeState {
     QString showOpenError;
     QString startMessage;  ///< for the screen, once it stands
 
-    double grandMaster = 1;  ///< as it was announced last; it outlives the show, as its fader does
-    bool isGrandMasterBlackout = false;
+    // The masters' levels as they were announced last.
+    int grandMaster = fullLevel;
     int faderMaster = fullLevel;
 
     /// What holds for one show only.

@@ -7,9 +7,7 @@
 #include "core/EngineState.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/rooms/MemoryControl.h"
-#include "records/ShowSettings.h"
 #include "scripting/ConsoleActions.h"
-#include "values/FadeClass.h"
 #include "values/ValuesTick.h"
 
 namespace {
@@ -50,21 +48,25 @@ void routeInput() {
 }
 }  // namespace
 
-double OutputApi::grandMasterLevel() { return facadeState.grandMaster; }
+double OutputApi::grandMasterLevel() {
+    const EngineAccess engine;
+    return double(grandMasterPosition.level) / fullLevel;
+}
 
 void OutputApi::setGrandMaster(double level) {
     const EngineAccess engine;
     FadeGrandMaster(0, toLevel(level), 0);
-    const double before = std::exchange(facadeState.grandMaster, double(toLevel(level)) / fullLevel);
-    if (before != facadeState.grandMaster) engine.announce(&FacadeCore::grandMasterChanged);
+    followMasters();
 }
 
-bool OutputApi::isGrandMasterBlackout() { return facadeState.isGrandMasterBlackout; }
+bool OutputApi::isGrandMasterBlackout() {
+    const EngineAccess engine;
+    return grandMasterPosition.isBlackout;
+}
 
 void OutputApi::setGrandMasterBlackout(bool isOn) {
     const EngineAccess engine;
-    facadeState.isGrandMasterBlackout = isOn;
-    if (engine && showSettings->grandMasters[0].isBlackout != isOn) SetGrandMasterBlackout(0, isOn);
+    if (grandMasterPosition.isBlackout != isOn) SetGrandMasterBlackout(0, isOn);
 }
 
 double OutputApi::faderMasterLevel() {
@@ -90,16 +92,11 @@ void OutputApi::setFaderMasterBlackout(bool isOn) {
 
 void OutputApi::followMasters() {
     const EngineAccess engine;
-    const int faderMaster = MemoryControl::GetFaderMaster().level;
-    if (std::exchange(facadeState.faderMaster, faderMaster) != faderMaster) {
-        engine.announce(&FacadeCore::faderMasterChanged);
-    }
-    if (!engine || isShowNew) return;
-    const GrandMaster& master = showSettings->grandMasters[0];
-    facadeState.isGrandMasterBlackout = master.isBlackout;
-    const FadeClass* const fade = fadePool->Find(master.levelFade);
-    const double level = fade == nullptr ? 1 : double(fade->GetEndValue()) / fullLevel;
-    if (std::exchange(facadeState.grandMaster, level) != level) engine.announce(&FacadeCore::grandMasterChanged);
+    const auto follow = [&engine](int& announced, int level, void (FacadeCore::*signal)()) {
+        if (std::exchange(announced, level) != level) engine.announce(signal);
+    };
+    follow(facadeState.grandMaster, grandMasterPosition.level, &FacadeCore::grandMasterChanged);
+    follow(facadeState.faderMaster, MemoryControl::GetFaderMaster().level, &FacadeCore::faderMasterChanged);
 }
 
 bool OutputApi::outputsEnabled() { return ::outputsEnabled; }

@@ -138,8 +138,6 @@ void ShowApi::followShow() {
     if (!engine) return;
     const bool wasBlind = facadeState.show.blindEdit != FacadeState::OfShow::BlindEdit::None;
     facadeState.show = {};
-    OutputApi::setGrandMaster(facadeState.grandMaster);
-    OutputApi::setGrandMasterBlackout(facadeState.isGrandMasterBlackout);
     MemoryControl::SetFaderMasterBlackout(MemoryControl::GetFaderMaster().isBlackout);
     OutputApi::rebuildOutputRouting();
     outputSendHold = 0;
