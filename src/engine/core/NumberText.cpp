@@ -72,9 +72,8 @@ QString FormatMilliseconds(int ms, bool emptyWhenZero) {
 
 QString FormatMillisecondsAsFrames(int ms, bool emptyWhenZero) {
     if (ms == 0) return emptyWhenZero ? QString() : "0";
-    constexpr int msPerFrame = 33;
     return QString::number(ms / 3600000 % 24) + ":" + TwoDigits(ms / 60000 % 60) + ":" + TwoDigits(ms / 1000 % 60) +
-           "." + TwoDigits((ms % 1000 + 1) / msPerFrame);
+           "." + TwoDigits(FrameAt(ms));
 }
 
 std::optional<NumberRange> TakeNumberRange(const QString& text, qsizetype& at) {

@@ -34,6 +34,10 @@ QString FormatRecordNumber(int value);
 
 /// "1:02:03.25"; leading fields that are 0 are left out.
 QString FormatMilliseconds(int ms, bool emptyWhenZero = false);
+/// Of a frame, where 30 make a second.
+inline constexpr int msPerFrame = 33;
+/// The frame in which a time lies, counted from the beginning of its second. The last few ms make one of their own, 30.
+constexpr int FrameAt(int ms) { return (ms % 1000 + 1) / msPerFrame; }
 /// "1:02:03.07", the last field counting frames; days are dropped.
 QString FormatMillisecondsAsFrames(int ms, bool emptyWhenZero = false);
 

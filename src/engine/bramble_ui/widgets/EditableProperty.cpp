@@ -4,9 +4,9 @@
 #include <QLocale>
 #include <cmath>
 
-namespace {
-constexpr int frameStepMs = 33;
+#include "core/NumberText.h"
 
+namespace {
 template <class Number>
 Number bounded(Number number, const EditableProperty& row) {
     if (row.minimum.isValid()) number = std::max(number, row.minimum.value<Number>());
@@ -27,7 +27,7 @@ QVariant stepped(const EditableProperty& row, int ticks, bool fine) {
         case QMetaType::Int:
             return row.displayMode == PropertyDisplayMode::Weekdays ? QVariant() : bounded(value.toInt() + ticks, row);
         case QMetaType::QTime:
-            if (row.smpte) return value.toTime().addMSecs(ticks * (fine ? frameStepMs : 1000));
+            if (row.smpte) return value.toTime().addMSecs(ticks * (fine ? msPerFrame : 1000));
             return value.toTime().addSecs(ticks * (fine ? 1 : 60));
         case QMetaType::QDate:
             return fine ? value.toDate().addMonths(ticks) : value.toDate().addDays(ticks);
@@ -98,8 +98,8 @@ QString EditableProperty::valueText(bool twelveHourClock) const {
 }
 
 int timecodeFrame(QTime time) {
-    constexpr int msPerFrame = 33, lastFrame = 29;
-    return std::min((time.msec() + 1) / msPerFrame, lastFrame);
+    constexpr int lastFrame = 29;
+    return std::min(FrameAt(time.msec()), lastFrame);
 }
 
 QString timecodeText(QTime time) { return time.toString("h:mm:ss.%1").arg(timecodeFrame(time), 2, 10, QChar('0')); }
