@@ -22,9 +22,6 @@ bool MovesLook(const FadeMovement& movement) {
     return movement.item.kind() == HandleKind::Look || movement.item.kind() == HandleKind::LookPage;
 }
 
-/// How far below a lamp the floor is that its beam crosses.
-double PlaneDistance() { return showSettings == nullptr ? 0 : showSettings->arcPlaneDistance / 1000.0; }
-
 bool IsHue(const FadeClass& fade) {
     return (fade.movement.endValue & colorModelMask) >= static_cast<std::int32_t>(ColorModel::Hsv) &&
            fade.attribute != nullptr && fade.attribute->GetAttributeIndex() == firstColorId;

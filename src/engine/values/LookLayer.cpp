@@ -5,7 +5,6 @@
 #include <tuple>
 
 #include "core/Level.h"
-#include "records/ShowSettings.h"
 #include "values/AttributeClass.h"
 #include "values/ColorMixing.h"
 #include "values/CueListState.h"
@@ -134,7 +133,7 @@ class LookMerge {
         if (!Resolve(running_)) return {};
         Triple to = entry.components;
         Resolve(to);
-        const double distance = showSettings == nullptr ? 0 : showSettings->arcPlaneDistance / 1000.0;
+        const double distance = PlaneDistance();
         const bool isArc = to[2] == arcMode && distance != 0 && CanFollowArc(running_[0], to[0], running_[1], to[1]);
         if (isArc) {
             running_ = OnArc(running_, to, level, distance);

@@ -42,6 +42,14 @@ void ForEachTarget(SessionState& session, const ValueTarget& target, Visit&& vis
     }
 }
 
+/// The same for a command that gives values. Attributes that are only held together with the one it names keep theirs.
+template <class Change>
+void ChangeTargets(SessionState& session, const ValueTarget& target, Change&& change) {
+    ForEachTarget(session, target, [&](AttributeClass& attribute) {
+        Names(target, attribute) ? change(attribute) : void(attribute.HoldPresentValue(session.GetOutputBuffer()));
+    });
+}
+
 /// White in the model of a colour's present value.
 std::int32_t HomeOfColor(std::uint32_t component, std::int32_t present) {
     constexpr std::int32_t white[][3] = {
@@ -80,11 +88,7 @@ void KnockOutValues(SessionState& session, const ValueTarget& target, const Valu
 
 void SetValuesHome(SessionState& session, const ValueTarget& target, const ValueTimes& times) {
     const Handle buffer = session.GetOutputBuffer();
-    ForEachTarget(session, target, [&](AttributeClass& attribute) {
-        if (!Names(target, attribute)) {
-            attribute.HoldPresentValue(buffer);
-            return;
-        }
+    ChangeTargets(session, target, [&](AttributeClass& attribute) {
         const std::uint32_t id = attribute.GetAttributeIndex();
         const bool isColor = IsColorComponent(id);
         attribute.SetManualValue(
@@ -117,11 +121,7 @@ void SetValuesLike(SessionState& session, const FixtureClass& other, const Value
     const Handle buffer = session.GetOutputBuffer();
     const bool isSingle = target.attributeId != 0;
     if (isSingle && other.GetAttribute(target.attributeId) == nullptr) return;
-    ForEachTarget(session, target, [&](AttributeClass& attribute) {
-        if (!Names(target, attribute)) {
-            attribute.HoldPresentValue(buffer);
-            return;
-        }
+    ChangeTargets(session, target, [&](AttributeClass& attribute) {
         const AttributeClass* const model = other.GetAttribute(attribute.GetAttributeIndex());
         if (model == nullptr) return;
         const std::int32_t value = isSingle ? FindValueLike(attribute, *model, buffer) : model->GetCurrentValue(buffer);

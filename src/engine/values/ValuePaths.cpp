@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "core/NumberText.h"
+#include "records/ShowSettings.h"
 
 namespace {
 // Slightly off, but shows were recorded with it.
@@ -25,6 +26,8 @@ std::int32_t HueOnTheWay(std::int32_t from, std::int32_t to, std::int32_t percen
     if (hue > circle) return (hue - circle - 1) % circle + 1;
     return hue < 0 ? circle - 1 - (-hue - 1) % circle : hue;
 }
+
+double PlaneDistance() { return showSettings == nullptr ? 0 : showSettings->arcPlaneDistance / 1000.0; }
 
 BeamPoint BeamPointOf(std::int32_t pan, std::int32_t tilt, double distance) {
     const double a = ToRadians(pan);

@@ -15,6 +15,9 @@ std::int32_t HueOnTheWay(std::int32_t from, std::int32_t to, std::int32_t percen
 /// The value of the attribute "Position Path" that asks for it.
 inline constexpr std::int32_t arcMode = 0x7D015BA8;
 
+/// How far below the lamps that plane is, as the show says; 0 without a show.
+double PlaneDistance();
+
 struct BeamPoint {
     double x = 0;
     double y = 0;
