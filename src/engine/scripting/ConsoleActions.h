@@ -5,7 +5,7 @@
 // What macros, scripts and the touch screen all do to the console. Called under the engine lock; without an open show
 // those that need one do nothing.
 
-/// Takes the console's programmer through all stages of clearing. False without a programmer.
+/// Takes the console's programmer through all steps of clearing. False without a programmer.
 bool ReleaseProgrammer();
 void ReleaseAllPlaylists();
 /// Of every fixture and every output.

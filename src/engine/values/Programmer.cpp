@@ -102,10 +102,10 @@ bool StopEffects(const SessionState& session) {
     return hasStopped;
 }
 
-constexpr int stageCount = 4;
+constexpr int stepCount = 4;
 }  // namespace
 
-bool ClearProgrammerStage(SessionState& session) {
+bool ClearProgrammerStep(SessionState& session) {
     if (StopEffects(session) || RestoreManualValues(session, session.pendingRestore) > 0) return true;
 
     const ProgrammerState& programmer = session.GetProgrammer();
@@ -123,14 +123,14 @@ bool ClearProgrammerStage(SessionState& session) {
 }
 
 void EmptyProgrammer(SessionState& session) {
-    // One more than the stages of the values, for the effects.
-    for (int stage = 0; stage <= stageCount; ++stage) {
-        if (!ClearProgrammerStage(session)) return;
+    // One more than the steps for values, for the effects.
+    for (int step = 0; step <= stepCount; ++step) {
+        if (!ClearProgrammerStep(session)) return;
     }
 }
 
 void ClearProgrammer(SessionState& session) {
-    if (!ClearProgrammerStage(session) && !session.IsBlind()) effectRunner->StopAll();
+    if (!ClearProgrammerStep(session) && !session.IsBlind()) effectRunner->StopAll();
 }
 
 void RestoreClearedProgrammer(SessionState& session) {

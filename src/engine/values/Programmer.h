@@ -7,12 +7,12 @@
 
 // What a session's programmer does to many fixtures at once. Guarded by the engine lock.
 
-/// Takes the programmer back by one stage: the effects that it runs, then the values of the attributes that were
+/// Takes the programmer back by one step: the effects that it runs, then the values of the attributes that were
 /// touched last, then the selection or all that it still holds. False when it was empty.
-bool ClearProgrammerStage(SessionState& session);
-/// All stages, as after a recording. What cues and looks play is left alone.
+bool ClearProgrammerStep(SessionState& session);
+/// All steps, as after a recording. What cues and looks play is left alone.
 void EmptyProgrammer(SessionState& session);
-/// One stage for the operator, who presses until enough is gone. With nothing left to clear, it stops every effect,
+/// One step for the operator, who presses until enough is gone. With nothing left to clear, it stops every effect,
 /// those of cues and looks too, unless he works blind.
 void ClearProgrammer(SessionState& session);
 /// Brings back what was cleared last; called again, what was cleared before that.

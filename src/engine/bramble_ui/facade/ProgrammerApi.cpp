@@ -377,7 +377,7 @@ void ProgrammerApi::release() {
     SessionState& session = engine.session().state;
     // Behind the pin, the effects on stage are out of reach.
     const std::vector<Handle> onStage = isPinned() ? std::exchange(session.effects, {}) : std::vector<Handle>();
-    if (!DropHeldBackEffects()) ClearProgrammerStage(session);  // a press too many must not reach cues and memories
+    if (!DropHeldBackEffects()) ClearProgrammerStep(session);  // a press too many must not reach cues and memories
     std::ranges::copy_if(onStage, std::back_inserter(session.effects), FindRunningEffect);
     engine.log(LogCode::Select, "Attribute family release");
     engine.afterwards(SelectionApi::followSelection);

@@ -184,7 +184,7 @@ void LoadCues(const ParsedLine& parsed, const CueListClass& list, const ItemRang
     const bool isBlind = session.state.currentBuffer == blindBuffer;
     for (CueClass* const cue : FindCues(list, ranges)) {
         const bool isLookedAt = isBlind && session.blind.isItemLoaded && !session.state.IsPinned();
-        if (isLookedAt) ClearProgrammerStage(session.state);
+        if (isLookedAt) ClearProgrammerStep(session.state);
         const LoadOptions options{.withTracked = parsed.Has(TokenId::CueState),
                                   .families = parsed.families.value_or(list.filter),
                                   .fixtures = fixtures};

@@ -163,7 +163,7 @@ void CueRecording::Mark() const {
         cue->AddMarkValues(families_, order_.GetFixtures());
         cue->TouchChangeCounters();
     }
-    ClearProgrammerStage(state_);
+    ClearProgrammerStep(state_);
     order_.session.GetProgrammer().feedback.summary = "Cue " + FormatThousandths(numbers_.back());
     SetShowModified(true);
 }

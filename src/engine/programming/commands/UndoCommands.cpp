@@ -30,7 +30,7 @@ void UndoValues(const SessionState& session, std::uint32_t families) {
     });
 }
 
-/// Undo twice, and each one after that, lets go of one stage of the programmer.
+/// Undo twice, and each one after that, clears the programmer by one step.
 void Release(CmdLineClass& line) {
     line.lines().pop_back();
     TokenLineClass& first = line.lines().front();

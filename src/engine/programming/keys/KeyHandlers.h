@@ -55,7 +55,7 @@ KeyStroke ShowLive(const KeyPress& press);
 KeyStroke PressFamily(const KeyPress& press);
 /// The first page of the family that came with the key.
 KeyStroke FindPalettePage(const KeyPress& press);
-/// Lets go of the values that the line is about; where it names none, of what the programmer holds, stage by stage.
+/// Releases the values that the line is about. Where it names none, clears the programmer step by step.
 KeyStroke PressClearValues(const KeyPress& press);
 
 // --- Effects, in EffectKeys.cpp ---
