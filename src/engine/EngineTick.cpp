@@ -68,6 +68,7 @@ constexpr void (*passes[])() = {
     SendStationState,
     CountFullPass,
     RunLooks,
+    MemoryControl::FollowMemoryPages,
     PurgePools,
     RefreshFadeOwners,
     FollowPanels,

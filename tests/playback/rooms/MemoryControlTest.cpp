@@ -92,6 +92,12 @@ TEST_F(MemoryControlTest, ARoomPlaysItsOwnLightsAndThoseOfRoomsJoinedWithIt) {
     EXPECT_EQ(MemoryLevel(0, foyer), 0);
     EXPECT_EQ(RoomStationLayout(2)->firstFaderMemory, 7);
     EXPECT_FALSE(RoomStationLayout(3));
+
+    // Typed commands and scripts know nothing of rooms.
+    FindPage(0)->DeleteLook(nullptr, 0);
+    EXPECT_TRUE(IsMemoryRecorded(0, 0, 1));
+    Pass(0ms);
+    EXPECT_FALSE(IsMemoryRecorded(0, 0, 1));
 }
 
 TEST_F(MemoryControlTest, DmxInputMovesOnlyTheMemoriesWhoseChannelsMove) {

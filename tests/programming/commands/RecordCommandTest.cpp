@@ -338,6 +338,7 @@ TEST_F(RecordCommandTest, BlindRecordingsMergeChangesAndLeaveTheStage) {
     Type("Cue 2 Preview");
     EXPECT_THAT(session().TakeKeys(), testing::IsSupersetOf({0x14700001U, 0x14700002U}));
     session().state.currentBuffer = blindBuffer;
+    session().state.blindItem = cue(2).handle;
     Type("4 At 40 Enter Update");
     EXPECT_EQ(text(), "Update [Delta-Sub ] (Cue 2)");
     Type("Enter");

@@ -60,13 +60,8 @@ int toMs(double seconds) { return std::max(toThousandths(seconds), 0); }
 
 QString describe(int page, int memory) { return QString("Memory %1 in page %2").arg(memory + 1).arg(page + 1); }
 
-void noteChange() {
-    SetShowModified(true);
-    SyncRoomMemoryPages(true);
-}
-
 void notePagesChange(const EngineAccess& engine, const QString& logText) {
-    noteChange();
+    SetShowModified(true);
     // A new page is under the master as the others are.
     if (GetFaderMaster().isBlackout || GetFaderMaster().level != fullLevel)
         SetFaderMasterBlackout(GetFaderMaster().isBlackout);
@@ -82,7 +77,7 @@ void editMemory(int page, int memory, const Change& change) {
     if (look == nullptr) return;
     change(*look);
     look->TouchChangeCounters();
-    noteChange();
+    SetShowModified(true);
 }
 
 /// A memory adds its light, and has its colours and positions at once when it comes up.
@@ -304,7 +299,7 @@ void MemoryApi::deleteMemory(int page, int memory) {
     const LookClass* const look = FindMemory(page, memory);
     if (look == nullptr) return;
     FindPage(page)->DeleteLook(&engine.session().state, look->position);
-    noteChange();
+    SetShowModified(true);
     engine.log(LogCode::PlayMemory, describe(page, memory) + " deleted ");
 }
 

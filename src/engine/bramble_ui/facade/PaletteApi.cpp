@@ -141,7 +141,6 @@ void PaletteApi::deletePalette(int family, int slot) {
     const LookClass* const look = findInSlot(page, slot);
     if (look == nullptr) return;
     page->DeleteLook(&engine.session().state, look->position);
-    MemoryControl::SyncRoomMemoryPages(true);
     SetShowModified(true);
     engine.log(LogCode::Record, QString("%1 deleted; palette_index: %2").arg(kindNames[family]).arg(slot + 1));
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "core/EngineState.h"
 #include "core/Level.h"
@@ -184,6 +185,13 @@ bool SyncRoomMemoryPages(bool copiesValues) {
     const bool hasChanged = lookPagePool->SyncRoomPages(std::min(RoomCount(), roomLimit), pages, copiesValues);
     if (hasChanged) SetShowModified(true);
     return hasChanged;
+}
+
+void FollowMemoryPages() {
+    if (systemSpaceGroups == nullptr) return;
+    static unsigned followed = 0;
+    const unsigned changes = showChangeCount;
+    if (std::exchange(followed, changes) != changes) SyncRoomMemoryPages(true);
 }
 
 // --- Inputs ---

@@ -84,6 +84,8 @@ std::optional<StationLayout> RoomStationLayout(int room);
 
 /// Gives every room its copies of the pages that spaces play. True when that changed the show.
 bool SyncRoomMemoryPages(bool copiesValues);
+/// Does so when the show has changed, by whatever road. Called once a tick.
+void FollowMemoryPages();
 
 // --- Inputs ---
 
