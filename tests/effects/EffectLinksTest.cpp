@@ -59,6 +59,19 @@ TEST_F(ItemEffectsTest, ComesWithItsCueTracksAndGoes) {
     EXPECT_EQ(Percent(1), 0);
 }
 
+TEST_F(ItemEffectsTest, ACueWithADelayArrivesAlsoOutOfAnEffectThatStillComesIn) {
+    ProgramRamp();
+    CueClass& first = Record(list, 1, 2200);
+    SetLevels(1, 30);
+    CueClass& second = Record(list, 2, 440);
+    second.parts.front().groups[RunItemPartClass::Up].delay = 500;
+    first.Goto();
+    Ticks(30);
+    list.Go(nullptr);
+    Ticks(130);
+    EXPECT_EQ(Percent(1), 30);
+}
+
 TEST_F(ItemEffectsTest, TakesItsParametersInTheTimeThatIsAskedFor) {
     ProgramRamp({{Time, 2200}});
     CueClass& slow = Record(list, 1);

@@ -434,11 +434,12 @@ void CueClass::Start::EndEffectAround(const AttributeClass& attribute, Handle ef
     const EffectState* const running = effectRunner->Find(effect);
     if (running == nullptr || running->isChase) return;
     for (AttributeClass* other : attribute.fixture->attributes) {
+        if (other == &attribute) continue;
         FadeClass* const fade = other->FindFade(liveBuffer, list_.handle);
         if (fade == nullptr || fade->effectIn == nullptr || fade->effectIn->movement.item != effect) continue;
         FadeRequest own = request;
         own.item = fade->movement.item;
-        own.endValue = fade->GetEndValue();
+        own.endValue = fade->hasPending ? fade->pending.endValue : fade->GetEndValue();
         own.direction = ValueFlag::Tracked;
         fade->Start(own);
     }
