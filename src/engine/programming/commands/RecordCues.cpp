@@ -38,6 +38,7 @@ CueListClass* FindUsualList(const RecordOrder& order) {
 }
 
 std::optional<int> FindUsualNumber(const RecordOrder& order, const CueListClass& list) {
+    if (order.hasNumber) return {};
     if (const CueClass* const picked = FindPickedCue(order)) return picked->number;
     if (order.isMark) return {};
     if (list.GetItemCount() == 0) return wholeNumber;
@@ -49,7 +50,7 @@ std::optional<int> FindUsualNumber(const RecordOrder& order, const CueListClass&
 
 /// The line shows which cue it means when none is typed.
 void ChooseNumber(RecordOrder& order, const CueListClass& list) {
-    const std::optional<int> number = order.hasNumber ? std::nullopt : FindUsualNumber(order, list);
+    const std::optional<int> number = FindUsualNumber(order, list);
     TokenLineClass* const keyword = order.Find(TokenId::Cue);
     const QString otherList = &list == order.GetCueList() ? QString() : ", " + list.name;
     const QString text = number ? "(Cue " + FormatThousandths(*number) + otherList + ")" : "Cue ";
