@@ -175,6 +175,17 @@ TEST_F(RecordPanelsTest, TheRecordKeyAsksWhenAnotherPageHasAMemoryOnTheFaderThat
     EXPECT_THAT(Stage(), ElementsAre(50, 80, 0));
 }
 
+TEST_F(RecordPanelsTest, AMemoryThatCameToTheFreeFaderMeanwhileIsNotRecordedOver) {
+    Light(0, 50);
+    MemoryApi::recordMemoryLook(0, 0, false);
+    Open("Memory");
+    EXPECT_EQ(Form().title(), "Main Page Memory 2") << "recorded while the tab was closed";
+    MemoryApi::recordMemoryLook(0, 1, false);
+    Press(ConsoleKey::record);
+    Press(ConsoleKey::record);
+    EXPECT_EQ(Screen().currentTab(), Tab::Record) << "recorded behind the open tab";
+}
+
 TEST_F(RecordPanelsTest, PalettesAndGroupsAreRecordedAndDeletedSlotBySlot) {
     outputDevices->PatchFixtureRange("1/3", TypeNamed("LED RGB", "8 bit"), 201, 1);
     for (const QColor& color : {QColor(Qt::red), QColor(20, 40, 255)}) {

@@ -61,6 +61,8 @@ void PanelRecord_Memory::activate(QVariant context) {
     BasePanel::activate(context);
     lightRecordKeys(true);
     setPage(playbackState().selectedMemoryPage());
+    // Keys, scripts and drags may have recorded there since it was free.
+    if (!meant_ && MemoryApi::isMemoryRecorded(page_, memory_)) selectFirstFree();
 }
 
 void PanelRecord_Memory::deactivate() {
@@ -105,7 +107,7 @@ void PanelRecord_Memory::choosePage(int page) {
 
 void PanelRecord_Memory::setPage(int page) {
     existsDialog_->hide();  // it asked about a memory of the page before
-    if (std::exchange(page_, page) != page) isSlotCarriedOver_ = true;
+    page_ = page;
     refreshForm();
     emit selectedMemoryPageChanged(page);
 }
@@ -113,7 +115,7 @@ void PanelRecord_Memory::setPage(int page) {
 void PanelRecord_Memory::selectMemory(int memory) {
     existsDialog_->hide();
     memory_ = memory;
-    isSlotCarriedOver_ = false;
+    meant_ = MemoryApi::memoryHandle(page_, memory_);
     for (int slot = 0; slot < slotsPerScreen_; ++slot) sliders_[slot]->setHighlighted(offset() + slot == memory);
     refreshForm();
     emit selectedOffsetChanged(offset());
@@ -161,7 +163,7 @@ void PanelRecord_Memory::keyDown(int code) {
     } else if (ConsoleKey::IsEncoder(code)) {
         editForm_->openEditorForEncoder(code - ConsoleKey::encoderA);
     } else if (code == ConsoleKey::record) {
-        std::exchange(isSlotCarriedOver_, false) ? confirm() : applyRecord();
+        MemoryApi::memoryHandle(page_, memory_) == meant_ ? applyRecord() : confirm();
     } else if (code == ConsoleKey::release) {
         selector_->isOpen() ? selector_->setOpen(false) : finish();
     }
@@ -209,7 +211,12 @@ void PanelRecord_Memory::resetRecordState() {
     editForm_->clearEditedFlags();
     existsDialog_->hide();
     setPage(playbackState().selectedMemoryPage());
+    selectFirstFree();
+}
+
+void PanelRecord_Memory::selectFirstFree() {
     const QList<MemoryData> memories = MemoryApi::memories(page_, 0, MemoryApi::memoriesOnPage);
     const auto free = std::ranges::find(memories, false, &MemoryData::isRecorded);
     selectMemory(free == memories.end() ? memory_ : static_cast<int>(free - memories.begin()));
+    meant_ = {};
 }

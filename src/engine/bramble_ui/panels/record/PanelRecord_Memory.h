@@ -45,6 +45,7 @@ class PanelRecord_Memory : public BaseSplitPanel, public PageablePanel, public R
     void setPage(int page);
     /// Its screen comes with it.
     void selectMemory(int memory);
+    void selectFirstFree();
     void turnScreens(int screens);
     int offset() const { return memory_ - memory_ % slotsPerScreen_; }
     void refreshForm();
@@ -64,7 +65,7 @@ class PanelRecord_Memory : public BaseSplitPanel, public PageablePanel, public R
     Handle asked_;  ///< the memory that the question is about
     int page_ = 0;
     int memory_ = 0;
-    /// It was chosen on another page: nobody has meant the memory that may be there on this one.
-    bool isSlotCarriedOver_ = false;
+    /// The memory that the operator chose, none for a free fader. The Record key asks before it touches another one.
+    Handle meant_;
     bool updateExisting_ = false;  ///< the last answer; the Record key goes by it without asking
 };
