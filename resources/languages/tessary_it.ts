@@ -1460,6 +1460,134 @@ Carica una versione precedente.</translation>
         <source>Down</source>
         <translation>Discesa</translation>
     </message>
+    <message>
+        <source>Goto</source>
+        <translation>Vai a</translation>
+    </message>
+    <message>
+        <source>Pause</source>
+        <translation>Pausa</translation>
+    </message>
+    <message>
+        <source>Go</source>
+        <translation>Go</translation>
+    </message>
+    <message>
+        <source>Release All</source>
+        <translation>Rilascia tutto</translation>
+    </message>
+    <message>
+        <source>Release</source>
+        <translation>Rilascia</translation>
+    </message>
+    <message>
+        <source>Bump On</source>
+        <translation>Bump premuto</translation>
+    </message>
+    <message>
+        <source>Bump Off</source>
+        <translation>Bump rilasciato</translation>
+    </message>
+    <message>
+        <source>Outputs</source>
+        <translation>Uscite</translation>
+    </message>
+    <message>
+        <source>Reboot</source>
+        <translation>Riavvia</translation>
+    </message>
+    <message>
+        <source>Power Off</source>
+        <translation>Spegni</translation>
+    </message>
+    <message>
+        <source>sACN Priority</source>
+        <translation>Priorità sACN</translation>
+    </message>
+    <message>
+        <source>Send Midi</source>
+        <translation>Invia MIDI</translation>
+    </message>
+    <message>
+        <source>Pellix Lockout</source>
+        <translation>Blocco Pellix</translation>
+    </message>
+    <message>
+        <source>Release Locks</source>
+        <translation>Rilascia blocchi</translation>
+    </message>
+    <message>
+        <source>Release Lights</source>
+        <translation>Rilascia luci</translation>
+    </message>
+    <message>
+        <source>Memory Blackout</source>
+        <translation>Blackout memorie</translation>
+    </message>
+    <message>
+        <source>Stop All Effects</source>
+        <translation>Ferma tutti gli effetti</translation>
+    </message>
+    <message>
+        <source>Reset Timecode</source>
+        <translation>Azzera timecode</translation>
+    </message>
+    <message>
+        <source>Pause Timecode</source>
+        <translation>Pausa timecode</translation>
+    </message>
+    <message>
+        <source>Start Timecode</source>
+        <translation>Avvia timecode</translation>
+    </message>
+    <message>
+        <source>Station Mute</source>
+        <translation>Muto stazioni</translation>
+    </message>
+    <message>
+        <source>on/off</source>
+        <translation>attivo/spento</translation>
+    </message>
+    <message>
+        <source>off/on</source>
+        <translation>spento/attivo</translation>
+    </message>
+    <message>
+        <source>on</source>
+        <translation>attivo</translation>
+    </message>
+    <message>
+        <source>off</source>
+        <translation>spento</translation>
+    </message>
+    <message>
+        <source>enable/disable</source>
+        <translation>abilita/disabilita</translation>
+    </message>
+    <message>
+        <source>enable</source>
+        <translation>abilita</translation>
+    </message>
+    <message>
+        <source>disable</source>
+        <translation>disabilita</translation>
+    </message>
+    <message>
+        <source>Clock</source>
+        <translation>Orologio</translation>
+    </message>
+    <message>
+        <source>Internal 1</source>
+        <translation>Interno 1</translation>
+    </message>
+    <message>
+        <source>Internal 2</source>
+        <translation>Interno 2</translation>
+    </message>
+    <message>
+        <source>Internal 3</source>
+        <translation>Interno 3</translation>
+    </message>
 </context>
 <context>
     <name>LibraryPageSelectToolStrip</name>

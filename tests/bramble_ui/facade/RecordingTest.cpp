@@ -202,7 +202,7 @@ TEST_F(FacadeRecording, BlindEditsReachTheItemAndNotTheStage) {
     for (const bool updates : {false, true}) {
         const QSignalSpy asked(facadeCore, &FacadeCore::blindUpdateAsked);
         ProgrammerApi::editCueInBlind(0, 1);
-        EXPECT_EQ(ProgrammerApi::blindCaption(), "Blind: Playlist 1:B");
+        EXPECT_EQ(ProgrammerApi::blindCaption().text(), "Blind: Playlist 1:B");
         EXPECT_FALSE(ProgrammerApi::isProgrammerModified());
         EXPECT_EQ(FixtureApi::fixtureIntensity(1), 100);
         Light(updates ? 1 : 2, 40);
@@ -231,7 +231,7 @@ TEST_F(FacadeRecording, ATypedPreviewBeginsABlindEditWhichKeysUpdate) {
     RecordMemory(4, 2, 50);
     Play(0);
     type("{cue}2", Key::Preview);
-    EXPECT_EQ(ProgrammerApi::blindCaption(), "Blind: Playlist 1:B");
+    EXPECT_EQ(ProgrammerApi::blindCaption().text(), "Blind: Playlist 1:B");
     type("2@40{enter}{cue}9", Key::Preview, "{s1}");  // neither a missing cue nor "Patch" ends it
     type("{update}{enter}");
     type("{load}3{enter}1@10{enter}{update}");

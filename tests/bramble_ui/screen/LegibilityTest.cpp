@@ -318,6 +318,7 @@ TEST_P(Legibility, EveryTextOfTheScreenCanBeRead) {
     LookAtTabs();
     ProgrammerApi::editCueInBlind(0, 0);
     Look("blind");
+    EXPECT_TRUE(std::ranges::any_of(texts, [](const QString& line) { return line.contains("…:Sunrise"); }));
     ProgrammerApi::requestBlindExit(false);
     LookAtPopups();
     LookAtSetup();

@@ -17,4 +17,6 @@ class ActionApi {
   public:
     /// Each with the kinds that this edition has; none at all after a rescue start.
     static QList<ActionCategory> actionCategories();
+    /// Of an argument that is chosen from a list.
+    static QStringList choiceNames(const MacroArgDescriptor& argument);
 };

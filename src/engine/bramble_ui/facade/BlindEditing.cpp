@@ -127,13 +127,14 @@ bool ProgrammerApi::isBlindMode() {
     return bool(engine.session().state.blindItem);
 }
 
-QString ProgrammerApi::blindCaption() {
+BlindCaption ProgrammerApi::blindCaption() {
     const EngineAccess engine;
     const Handle edited = engine.session().state.blindItem;
     if (!edited) return {};
     const RunItemClass* const item = engine ? FindRunItem(edited) : nullptr;
-    const QString caption = FacadeCore::tr("Blind") + ": ";
-    return item == nullptr ? caption : caption + item->GetList()->name + ":" + NameOfRunItem(edited);
+    const QString mode = FacadeCore::tr("Blind") + ": ";
+    if (item == nullptr) return {mode};
+    return {mode, item->GetList()->name, ":" + NameOfRunItem(edited)};
 }
 
 bool ProgrammerApi::isProgrammerModified() {

@@ -18,6 +18,15 @@ struct AttributeValueList {
     int current = -1;
 };
 
+/// Names what is edited blind, as in "Blind: Playlist 1:Cue 3". All are empty while nothing is.
+struct BlindCaption {
+    QString mode{};
+    QString list{};
+    QString item{};
+
+    QString text() const { return mode + list + item; }
+};
+
 /// What the operator sets by hand. It goes to the stage, or, while the programmer is pinned or blind, to the session's
 /// own buffer. An attribute is named by its id in the library; 0 stands for the intensity.
 class ProgrammerApi {
@@ -107,8 +116,7 @@ class ProgrammerApi {
     static void setPinned(bool isPinned);
 
     static bool isBlindMode();
-    /// Names what is edited blind.
-    static QString blindCaption();
+    static BlindCaption blindCaption();
     /// Since the item was loaded.
     static bool isProgrammerModified();
     static void editCueInBlind(int playlist, int entry);

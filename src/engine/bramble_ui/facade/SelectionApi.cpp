@@ -284,8 +284,9 @@ void SelectionApi::storePreviousSelection(bool deselect) {
 void SelectionApi::extendSelection(int first, int last) {
     const EngineAccess engine;
     const bool selects = isFixtureSelected(first);
-    for (int each = first; each != last;) {
-        each += last > first ? 1 : -1;
+    const int step = last < first ? -1 : 1;
+    // The first one too: after a change of values it would be left behind with the old selection.
+    for (int each = first; each != last + step; each += step) {
         const FixtureClass* const fixture = engine.fixture(each);
         if (fixture != nullptr && isWithinFence(*fixture)) setFixtureSelected(each, selects);
     }

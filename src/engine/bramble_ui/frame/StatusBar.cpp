@@ -70,7 +70,8 @@ StatusBar::Text StatusBar::centreText() const {
     if (bool isHigh = false; ProgrammerApi::highlightState(&isHigh)) {
         return {isHigh ? tr("HIGHLIGHT ACTIVE") : tr("LOWLIGHT ACTIVE"), true};
     }
-    if (const QString blind = ProgrammerApi::blindCaption(); !blind.isEmpty()) return {blind, true};
+    if (const BlindCaption blind = ProgrammerApi::blindCaption(); !blind.mode.isEmpty())
+        return {blind.mode, true, blind.list, blind.item};
     if (ProgrammerApi::isPinned()) return {tr("PINNED"), true};
     if (playbackState().memoryPin()) return {tr("MEMORY PIN"), true};
     return {QLocale().toString(QDateTime::currentDateTime(), tr("ddd MMM d h:mm:ss a"))};
@@ -82,14 +83,19 @@ QColor StatusBar::colorOf(const Text& text) const {
 
 void StatusBar::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*) {
     painter->fillRect(rect(), contents_.background);
-    const QString centre =
-        QFontMetricsF(theme().font14px).elidedText(contents_.centre.text, Qt::ElideMiddle, width() / 2);
-    const qreal centreWidth = ui::textWidth(centre, theme().font14px);
-    if (contents_.centre.isWarning) {
+    const QFont& font = theme().font14px;
+    const auto& [text, isWarning, list, item] = contents_.centre;
+    const qreal room = width() / 2;
+    const QFontMetricsF metrics(font);
+    const QString shortItem = metrics.elidedText(item, Qt::ElideRight, room / 2);
+    const QString whole = text + ui::nameAnd(list, shortItem, font, room - ui::textWidth(text, font));
+    const QString centre = metrics.elidedText(whole, Qt::ElideMiddle, room);
+    const qreal centreWidth = ui::textWidth(centre, font);
+    if (isWarning) {
         const qreal beside = (width() - centreWidth) / 2 - theme().padding;
         drawWarningPlate(painter, rect().adjusted(beside, 0, -beside, 0));
     }
-    ui::drawLine(painter, rect(), centre, theme().font14px, colorOf(contents_.centre));
+    ui::drawLine(painter, rect(), centre, font, colorOf(contents_.centre));
     for (const bool isRight : {false, true}) paintSide(painter, isRight, centreWidth + theme().padding);
 }
 

@@ -14,6 +14,8 @@ class StatusBar : public GraphicsItemRoundedRect {
     struct Text {
         QString text{};
         bool isWarning = false;
+        QString list{};  ///< follows the text, and gives way where the bar is too short for all
+        QString item{};
         bool operator==(const Text&) const = default;
     };
     struct Side {

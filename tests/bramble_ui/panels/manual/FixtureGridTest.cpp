@@ -48,6 +48,9 @@ TEST_F(FixtureGrid, TouchesAndRangesSelectAndTheWheelSetsTheLevel) {
     Screenshot("grid");
     TouchLight(1);
     EXPECT_THAT(Selected(), ElementsAre(1)) << "after a change a touch begins anew";
+    Touch("FULL");
+    ShiftTouchLight(3);
+    EXPECT_THAT(Selected(), ElementsAre(1, 2, 3)) << "and a range takes its beginning along";
 }
 
 TEST_F(FixtureGrid, AFaderPicksItsLightUpAndABumpEndsOnAnyPage) {

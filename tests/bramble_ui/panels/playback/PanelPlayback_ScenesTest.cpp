@@ -191,7 +191,7 @@ TEST_F(MemoryEditor, AMemoryThatIsUpIsRenamedAndEditedBlindWithoutTheStageMoving
     EXPECT_EQ(Value(21), fullLevel);
 
     Touch("blind");
-    EXPECT_TRUE(ProgrammerApi::blindCaption().contains("Foyer"));
+    EXPECT_TRUE(ProgrammerApi::blindCaption().item.contains("Foyer"));
     ProgrammerApi::setFixtureIntensity(8, 100);
     EXPECT_EQ(Lit(), QList({21}));
     ProgrammerApi::blindModeUpdateItem();

@@ -167,7 +167,7 @@ TEST_F(CueEditor, ALockedPlaylistRefusesAndTheSelectorMakesANewOne) {
 TEST_F(CueEditor, ACueIsEditedBlindWithoutTheStageMoving) {
     Select(1, 1);
     TouchTool("Edit in Blind");
-    EXPECT_TRUE(ProgrammerApi::blindCaption().contains("Dawn"));
+    EXPECT_TRUE(ProgrammerApi::blindCaption().item.contains("Dawn"));
     EXPECT_NE(Screen().shownPanelId(), PanelId::LeftPlaylist);
     ProgrammerApi::setFixtureIntensity(8, 100);
     EXPECT_EQ(Lit(), QList<int>());

@@ -81,6 +81,7 @@ void RunningEffectsToolStrip::refresh() {
     Tools tools;
     for (qsizetype index = 0; index < effects.size(); ++index) {
         tools.push_back(ToolStripTool::sending(effects[index], descriptions[index], ":/images/icons/effects.png"));
+        tools.back().isLabelFirst = true;  // they all have the same icon
     }
     // The mark stays with its effect when one before it ends.
     const auto chosen =

@@ -9,7 +9,8 @@
 namespace {
 constexpr qreal titleWidth = 50;
 constexpr qreal titleIconSide = 16;
-constexpr qreal smallestIcon = 10;
+constexpr qreal aboveIcon = 4, belowIcon = 1;
+constexpr qreal smallestIcon = 15;
 constexpr qreal activeOpacity = 0.4, disabledOpacity = 0.2;
 
 void drawTool(QPainter* painter, const QRectF& slot, const ToolStripTool& tool) {
@@ -21,10 +22,12 @@ void drawTool(QPainter* painter, const QRectF& slot, const ToolStripTool& tool) 
         ui::drawFace(painter, inner, theme().valueColor, Qt::NoPen, theme().cornerRadius);
     }
     painter->setOpacity(tool.enabled ? opacity : opacity * disabledOpacity);
-    // A long label takes its room from the icon, and in the end all of it.
+    // A long label takes its room from the icon.
     const QFont& font = theme().font12px;
-    const qreal labelHeight = ui::labelHeight(tool.label, font, inner.width()) + 2 * theme().gap;
-    const QRectF icon = inner.adjusted(0, 4, 0, -labelHeight - 1);
+    const qreal wholeLabel = ui::labelHeight(tool.label, font, inner.width()) + 2 * theme().gap;
+    const qreal besideIcon = inner.height() - aboveIcon - smallestIcon - belowIcon;
+    const qreal labelHeight = tool.isLabelFirst ? wholeLabel : std::min(wholeLabel, besideIcon);
+    const QRectF icon = inner.adjusted(0, aboveIcon, 0, -labelHeight - belowIcon);
     const bool hasIcon = icon.height() >= smallestIcon;
     if (hasIcon) ui::drawIcon(painter, icon, tool.icon);
     ui::drawLabel(painter, hasIcon ? inner.adjusted(0, inner.height() - labelHeight, 0, 0) : inner, tool.label, font,

@@ -24,6 +24,7 @@ struct ToolStripTool {
     int hintValue = 0;
     bool enabled = true;
     bool active = false;
+    bool isLabelFirst = false;  ///< the label gets all its lines, if need be in the icon's place
 
     bool operator==(const ToolStripTool&) const = default;
 };

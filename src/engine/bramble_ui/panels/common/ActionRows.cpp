@@ -105,12 +105,9 @@ void ActionRows::refreshArguments(const AvailMacroItemClass& kind) {
         case Type::Number:
             offer(arg1_, tr("Room"), RoomApi::roomNames());
             return offer(arg2_, tr("Mute"), {tr("Unmuted"), tr("Muted")});
-        case Type::Choice: {
-            QStringList labels;
-            for (const MacroArgDescriptor::Choice& choice : first.GetChoices()) labels += choice.name;
-            offer(arg1_, first.prompt, labels);
+        case Type::Choice:
+            offer(arg1_, first.prompt, ActionApi::choiceNames(first));
             return hasTime(kind) ? offerTime() : disable(arg2_);
-        }
         case Type::Text:
             return offerEntry(tr("Midi Data"), first.type);
         case Type::Bounded:
