@@ -537,7 +537,7 @@ void AttributeClass::ComputeOutput() {
 /// A look that crosses over leaves its share to the effects of the cue underneath.
 std::int32_t AttributeClass::GetLookValueOverEffects() {
     valueUnderLook = chosenValue;
-    if (!hasEffects || chosenFade == nullptr) return lookValue;
+    if (!hasEffects || chosenFade == nullptr || chosenFade->isLifted) return lookValue;
     const std::int32_t moved = GetValueWithEffects(*chosenFade);
     if (moved == chosenValue || !HasWayBetween(moved, chosenValue)) return lookValue;
     valueUnderLook = moved;
