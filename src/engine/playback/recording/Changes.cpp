@@ -7,7 +7,7 @@
 #include "values/FixtureSelection.h"
 
 namespace {
-/// A level counts even if the stage had it already.
+/// A level set by hand counts as a change even if the stage had it already.
 bool IsUnstored(const FadeClass& manual) {
     if ((manual.state & ValueFlag::Stored) != 0) return false;
     const std::uint32_t wanted = ValueFlag::Changed | (manual.attribute->IsIntensity() ? ValueFlag::Held : 0u);
@@ -24,7 +24,7 @@ TakenValues TakeFromProgrammer(const TakeView& view, const IsWanted& isWanted) {
         const bool isKnockedOut = (manual->state & ValueFlag::Captured) != 0;
         const std::int32_t end = manual->hasPending ? manual->pending.endValue : manual->GetEndValue();
         const Handle palette = manual->referredItem;
-        // A palette that is recorded anew can't refer to itself.
+        // A palette that is being recorded over can't refer to itself.
         const bool isReference = palette && (view.item == nullptr || palette != view.item->handle);
         const std::int32_t value = isReference ? static_cast<std::int32_t>(palette.value()) : end;
         taken.push_back({&attribute, isKnockedOut ? noValue : value, manual});

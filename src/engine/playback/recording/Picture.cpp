@@ -8,7 +8,7 @@
 namespace {
 using ValueAtRest = AttributeClass::ValueAtRest;
 
-/// What a memory that is up says of an attribute: a value, or the palette that has it.
+/// What a memory on stage has for an attribute: a value, or the palette that it refers to.
 std::optional<std::int32_t> ShownBy(Handle handle, Handle attribute) {
     const LookClass* const look = PtrMapClass::Find(lookPool, handle);
     if (look == nullptr) return {};
@@ -17,7 +17,8 @@ std::optional<std::int32_t> ShownBy(Handle handle, Handle attribute) {
     return row < 0 ? std::nullopt : std::optional(static_cast<std::int32_t>(values.GetPayload(row)[0]));
 }
 
-/// What the stage, or what was set behind the pin over it, comes to.
+/// Takes the stage as it looks once all fades have ended. In a pinned session, what was set behind the pin counts as if
+/// it were on stage.
 class Picture {
   public:
     explicit Picture(const TakeView& view)
@@ -68,7 +69,8 @@ bool Picture::IsFixtureTaken(const FixtureClass& fixture) const {
         case RecordMode::BlockList:
             return fixture.HasHeldValue(view_.buffer) || isUsedInList();
         default:
-            // A cue says nothing of the others, or its Go would put out what another playlist has lit since.
+            // Lights that aren't in use stay out of a cue: recorded at zero, they would go out at its Go although
+            // another playlist may have lit them since.
             return isUsedInList() || std::ranges::any_of(shown_, [this](const Shown& shown) { return IsInUse(shown); });
     }
 }
@@ -87,18 +89,19 @@ bool Picture::IsTaken(const Shown& shown) const {
         const std::uint32_t direction = rest.fade->state & ValueFlag::Direction;
         return rest.fade->IsManual() || (direction != 0 && direction != ValueFlag::Tracked);
     }
-    // The programmer may want a cue to say nothing of a value.
+    // The operator has knocked this value out, so that it isn't recorded.
     if (shown.attribute->TestManualFadeFlags(view_.buffer, ValueFlag::Captured)) return false;
     if (view_.list != nullptr) return true;
     return view_.mode == RecordMode::BlockAll ? rest.value > 0 : rest.fade != nullptr || rest.look;
 }
 
-/// A level is a number. Everything else stays a reference to its palette, which may still change.
+/// Levels are stored as numbers. Other values keep the reference to their palette, and so follow its later changes.
 std::int32_t Picture::ValueToStore(const Shown& shown) const {
     const ValueAtRest& rest = shown.rest;
     const AttributeClass& attribute = *shown.attribute;
     const Handle own = view_.item == nullptr ? Handle() : view_.item->handle;
-    // The level of a memory that is recorded anew is in what it shows, and would count twice.
+    // A memory that is recorded over keeps the values that it had. What it shows is already scaled by its level, which
+    // would then count twice.
     if (own && rest.look == own) return ShownBy(own, attribute.handle).value_or(rest.value);
     if (attribute.IsIntensity()) return rest.value;
     if (rest.fade != nullptr) {

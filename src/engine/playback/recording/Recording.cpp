@@ -24,7 +24,7 @@ using Effects = std::vector<StoredEffect>;
 
 constexpr int wholeNumber = 1000;
 
-/// For an item that follows all others; nothing when no number is left.
+/// The next whole number after the last item; nothing when no number is left.
 std::optional<int> FindNextNumber(const RunItemListClass& list) {
     const RunItemClass* const last = list.GetItem(list.GetItemCount() - 1);
     if (last == nullptr) return wholeNumber;
@@ -32,7 +32,7 @@ std::optional<int> FindNextNumber(const RunItemListClass& list) {
     return next > std::numeric_limits<int>::max() ? std::nullopt : std::optional(static_cast<int>(next));
 }
 
-/// What has no number of its own on the request goes behind the others.
+/// The numbers to record into. A request that names neither an item nor a number records behind the last item.
 std::vector<int> ChooseNumbers(const RecordRequest& request, const RunItemListClass& list) {
     if (const RunItemClass* const item = FindRunItem(request.item)) return {item->number};
     if (!request.numbers.empty()) return request.numbers;
@@ -40,7 +40,8 @@ std::vector<int> ChooseNumbers(const RecordRequest& request, const RunItemListCl
     return next ? std::vector{*next} : std::vector<int>();
 }
 
-/// To the end of the block the memories show as if their masters were up: those will hold a new one down, too.
+/// While one lives, memories play as if their page masters were at full. A master will scale the new memory as well,
+/// and must not count twice.
 class WithoutMemoryMasters {
   public:
     WithoutMemoryMasters() {
@@ -101,7 +102,7 @@ TakenValues Recorder::Take(const TakeView& view) const {
     return request_.from == RecordFrom::Changes ? TakeChanges(view) : TakeSelection(view);
 }
 
-/// Those that the item is to have; nothing when it keeps its own.
+/// The effects to record; nothing when the item keeps those that it has.
 std::optional<Effects> Recorder::TakeEffects(const RunItemWithAttributesClass* item, Handle list) const {
     const bool isWanted = (request_.families & withEffects) != 0 && request_.mode == RecordMode::None;
     if (!isWanted || (!isOnStage_ && !isPinned_)) return {};
@@ -135,7 +136,7 @@ void Recorder::StoreValues(RunItemWithAttributesClass& item, const TakenValues& 
         if (cue != nullptr) StorePart(*cue, *attribute, fade);
     }
     item.NormalizeValues();
-    // Lights that were recorded now follow the others, as they were selected.
+    // The lights recorded now come last, in the order in which they were selected.
     std::ranges::stable_sort(lit, {}, &FixtureClass::selectOrder);
     for (const FixtureClass* fixture : lit) item.MoveToEndOfOrder(fixture->handle);
     if (!request_.label.isNull()) item.label = request_.label;
@@ -167,7 +168,7 @@ class CueRecorder : Recorder {
     bool GoesTo(const CueClass& cue) const;
 
     CueListClass& list_;
-    bool isNew_ = false;  ///< the last of the cues
+    bool isNew_ = false;  ///< the last of the cues didn't exist before
 };
 
 RecordResult CueRecorder::Record() {
@@ -176,7 +177,7 @@ RecordResult CueRecorder::Record() {
     CueClass* const present = list_.FindItemByNumber(numbers.front());
     const TakenValues taken = Take(ViewFor(&list_, present));
     const std::optional<Effects> effects = TakeEffects(present, list_.handle);
-    // A dark stage is a cue like any other.
+    // A dark stage has no values to take, and is recorded all the same: as a blackout.
     const bool isDarkStage = IsPicture() && !request_.merges;
     if (present != nullptr && taken.empty() && !isDarkStage && (IsPicture() || !effects) && !request_.isLoaded) {
         return {Outcome::NothingToStore};
@@ -198,7 +199,7 @@ RecordResult CueRecorder::Record() {
     return result;
 }
 
-/// A new cue moves in black as the show says.
+/// A new cue gets the show's times for moving in black.
 CueClass& CueRecorder::MakeCue(int number) const {
     CueClass& cue = list_.InsertCue(number);
     cue.mibWaitMs = showSettings->newCueMibWaitMs;
@@ -228,7 +229,7 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
         const bool isWholeLook = IsPicture() && request_.mode == RecordMode::None;
         if (isWholeLook && !isSolo) list_.RemoveTrackedDuplicates(*cue);
         cue->Recompute(false);
-        // It has taken all effects that ran, and has no others.
+        // The cue has recorded every effect that runs, so none may track in from earlier cues.
         if (isWholeLook && cue == cues.front()) EndEarlierEffects(*cue);
         isOnStage_ ? ShowRecorded(*cue) : cue->RebuildFixtureLinks();
     }
@@ -237,8 +238,8 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
 }
 
 bool CueRecorder::GoesTo(const CueClass& cue) const {
-    // A cue of changes alone brings along what the cues before it do, so it is on stage only right behind the present
-    // one.
+    // A cue that records only changes also shows what tracks in from the cues before it. So it looks like the stage
+    // only if it is new and directly follows the current cue.
     const int next = list_.run.isReleased ? 0 : list_.GetCurrentIndex() + 1;
     const bool isMerging = request_.merges && !IsPicture() && !(isNew_ && cue.position == next);
     if (isMerging || request_.mode == RecordMode::Selected) return false;
@@ -254,7 +255,7 @@ void CueRecorder::Show(const CueClass& first, CueClass& last, const TakenValues&
     const bool isCurrent = !list_.run.isReleased && &last == list_.GetCurrentItem();
     if (GoesTo(last) && !isCurrent) return last.TakeOverStage();
     if (!isPlayed) return;
-    // An edit away from the stage may wait for the next Go, and this one is not to bring it along.
+    // Only the fixtures recorded now change: an earlier blind edit of the cue may still wait for the next Go.
     const RowTableClass touched = FixturesOf(taken);
     const bool isWhole = !request_.merges || hasEffects;
     list_.ShowEdit(0, 0, {isWhole ? nullptr : &touched});
@@ -288,11 +289,11 @@ RecordResult LookRecorder::Record() {
     const TakenValues taken = TakeValues(present);
     std::optional<Effects> effects;
     if (IsForMemories()) effects = TakeEffects(present, page_.handle);
-    // A new memory may be empty, for its actions.
+    // A new memory may be empty: some only run actions.
     const bool isNothing = taken.empty() && (!effects || effects->empty()) && !request_.isLoaded;
     if (isNothing && (present != nullptr || !IsForMemories())) return {Outcome::NothingToStore};
     const UndoStep step(&session_, LastEdit::Recording);
-    // A memory that is up may lose the light that it gives.
+    // A memory that is up may lose values; the programmer then holds their light.
     std::optional<HeldStage> stage;
     if (IsForMemories() && isOnStage_ && present != nullptr) stage.emplace();
     RecordResult result;
@@ -326,7 +327,7 @@ TakenValues LookRecorder::TakeValues(const LookClass* present) const {
     return Take(view);
 }
 
-/// What is held of its family; when nothing is, what the selected lights show.
+/// The values of the palette's family that were set by hand; if there are none, what the selected lights show.
 TakenValues LookRecorder::TakeForPalette(TakeView view) const {
     if (view.mode != RecordMode::Selected) {
         TakenValues held = TakeHeld(view);
@@ -344,12 +345,14 @@ TakenValues LookRecorder::TakeForGroup(const TakeView& view) const {
     const auto isSelected = [this](const TakenValue& value) {
         return value.attribute->fixture->TestSelectFlags(buffer_, ValueFlag::Selected);
     };
-    // Levels that were set before the operator made his selection are none of the group's.
+    // None of the selected lights was changed, so the changed levels are older than the selection and don't belong to
+    // the group.
     const bool isOther = IsPicture() && !selected.empty() && std::ranges::none_of(changed, isSelected);
     return changed.empty() || isOther ? selected : changed;
 }
 
-/// A memory adds its light, and has its colours and positions at once when it comes up.
+/// A new look is additive. A memory with levels sets colours and positions at once when it comes up, instead of fading
+/// them along with its level.
 void LookRecorder::SetUp(LookClass& look) const {
     constexpr std::int32_t atStart = 1;
     look.SetType(LookType::Additive);
@@ -359,15 +362,15 @@ void LookRecorder::SetUp(LookClass& look) const {
     }
 }
 
-/// The stage gets what was recorded away from it when the memory next comes up, and one that goes down does so with the
-/// light that it has.
+/// What was recorded blind shows when the memory next comes up. A memory that is fading out keeps its old light until
+/// it is down.
 void LookRecorder::Show(LookClass& look, const TakenValues& taken) const {
     if (!isOnStage_ || look.IsGoingDown()) return look.RebuildFixtureLinks();
     const RowTableClass touched = FixturesOf(taken);
     ShowRecorded(look, {request_.merges ? &touched : nullptr});
 }
 
-/// A cue that is recorded next follows the palette.
+/// Makes the programmer's values refer to the palette just recorded, so that a cue recorded next follows its changes.
 void LookRecorder::ReferTo(const LookClass& palette, const TakenValues& taken) const {
     const auto reference = static_cast<std::int32_t>(palette.handle.value());
     for (const TakenValue& value : taken) {

@@ -10,34 +10,38 @@
 
 struct SessionState;
 
-// What is stored when an operator, a script or a station records, and what becomes of the stage and the programmer. All
-// roads lead here, so that the same wish gives the same item. The caller holds the engine lock.
+// What is stored when an operator, a script or a station records, and what becomes of the stage and the programmer. The
+// touch screen, typed commands, scripts and stations all record through these calls, so they all get the same. The
+// caller holds the engine lock.
 //
-// A recording changes no light. The playlist takes its values over where the light stands, and leads it on in the time
-// that it still needs; nothing that is on stage is played again. Values that the item now gives to the stage leave the
-// programmer. The others stay, and those that a cue has taken are marked as stored: the next update passes them over.
+// A recording changes no light. When the playlist goes to the recorded cue, it takes over every value where it is, and
+// running fades end when they would have ended anyway. The programmer releases the values that the item now gives to
+// the stage. It keeps the others, and marks those that a cue has recorded as stored, so that the next update leaves
+// them out.
 
 enum class RecordFrom {
-    Picture,    ///< what each light in use comes to when all that moves has arrived
-    Changes,    ///< what the programmer holds and no cue has taken since it was set
+    Picture,    ///< the lights in use, as they look once all running fades have ended
+    Changes,    ///< what was set by hand and not recorded since
     Selection,  ///< the selected lights at full, in their order
 };
 
 struct RecordRequest {
     Handle list = {};               ///< a cue list or look page
-    Handle item = {};               ///< or this cue or look, wherever it stands by now
+    Handle item = {};               ///< or this cue or look, even if it was renumbered or moved meanwhile
     std::vector<int> numbers = {};  ///< in thousandths, ascending; none: the next whole one
     RecordFrom from = RecordFrom::Picture;
-    bool merges = false;  ///< into what the item has; else that goes
-    /// Of a range of cues each gets the values. Otherwise the first one does, and the others let them track through.
+    bool merges = false;  ///< adds to what the item holds; otherwise replaces it
+    /// Every cue of a range records the values. Otherwise only the first one does, and they track through the others.
     bool fillsEach = false;
-    /// None for all that `from` says. Only keys ask for less: Selected, Captured, Moving, or for the blocks.
+    /// None records all that `from` names. Typed commands can ask for less (Selected, Captured, Moving) or for block
+    /// cues.
     RecordMode mode = RecordMode::None;
     std::uint32_t families = everything;      ///< with effects and times, if wanted
     const RowTableClass* fixtures = nullptr;  ///< a range list; null: all
-    bool withMemories = true;                 ///< without: as if all of them were down
-    bool keepsNext = false;                   ///< the cue that follows goes on to look as it does
-    /// Away from the stage: the programmer holds the item's own effects, and those that are left take their place.
+    bool withMemories = true;                 ///< false: records as if all memories were down
+    bool keepsNext = false;                   ///< the next cue keeps its look
+    /// In a blind edit the item's effects were loaded into the programmer; those that are still there replace the
+    /// recorded ones.
     bool isLoaded = false;
     QString label = {};  ///< null: the item keeps its own
 };
@@ -56,15 +60,15 @@ struct RecordResult {
     explicit operator bool() const { return outcome == Outcome::Stored; }
 };
 
-/// Unless it is stored, nothing has changed, neither the show nor the stage. The session can undo it.
+/// Unless the outcome is Stored, neither the show nor the stage has changed. The session can undo it.
 RecordResult Record(SessionState& session, const RecordRequest& request);
-/// Whether a recording would be refused there: Stored if not.
+/// Why a recording there would be refused; Stored if it wouldn't.
 RecordResult::Outcome CheckPlace(Handle listOrItem);
 
 /// Where a value that the programmer changed came from.
 namespace UpdateRole {
 enum : std::uint32_t {
-    TheCue = 0x10000,             ///< the cue that takes what has no place of its own
+    TheCue = 0x10000,             ///< the cue that gets all values that go to no other item
     NamedByTheCue = 0x20000,      ///< a look or cue that its value refers to
     PlayingCue = 0x40000,         ///< the cue that plays the attribute, or from which it tracks
     NamedByPlayingCue = 0x80000,  ///< a look or cue that its value refers to
@@ -76,12 +80,12 @@ struct UpdateSource {
     Handle item;
     std::uint32_t roles = 0;
 };
-/// The items that the changed values and effects came from, in the order in which they were found; those that can't be
-/// recorded into are left out. The cue comes first; on stage there may be none.
+/// The items that the changed values and effects came from, without those that can't be recorded into. The given cue
+/// comes first; on stage it may be empty. The others follow in the order in which they were found.
 std::vector<UpdateSource> FindUpdateSources(const SessionState& session, Handle cue);
-/// Puts each changed value back into the item that gives it now, if that was chosen, and else into the cue. Of the
-/// request only the families, the fixtures and keepsNext count: with that, no cue behind the present ones looks
-/// different. The session can undo all of it.
+/// Records each changed value into the item that it came from, if that was chosen, and otherwise into the cue. Of the
+/// request only families, fixtures and keepsNext are used; with keepsNext the cues after the recorded and the current
+/// ones keep their look. The session can undo all of it.
 RecordResult WriteBack(SessionState& session, std::span<const UpdateSource> chosen, const RecordRequest& how = {});
 
 /// "Delta", "Live": what operators call a mode; empty for those that they can't choose.

@@ -9,7 +9,7 @@
 #include "values/CueListState.h"
 
 namespace {
-/// What files have in the mark table of an item.
+/// The one value that files have in an item's mark table.
 constexpr RowTableClass::Cell specialValueMark = 0x01005002;
 
 RowTableClass::Cell CellOf(std::int32_t value) { return static_cast<RowTableClass::Cell>(value); }
@@ -54,7 +54,7 @@ void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* 
     }
 }
 
-/// A value that refers to an item gets the present value of that, also through several references.
+/// A value that refers to a palette or cue goes to what that holds now, also where one refers to the next.
 static void FollowReference(FadeClass& fade) {
     if (!fade.referredItem || fade.isRemovedWhenDone) return;
     const auto reference = static_cast<std::int32_t>(fade.referredItem.value());

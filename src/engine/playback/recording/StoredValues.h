@@ -3,25 +3,25 @@
 #include "playback/CueClass.h"
 #include "values/FadeClass.h"
 
-/// In place of a value: the attribute is to leave the item that is recorded.
+/// Stands in place of a value where a recording removes the attribute from the item.
 inline constexpr std::int32_t noValue = 0x01006001;
 
-/// The colour model isn't: it goes with the values of the colour.
+/// The colour model isn't recorded by itself: the values of a colour contain it.
 inline bool IsRecorded(const AttributeClass& attribute) {
     return attribute.fixture != nullptr && attribute.GetAttributeId() != colorModelId;
 }
 
-// How values get into cues and looks. The fade that gives a value, if any, also gives what goes with it.
+// These put values into cues and looks. `fade` is the fade that a value was taken from, or null.
 
-/// With the programmer's mark on it.
+/// Also stores the fade's mark, if it has one: the value then stays in its cue even where it changes nothing.
 void StoreValue(RunItemWithAttributesClass& item, const AttributeClass& attribute, std::int32_t value,
                 const FadeClass* fade);
-/// With all that went with it.
+/// Also removes its times and its mark.
 void RemoveValue(RunItemWithAttributesClass& item, const AttributeClass& attribute);
-/// Its own delay and time, or none.
+/// Stores the value's own delay and time; without any, those that the item had for it go.
 void StoreTimes(RunItemWithAttributesClass& item, const AttributeClass& attribute, const FadeClass* fade);
-/// Its timing part. A value that nobody gave one stays in the part that the cue has it in.
+/// Stores the value's timing part. Without one, the value stays in the part where the cue has it.
 void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* fade);
-/// What plays the item now, also by reference, goes on to what the item records now. Of a look that is up, those
-/// fixtures alone that were edited.
+/// Brings the stage in line with an item that was just recorded: the values that refer to it, and the look itself while
+/// it is up. Of the look only the edited fixtures change.
 void ShowRecorded(RunItemWithAttributesClass& item, const ValueFilter& edited = {});

@@ -5,27 +5,28 @@
 #include "playback/CueListClass.h"
 #include "playback/recording/Recording.h"
 
-/// One value on its way into an item.
+/// One value that a recording is about to store in an item.
 struct TakenValue {
     AttributeClass* attribute = nullptr;
-    std::int32_t value = 0;     ///< or the palette that it refers to; noValue: the item is to say nothing
+    std::int32_t value = 0;     ///< or the palette that it refers to; noValue: the item loses the attribute
     FadeClass* fade = nullptr;  ///< gives its times, its part and its mark; may be null
 };
 using TakenValues = std::vector<TakenValue>;
 
-/// The same for whatever a recording takes.
+/// Where a recording looks for its values, and which of them it wants.
 struct TakeView {
     Handle buffer;                                     ///< of the programmer
     CueListClass* list = nullptr;                      ///< that the cue is for; null for a look
-    const RunItemWithAttributesClass* item = nullptr;  ///< that is recorded anew, if it is there already
+    const RunItemWithAttributesClass* item = nullptr;  ///< that is recorded over, or null
     ValueFilter filter;
     RecordMode mode = RecordMode::None;
     bool withMemories = true;
 };
 
-/// For a cue all of each light in use, for a look what something drives.
+/// The stage as it looks. A cue takes every attribute of the lights in use, a look only the attributes that something
+/// drives.
 TakenValues TakePicture(const TakeView& view);
-/// What the programmer holds, stored or not.
+/// What was set by hand, whether it was recorded since or not.
 TakenValues TakeHeld(const TakeView& view);
 TakenValues TakeChanges(const TakeView& view);
 /// The selected lights at full.
@@ -34,5 +35,6 @@ TakenValues TakeSelection(const TakeView& view);
 /// A range list of their handles.
 RowTableClass FixturesOf(const TakenValues& taken);
 
-/// What a cue has is no change any more, and goes from the programmer as soon as the cue gives it to the stage.
+/// Marks values in the programmer as recorded: the next update leaves them out, and they are released as soon as the
+/// cue gives them to the stage.
 void MarkAsStored(const TakenValues& taken, Handle buffer);

@@ -27,14 +27,14 @@ std::int32_t ValueIn(const RunItemWithAttributesClass& item, Handle attribute) {
     return row < 0 ? 0 : static_cast<std::int32_t>(item.values.GetPayload(row)[0]);
 }
 
-/// Where an attribute has its value from.
+/// The item that gives an attribute its value.
 struct Giver {
     Handle look;      ///< at full
     CueClass* cue{};  ///< that holds it, or from which it tracks
     Handle named;     ///< the look or cue that the value there refers to
 };
 
-/// The look at full that shows, or would without the programmer.
+/// The look at full that gives the attribute its value, or would without the value set by hand.
 Handle FindShownLook(const AttributeClass& attribute) {
     const Handle look = attribute.looks == nullptr ? Handle() : attribute.looks->source;
     if (recordedItems->GetLookLevel(look) != fullLevel) return {};
@@ -49,7 +49,7 @@ Giver FindGiver(const AttributeClass& attribute, Handle buffer, CueClass* cue) {
         if (const Handle look = FindShownLook(attribute)) return {look, nullptr, {}};
         const FadeClass* const chosen = attribute.chosenFade;
         if (chosen == nullptr) return {};
-        // A lamp that gets ready in the dark isn't yet the later cue's.
+        // The light moves in black: the fade belongs to a later cue that isn't played yet.
         if ((chosen->state & ValueFlag::Marked) != 0 && chosen->markedForCue == chosen->movement.item) return {};
         return {{}, PtrMapClass::Find(cuePool, chosen->movement.item), chosen->referredItem};
     }
@@ -62,7 +62,7 @@ Giver FindGiver(const AttributeClass& attribute, Handle buffer, CueClass* cue) {
     return {{}, holder, FindRunItem(named) == nullptr ? Handle() : named};
 }
 
-/// The items of an update with what each is to get.
+/// One update: finds the item for each changed value, and records them.
 class WritingBack {
   public:
     WritingBack(SessionState& session, std::span<const UpdateSource> chosen, const RecordRequest& how);
@@ -98,7 +98,7 @@ bool WritingBack::IsChosen(Handle item, std::uint32_t roles) const {
     return item && std::ranges::any_of(chosen_, isIt) && CheckPlace(item) == Outcome::Stored;
 }
 
-/// Empty when none was chosen for the value.
+/// The item that gets the value; empty when none was chosen for it.
 Handle WritingBack::ChoosePlace(const TakenValue& value) {
     using namespace UpdateRole;
     const Giver giver = FindGiver(*value.attribute, buffer_, cue_);
@@ -111,14 +111,14 @@ Handle WritingBack::ChoosePlace(const TakenValue& value) {
         IsChosen(giver.named, NamedByTheCue | NamedByPlayingCue)) {
         return giver.named;
     }
-    // A cue that only puts the attribute to rest is no place for a value.
+    // A cue that only returns the attribute to its default doesn't get the value.
     const bool isPlace = giver.cue != nullptr && giver.cue != cue_ && Holds(*giver.cue, value.attribute->handle) &&
                          ValueIn(*giver.cue, value.attribute->handle) != value.attribute->defaultValue;
     if (isPlace && IsChosen(giver.cue->handle, PlayingCue)) return giver.cue->handle;
     return cue_ == nullptr ? Handle() : cue_->handle;
 }
 
-/// Shaped effects go to the item that has them; new ones, and those of items that weren't chosen, to the cue.
+/// A changed effect goes to the item that has it. New effects, and those of items that weren't chosen, go to the cue.
 void WritingBack::TakeEffects() {
     if (!IsOnStage(buffer_) || (how_.families & withEffects) == 0) return;
     const auto take = [&](const RunItemWithAttributesClass& item, ChangedEffects which) {
@@ -199,7 +199,7 @@ void WritingBack::StoreInto(RunItemWithAttributesClass& item, const TakenValues&
     isOnStage ? ShowRecorded(item, {&touched}) : item.RebuildFixtureLinks();
 }
 
-/// The items give the values to the stage from now on.
+/// The programmer releases the recorded values, and the items give them to the stage.
 void WritingBack::LetGo(const TakenValues& taken) const {
     MarkAsStored(taken, buffer_);
     if (!IsOnStage(buffer_)) return;
