@@ -40,7 +40,7 @@ bool CueListClass::DeleteCue(const SessionState* session, int position, bool car
     return true;
 }
 
-/// The cue that follows takes over what it doesn't record itself.
+/// Copies the cue's values into the next cue, except where that has its own.
 void CueListClass::CarryValuesOn(const CueClass& cue, const ValueFilter& filter) const {
     CueClass* const next = GetItem(cue.position + 1);
     if (next == nullptr) return;
@@ -137,7 +137,7 @@ void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* f
         if (attribute == nullptr || !filter.IsFor(*attribute)) continue;
         while (next != before.end() && next->attribute < value.attribute) ++next;
         const bool tracksIn = next != before.end() && next->attribute == value.attribute;
-        // The list would let go of what it plays and no earlier cue has.
+        // No earlier cue has a value here. Without this one the list would release the attribute, which it plays now.
         if (!tracksIn && attribute->FindFade(liveBuffer, handle) != nullptr) continue;
         if (cue.markTable.FindInRanges(value.attribute.value()) >= 0) continue;
         if (cue.IsAttributeIndependent(*attribute)) duplicates.push_back(value.attribute);

@@ -21,7 +21,7 @@ QString Describe(const CueClass& cue) {
     return FormatThousandths(cue.number) + (cue.label.isEmpty() ? "" : " " + cue.label);
 }
 
-/// A list follows its faders' masters at once, and for as long as they move.
+/// While a list's master fades, every tick evaluates all attributes.
 void EvaluateWhileFading(int fadeMs) { RequestFullPasses(static_cast<int>(fadeMs * 2LL / loopPeriodMs + 2)); }
 
 int OrDefault(int own, std::int32_t ShowSettings::*usual) {
@@ -47,7 +47,7 @@ void CueListClass::Go(const SessionState* session) {
     PostToConsole(text, MessageColour::Green);
 }
 
-/// Does what Go means as the list stands, and tells it where it isn't plain.
+/// Carries out Go: assert, resume, leave a loop or run the next cue. Returns a note for the message line.
 QString CueListClass::GoOn() {
     CueClass* const current = GetCurrentItem();
     if (run.isReleased) {
@@ -133,7 +133,7 @@ bool CueListClass::Step(int step, int goTime, int releaseTime) {
     releaseTime = ResolveTime(releaseTime);
     const bool isRunning = !run.releaseFade && !run.activeCues.empty();
     if (step == 1 && isRunning) {
-        // The first step brings what runs to its end.
+        // While a cue runs, the first step only finishes it.
         CueClass* const cue = GetCurrentItem();
         if (cue == nullptr) return false;
         cue->Run(goTime, goTime);
@@ -148,7 +148,7 @@ bool CueListClass::Step(int step, int goTime, int releaseTime) {
 void CueListClass::ApplyShowDefaults() {
     if (BGColor == showSettings->defaultListBackground && FGColor == showSettings->defaultListTextColour)
         BGColor = FGColor = -1;
-    if (autoRun && run.isReleased) Go(nullptr);  // one that came back to where it stood stays there
+    if (autoRun && run.isReleased) Go(nullptr);  // after a restart the list may be playing again already
 }
 
 CueListClass* MapCueListClass::FindLastRun() const {
@@ -171,10 +171,10 @@ void CueListClass::Release(int time, bool reset, const ValueFilter& filter) {
 }
 
 void CueListClass::ReleaseFor(const CueState& next, int time, Handle source, const ValueFilter& filter) {
-    // The steps of a chase take each other's values over while these fade.
+    // In a chase all values start to fade out, and the next step takes over those that it needs.
     std::span<const TrackedValue> takenOver;
     if (!IsChase() && !IsSolo()) takenOver = next;
-    // What goes because of the next cue stands still with the list.
+    // The fades out belong to the list that starts the cue, so that halting it halts them too.
     ReleaseValues(time, source ? source : handle, filter, takenOver);
     if (filter.fixtures == nullptr) SendShowControl(ShowControl::Go, 0);
 }
@@ -182,7 +182,7 @@ void CueListClass::ReleaseFor(const CueState& next, int time, Handle source, con
 void CueListClass::ReleaseValues(int time, Handle source, const ValueFilter& filter,
                                  std::span<const TrackedValue> takenOver) {
     const int fadeMs = std::max(ResolveTime(time), 1);
-    // Fades and values are nearly always in the same order.
+    // Fades and values are nearly always in the same order, so the next value is tried before a search.
     auto next = takenOver.begin();
     const auto isTakenOver = [&](Handle attribute) {
         if (next == takenOver.end() || next->attribute != attribute) {
@@ -193,11 +193,11 @@ void CueListClass::ReleaseValues(int time, Handle source, const ValueFilter& fil
     ForEachFade(filter, [&](FadeClass& fade) {
         const bool isSeen = !fade.IsCovered();
         if (isSeen && isTakenOver(fade.attribute->handle)) {
-            // Unless the cue starts it again, the fade has no more to do.
+            // The next cue starts this fade again. If it doesn't, the fade is removed.
             fade.Finish();
             fade.RemoveWhenDone();
         } else {
-            // What nobody sees can go at once.
+            // A value that is covered by another source goes at once.
             fade.Release(isSeen ? fadeMs : 0, 0, source, false);
         }
     });
@@ -210,7 +210,7 @@ void CueListClass::ReleaseValues(int time, Handle source, const ValueFilter& fil
     state_->isHalted = false;
 }
 
-/// Where a released list stands from now on, and the end of the message about it.
+/// Sets the cue on which a released list stands. Returns the end of the message about it.
 QString CueListClass::LeavePosition(bool reset) {
     const auto at = [this] {
         const CueClass* const cue = GetCurrentItem();
@@ -261,8 +261,8 @@ bool CueListClass::Advance(bool runs, int followTime) {
     return StartFollow(next, followTime);
 }
 
-/// The cue that runs instead of the one that follows: a chosen one, or the start of a loop that isn't over. Null when
-/// there is none.
+/// The cue that runs in place of the following one: the one chosen as next, or the first of a loop that isn't over.
+/// Null when there is neither. Counts the loop's rounds.
 CueClass* CueListClass::TakeJump(CueClass& from) {
     if (CueClass* const next = FindCue(run.nextItem)) {
         run.nextItem = {};
@@ -278,7 +278,7 @@ CueClass* CueListClass::TakeJump(CueClass& from) {
     return FindCue(from.loopTarget);
 }
 
-/// Waits until the next cue is to follow this one; false when it doesn't by itself.
+/// Starts the timer that runs the next cue. False when the next cue waits for Go.
 bool CueListClass::StartFollow(const CueClass* cue, int time) {
     constexpr int atOnce = 0;
     constexpr int afterCue = -2;
@@ -328,7 +328,7 @@ void CueListClass::ChooseNextOfChase() {
     run.nextItem = GetItemHandle(next);
 }
 
-/// Every position comes once before the order is drawn again; none twice in a row.
+/// Plays every cue once before the order is shuffled again, and none twice in a row.
 int CueListClass::TakeRandomPosition() {
     constexpr int mostMisses = 50;
     std::vector<int>& order = run.randomOrder;
@@ -399,7 +399,7 @@ void CueListClass::Tick() {
     state_->priority = static_cast<std::int8_t>(priority);
     state_->isHtp = htp;
     if (run.followTimer && run.followTimer->IsComplete()) {
-        // Where the cue came from, the next one follows too.
+        // If another console started this cue, it runs the next one by itself and must not be told of it.
         outgoingGate.Pass([this] {
             run.followTimer.Drop();
             outgoingGate.Obey(run.startedBy, [this] { Advance(true); });

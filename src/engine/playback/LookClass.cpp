@@ -48,7 +48,8 @@ bool LookClass::SyncFrom(const LookClass& source, bool copiesValues) {
     const bool hasNewValues = copiesValues && values != source.values;
     const bool hasChanged = hasNewValues || type != source.type || plainFields(*this) != plainFields(source);
     if (hasNewValues) {
-        // A copy that is up shows them when it next comes up, as no light moves by a recording.
+        // A copy that is up goes on as it is, since a recording moves no light. It plays the new values when it next
+        // comes up.
         values = source.values;
         RebuildFixtureLinks();
         TouchChangeCounters();
@@ -80,8 +81,8 @@ void LookClass::UpdateSwatchFromValues() {
 
 /// What a recorded value shows: a colour of the library on a wheel, or the first of three components.
 std::optional<QRgb> LookClass::ColourOf(Handle attribute, RowTableClass::Cell value) const {
-    // A value that names another palette shows what that one holds.
-    constexpr int mostSteps = 10;  // looks may name each other in a ring
+    // A value that refers to another palette has the colour that this one holds.
+    constexpr int mostSteps = 10;  // looks may refer to each other in a circle
     const RunItemWithAttributesClass* item = this;
     for (int step = 0; Handle(value).kind() == HandleKind::Look || Handle(value).kind() == HandleKind::Cue; ++step) {
         const LookClass* const look = PtrMapClass::Find(lookPool, Handle(value));
@@ -104,7 +105,7 @@ std::optional<QRgb> LookClass::ColourOf(Handle attribute, RowTableClass::Cell va
         const int row = item->values.FindInRanges(Handle::Attribute(id, attribute.fixtureNumber()).value());
         if (row < 0) return {};
         components[i] = static_cast<int>(item->values.GetPayload(row)[0]);
-        if (components[i] < 0 || components[i] > (colorModelMask | 0xFFFFF)) return {};  // no level
+        if (components[i] < 0 || components[i] > (colorModelMask | 0xFFFFF)) return {};  // not a colour component
     }
     return ToRgb({components[0], components[1], components[2]});
 }

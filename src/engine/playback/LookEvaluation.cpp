@@ -12,7 +12,7 @@
 namespace {
 constexpr std::int32_t firstRoom = 0x01009000;  ///< as fixtures name it
 
-/// One look on its way to the attributes that it records.
+/// Enters one look with its level into the attributes that it has values for.
 class LookOnStage {
   public:
     LookOnStage(const LookClass& look, const LookPageClass& page, int master);
@@ -29,13 +29,13 @@ class LookOnStage {
     const LookClass& look_;
     const LookPageClass& page_;
     const int master_;
-    const int limitedLevel_;  ///< under the page's master, if that reaches the look
+    const int limitedLevel_;  ///< scaled by the page's master, if that applies to the look
     LookCourse course_;       ///< of that level
     const std::int8_t priority_;
     const bool isRadioBump_;
 };
 
-/// The master of a page reaches the looks that the grand master reaches well before.
+/// A page's master scales only looks whose priority is well above that of the grand master.
 int LimitLevel(const LookClass& look, int level, int master) {
     constexpr int distance = 10;
     const bool isUnderMaster = look.priority >= PriorityOf(ValueSource::GrandMasterA) + distance;
@@ -61,7 +61,7 @@ void LookOnStage::Place() const {
 }
 
 void LookOnStage::Place(AttributeClass& attribute, std::int32_t recorded) const {
-    // A colour is resolved as a whole, once the looks on it are merged.
+    // References in colours are resolved later, for the whole colour, when all looks on it are merged.
     const bool isColor = IsColorComponent(attribute.GetAttributeIndex());
     const ResolvedValue value = isColor ? ResolvedValue{recorded, {}, true} : attribute.ResolveValueReference(recorded);
     if (!value.isResolved) return;
@@ -122,7 +122,8 @@ void LookOnStage::CrossOver(AttributeClass& attribute, std::int32_t value) const
     layer.levels.Remove(look_.handle);
 }
 
-/// How far the attribute has come towards the look: with the level, or at once when that leaves nothing or is full.
+/// How far the attribute has crossed over to the look's value: along with the level, at once when the level leaves
+/// zero, or only when it reaches full.
 int LookOnStage::FindCrossLevel(const AttributeClass& attribute, std::int32_t value) const {
     enum GroupMode { WithLevel, AtStart, AtEnd };
     const auto group = static_cast<std::size_t>(std::countr_zero(static_cast<unsigned>(attribute.family)));
@@ -141,7 +142,8 @@ std::optional<std::int32_t> LookOnStage::ValueOf(std::uint32_t id, const Attribu
 
 // --- Channels and scenes ---
 
-/// Two scenes cross-fade by their masters; their levels have those in them already.
+/// The level of a channel between two scenes, which cross-fade by their masters. The scenes' levels are already scaled
+/// by these.
 int CrossScenes(const LookLayerData& layer, std::size_t first) {
     const int masterA = layer.sceneMasters[first];
     const int masterB = layer.sceneMasters[first + 1];
@@ -153,7 +155,7 @@ int CrossScenes(const LookLayerData& layer, std::size_t first) {
     return ScaleByLevel(levelA, partA) + ScaleByLevel(levelB, partB);
 }
 
-/// A look of the console's own pages drives the fixture of its number.
+/// A look on the channel page or a scene page drives the intensity of the fixture with its number.
 void PlayChannel(const LookClass& look, Handle page, int master) {
     const int scene = static_cast<int>(page.value() - firstSceneLookPage.value());
     const auto number = static_cast<std::uint32_t>(look.number / 1000);
@@ -187,7 +189,7 @@ void LookClass::Evaluate(std::optional<int> pageMaster) {
 
     if (run.level > before) run.highest = 0;
     if (run.level < before && run.highest == 0) run.highest = before;
-    // A look that has never moved comes to its first level without anybody's doing.
+    // Nobody has moved a new look to its first level, so that sets off no macros and effects.
     if (run.level != before && (run.levelFade || run.bumpFade || run.isOnStage)) LevelChanged(before);
     if (before == GetLevelAtRest() && run.level != before) ForgetShownValues();
     const bool isExclusive = type == LookType::Exclusive && (run.levelFade || run.bumpFade);
@@ -215,7 +217,7 @@ void LookClass::LeaveAttribute(AttributeClass& attribute) const {
     attributePool->AddToActiveList(attribute);
 }
 
-/// When it next comes up, it shows what it records then.
+/// The look leaves the stage. When it next comes up, it plays the values that it records by then.
 void LookClass::ForgetShownValues() {
     LeaveStage();
     run.shownValues.reset();
@@ -239,7 +241,7 @@ void LookClass::ShowEdit(const ValueFilter& filter) {
     };
     add(*run.shownValues, false);
     add(values, true);
-    std::ranges::sort(rows);  // a table grows fast at its end
+    std::ranges::sort(rows);  // adding in ascending order is fast
     RowTableClass shown = RowTableClass::RangeList(1);
     for (const auto& [attribute, value] : rows) shown.AddToRanges(attribute, value);
     ShowValues(std::move(shown));

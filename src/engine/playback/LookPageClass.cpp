@@ -25,7 +25,8 @@ constexpr struct {
 constexpr std::uint32_t firstGelLook = 0x7EF00000;
 constexpr std::uint8_t colourKind = 4;
 
-/// A look for each gel of the makers; it keeps its handle and place whatever else the library holds.
+/// Adds a look for each gel of the makers. Its handle comes from the gel's id, so it stays the same in every version of
+/// the library.
 void AddGelLooks(LookPageClass& page, std::initializer_list<const char*> makers) {
     for (const auto& [id, gel] : fixtureLibrary->colors) {
         const auto isMaker = [&](const char* maker) { return gel.maker.compare(maker, Qt::CaseInsensitive) == 0; };

@@ -13,12 +13,12 @@
 #include "values/SessionState.h"
 
 namespace {
-/// The share that a way has in a time for the whole of it.
+/// How long a change of level takes when the whole way from zero to full takes wholeMs.
 int TimeFor(int from, int to, int wholeMs) {
     return static_cast<int>(std::abs(std::int64_t(to) - from) * wholeMs / fullLevel);
 }
 
-/// Whether a level that moves sets off the macro of an entry.
+/// Whether a change of level sets off the entry's macro.
 bool IsTriggered(const MacroEntryClass& entry, int before, int level) {
     const std::int64_t threshold = std::int64_t(entry.level) * 1000;
     const auto isThere = [=](std::int64_t at) {
@@ -42,7 +42,7 @@ bool IsTriggered(const MacroEntryClass& entry, int before, int level) {
         case 7:
             return percent(before) != percent(level);
         default:
-            return false;  // the button's own
+            return false;  // switched on, switched off: RunButtonMacros runs these
     }
 }
 }  // namespace
@@ -83,7 +83,8 @@ void LookClass::FadeLevel(int level, int fadeMs, int delayMs, bool isFromFader) 
     run.faderMatches = run.faderPosition < 0 || level / 1000 == run.faderPosition / 1000;
 }
 
-/// False while the fader has still to meet the level. A second fader, the console's own, holds the level up.
+/// For levels from a fader. False as long as the fader hasn't met the look's level. On its way down, the level stops at
+/// the position of the console's own fader for the look.
 bool LookClass::PickUp(int& level) {
     run.faderLevel = level;
     if (!run.isPickedUp) {
@@ -97,7 +98,8 @@ bool LookClass::PickUp(int& level) {
     return true;
 }
 
-/// Whoever takes the level down from above the fader first comes to where that stands. False when it is there.
+/// For levels that don't come from a fader. On its way down, the level first stops where the fader stands; from there
+/// the fader moves it too. False when the look is at that level already.
 bool LookClass::StayAboveFader(int& level) {
     if (run.isPickedUp) {
         if (level >= GetTargetWithoutBump()) run.isPickedUp = false;
@@ -178,9 +180,9 @@ void LookClass::SetAction(bool isOn) {
     if (std::exchange(run.isActionOn, isOn) != isOn) RunButtonMacros(isOn);
 }
 
-/// The last thing that its callers do with the look: a macro may delete it, or close the show.
+/// Callers must not use the look afterwards: a macro may delete it, or close the show.
 void LookClass::RunButtonMacros(bool isOn) const {
-    // Macros that press each other's buttons go on in the next tick.
+    // Macros that press each other's buttons in a circle stop at this depth, and go on in the next tick.
     constexpr int deepest = 8;
     static int depth = 0;
     const QScopedValueRollback nested(depth, depth + 1);
@@ -216,7 +218,7 @@ void LookClass::HandleBumpButton(bool isPressed, std::optional<BumpMode> givenMo
         case ActionMomentary:
         case BumpToggle:
         case ActionToggle: {
-            // Shift makes one of the other.
+            // Shift turns a momentary button into a toggle, and a toggle into a momentary one.
             const bool toggles = (mode == BumpToggle || mode == ActionToggle) != isShifted;
             if (!toggles || isPressed) set(*this, toggles ? !isOn(*this) : isPressed);
             break;
@@ -279,7 +281,7 @@ void MapLooksClass::FollowInputs() {
         LookClass* const look = Find(handle);
         if (look == nullptr || look->GetType() == LookType::None) continue;
         const auto input = StreamingDevicesClass::ReadInputChannel(look->inputAddress);
-        // An input that stands where the look is leaves it to the operator.
+        // An input that agrees with the look's level already doesn't start a fade.
         const int present = (look->GetLevel() * 255 / 100 + 499) / 1000;
         if (input && *input != present) look->FadeLevel(ByteToLevel(*input), 0, 0, true);
     }

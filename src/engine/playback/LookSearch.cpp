@@ -8,7 +8,8 @@
 #include "values/FixtureClass.h"
 
 namespace {
-/// A look and how far it is from what is sought. Equal ones stay in the order of their page, but for their names.
+/// A look and how far it is from what is sought. Equally close looks are sorted by the first letters of their names,
+/// then by their place on the page.
 struct Candidate {
     std::int64_t distance = 0;
     QString name;
@@ -30,7 +31,8 @@ Candidates Collect(const LookPageClass& page, const Rate& rate) {
 
 // --- By texts ---
 
-/// The better the more of the whole the part is, and the nearer to its start; a whole word is better still.
+/// Lower is better. A text matches better the more of the name it makes up, the nearer it is to the start, and when it
+/// ends with a word.
 std::optional<std::int64_t> RateText(const QString& whole, const QString& part, int wordBonus) {
     const qsizetype at = whole.indexOf(part, 0, Qt::CaseInsensitive);
     if (at < 0 || whole.isEmpty()) return {};
@@ -87,7 +89,8 @@ Candidates FindColours(const LookPageClass& page, Handle buffer) {
     });
 }
 
-/// What counts, and how little: the difference is divided by the number here.
+/// The attributes that are compared. Their differences are divided by this number, so a large one makes them count
+/// little.
 constexpr struct {
     std::initializer_list<std::uint32_t> ids;
     int divisor;
@@ -98,7 +101,7 @@ constexpr struct {
     {{zoomId, 15, 16, 26, 27, 29, 48}, 1},
 };
 
-/// How little two gobos of a wheel have in common, 0 to 100.
+/// How different two gobos of a wheel look: 0 for the same, up to 100.
 int GoboDistance(const AttributeClass& wheel, std::int32_t present, std::int32_t wanted) {
     const std::int32_t slot = MapWheelValue(wheel, wanted) / 1000;
     if (present / 1000 == slot) return 0;
@@ -135,7 +138,7 @@ Candidates FindMatches(const LookPageClass& page, AttributeFamily family, Handle
         std::erase_if(fixtures, [](const FixtureClass* fixture) {
             return fixture->GetAttribute(panId) == nullptr || fixture->GetAttribute(tiltId) == nullptr;
         });
-        // No two stand in the same place, and the first stands for all.
+        // Lights in different places need different values to point at one spot, so only the first is compared.
         if (fixtures.size() > 1) fixtures.resize(1);
     }
     if (fixtures.empty()) return {};

@@ -6,7 +6,7 @@
 #include "library/AttributeFamily.h"
 #include "playback/LookPageClass.h"
 
-/// The looks of a page in the order in which an operator who types a text wants them: those whose name matches best,
-/// or else their number; without a text all, as they stand. "#" asks for those closest to what the selected fixtures
-/// of a buffer do, as far as the page's family of values goes.
+/// Finds the looks of a page for a typed text, the best match first: by name or, if no name matches, by number. Without
+/// a text these are all looks in the order of the page. "#" finds the looks that come closest to what the selected
+/// fixtures of a buffer show, in that family of attributes.
 std::vector<Handle> SortLooks(LookPageClass& page, const QString& text, AttributeFamily family, Handle buffer);

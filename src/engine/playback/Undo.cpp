@@ -7,7 +7,7 @@
 #include "values/SessionState.h"
 
 namespace {
-/// The operation that is under way, if it can be taken back.
+/// The operation that is under way, if it can be undone.
 std::optional<UndoRecordClass> present;
 }  // namespace
 

@@ -9,24 +9,24 @@ class RowTableClass;
 class RunItemWithAttributesClass;
 struct SessionState;
 
-// What an operator can take back of the changes to cues and looks. Guarded by the engine lock.
+// Undo for cues and looks. Guarded by the engine lock.
 
-/// Each session can take back the last one of both.
+/// A session can undo its last recording and its last deletion.
 enum class LastEdit { Recording, Deletion };
 
 enum class UndoResult {
     Done,
-    Nothing,  ///< there is nothing to take back, or its list has gone
-    Locked,   ///< a playlist that it would change is
-    NoPlace,  ///< a cue that would return finds its number taken
+    Nothing,  ///< there is nothing to undo, or its list was deleted
+    Locked,   ///< a playlist that it would change is locked
+    NoPlace,  ///< a deleted cue can't return, as its number is taken
 };
 
-/// One operation on cues and looks that the session can take back as a whole, however many of them it changes, makes
-/// and deletes, and by whatever road it comes. Lives as long as the operation does; a step inside another one is part
-/// of that. One that changes nothing leaves the step before it to be taken back.
+/// Makes one operation on cues and looks undoable as a whole, however many of them it changes, makes and deletes.
+/// Create it before the first change and keep it until the last one. A step inside another one is part of that. A step
+/// that changes nothing doesn't replace the one before it.
 class [[nodiscard]] UndoStep {
   public:
-    /// Null: nobody can take it back.
+    /// With a null session the operation can't be undone.
     UndoStep(const SessionState* session, LastEdit kind);
     ~UndoStep();
     UndoStep(const UndoStep&) = delete;
@@ -38,18 +38,19 @@ class [[nodiscard]] UndoStep {
     const bool isOutermost_;
 };
 
-/// To be called before a change of what a cue or look holds; which of them there are, and in which order, the step
-/// notes by itself. The first call in a step counts, and outside a step nothing happens.
+/// Call this before the contents of a cue or look change. What is made, deleted or moved the step finds out by itself.
+/// Only the first call for an item counts, and outside a step nothing happens.
 void SaveForUndo(const RunItemWithAttributesClass& item);
 
-/// Takes the session's last recording or deletion back: all of it, but for what was changed since. What the stage has
-/// from a recording goes into the programmer, so that no light moves. Unless it is done, nothing has changed, and it
-/// can be tried again.
+/// Undoes the session's last recording or deletion, except for what was changed again since. No light moves when a
+/// recording is undone: what the stage has from it goes into the programmer. Unless the result is Done, nothing has
+/// changed, and the undo can be tried again.
 UndoResult TakeBack(SessionState& session, LastEdit which);
 
 // --- For those who own cues and looks ---
 
-/// A cue that is deleted in a step stays in its pool while it may come back. False when nobody can bring it back.
+/// Keeps a deleted cue in its pool for as long as the present step can be undone. False outside a step: then the cue
+/// can't come back.
 bool KeepForUndo(const CueClass& cue);
-/// The values that may come back, for a change that reaches all there are.
+/// The recorded values that an undo would bring back. A change to all stored values must reach them too.
 void ForEachSavedValues(const std::function<void(RowTableClass& values)>& visit);

@@ -5,7 +5,7 @@
 
 #include "playback/UndoRecordClass.h"
 
-/// What each session can take back of an open show. An operation that closes the show can't be taken back.
+/// What each session can undo in the open show. An operation that closes the show can't be undone.
 struct UndoHistory {
     UndoHistory() = default;
     ~UndoHistory();

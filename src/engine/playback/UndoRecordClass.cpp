@@ -45,7 +45,7 @@ void UndoRecordClass::Begin() {
     cueListPool->ForEach([this](const CueListClass& list) {
         if (!list.isFree) lists_.push_back({SavedList(list), {}});
     });
-    // The copies for rooms follow their pages by themselves.
+    // The rooms' copies of a page aren't saved: they are brought in line with it after the undo.
     lookPagePool->ForEach([this](const LookPageClass& page) {
         if (!page.isFree && !page.parentPage) lists_.push_back({SavedList(page), {}});
     });
@@ -97,7 +97,7 @@ void UndoRecordClass::Clear() {
 
 // --- Taking it back ---
 
-/// Somebody has recorded into a new item since; it must not go.
+/// Whether an item that the operation made was recorded into again since. Then the undo must not delete it.
 bool UndoRecordClass::HasNewWork(Handle handle) const {
     const auto made = items_.find(handle);
     const RunItemWithAttributesClass* const item = FindRunItem(handle);
@@ -113,7 +113,8 @@ bool UndoRecordClass::CanReturn(Handle handle) const {
 
 std::optional<UndoRecordClass::Plan> UndoRecordClass::MakePlan(const EditedList& list) const {
     if (std::optional<Plan> plan = MakePlan(list, true)) return plan;
-    // Newer cues have taken numbers of a list that was numbered anew: those that return go between the others.
+    // The operation has renumbered the list, and newer cues have taken some of the old numbers. So all keep their
+    // present numbers, and cues that return get free ones between them.
     const bool wasRenumbered = list.after && std::ranges::any_of(list.before.numbers, [&](const auto& item) {
                                    const std::optional<int> after = list.after->FindNumber(item.first);
                                    return after && *after != item.second;
@@ -163,7 +164,7 @@ bool UndoRecordClass::Return(const EditedList& list, Plan& plan, bool restoresNu
     return true;
 }
 
-/// Those that only the operation has changed.
+/// The attributes that a list began to drive during the operation, and not again since.
 std::vector<UndoRecordClass::Turn> UndoRecordClass::FindChangedTurns() const {
     std::vector<Turn> changed;
     std::ranges::copy_if(turns_, std::back_inserter(changed), [this](const Turn& turn) {
@@ -210,7 +211,8 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
     return UndoResult::Done;
 }
 
-/// What the programmer still holds of the recording is a change again: the next update takes it.
+/// Values of the recording that the programmer still holds count as unrecorded again, so that the next update takes
+/// them.
 void UndoRecordClass::ForgetStored() const {
     for (const auto& [handle, edited] : items_) {
         if (!edited.after) continue;
@@ -223,7 +225,7 @@ void UndoRecordClass::ForgetStored() const {
     }
 }
 
-/// The effects that play only because of the recording go on in the programmer.
+/// Effects that play only because of the recording go on in the programmer.
 void UndoRecordClass::LoadNewEffects(SessionState& session) const {
     for (const EditedList& list : lists_) {
         const CueListClass* const playing = PtrMapClass::Find(cueListPool, list.before.handle);
@@ -239,7 +241,7 @@ void UndoRecordClass::LoadNewEffects(SessionState& session) const {
     }
 }
 
-/// Each list gets the items of its plan; those that are in none go.
+/// Gives each list the items of its plan. Items that are in no plan are deleted.
 void UndoRecordClass::Arrange(const std::vector<Plan>& plans) const {
     std::vector<Handle> leaving;
     for (std::size_t i = 0; i < lists_.size(); ++i) {
@@ -282,7 +284,8 @@ void UndoRecordClass::Arrange(const std::vector<Plan>& plans) const {
 
 void UndoRecordClass::RestoreContents() const {
     for (const auto& [handle, edited] : items_) {
-        // A cue that was deleted since may come back, and is then to be as it was.
+        // A cue that was deleted since can still come back, by the undo of that deletion. It must then be as it was
+        // before this operation.
         const bool mayReturn = handle.kind() == HandleKind::Cue && edited.after;
         RunItemWithAttributesClass* const item = mayReturn ? FindRunItem(handle) : FindListed(handle);
         if (item == nullptr || item->isFree || !edited.before) continue;
@@ -293,7 +296,7 @@ void UndoRecordClass::RestoreContents() const {
     }
 }
 
-/// The list returns to the cue on which the operation found it, unless somebody went elsewhere since.
+/// The list returns to the cue on which it stood before the operation, unless it was moved to another one since.
 void UndoRecordClass::RestorePlace(const EditedList& edited, Handle current, LastEdit kind) const {
     CueListClass* const list = PtrMapClass::Find(cueListPool, edited.before.handle);
     if (list == nullptr || !edited.after) return;

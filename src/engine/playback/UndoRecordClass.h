@@ -8,10 +8,10 @@
 #include "playback/SavedItems.h"
 #include "playback/Undo.h"
 
-/// What one operation has done to the cues and looks of the show, and how to take it back. Guarded by the engine lock.
+/// What one operation has changed in the show's cues and looks, and how to undo it. Guarded by the engine lock.
 class UndoRecordClass {
   public:
-    /// Notes how all lists stand.
+    /// Saves which items each list has, and which cue it is on.
     void Begin();
     void Save(const RunItemWithAttributesClass& item);
     void Keep(Handle cue) { keptCues_.push_back(cue); }
@@ -19,7 +19,7 @@ class UndoRecordClass {
     bool End();
 
     UndoResult TakeBack(SessionState& session, LastEdit kind);
-    /// Lets go of the cues that won't come back.
+    /// Deletes the kept cues that were not brought back, and forgets the rest.
     void Clear();
     template <class Visit>
     void ForEachSavedValues(const Visit& visit) {
@@ -37,13 +37,13 @@ class UndoRecordClass {
         std::optional<SavedItem> before;  ///< nothing for one that the operation made
         std::optional<SavedItem> after;   ///< nothing for one that it deleted
     };
-    /// When a list came to an attribute: the latest one has it.
+    /// When a cue list began to drive an attribute. The list that began last wins, so an undo restores this order too.
     struct Turn {
         Handle attribute;
         Handle list;
         EngineTime start;
     };
-    /// The items that a list is to have.
+    /// The items and numbers that a list will have after the undo.
     struct Plan {
         /// False when the number is taken.
         bool Add(int number, Handle item) {
