@@ -72,15 +72,34 @@ int RowTableClass::FindInRanges(Cell value) const {
         .row;
 }
 
+namespace {
+/// Cells that aren't given count as 0.
+bool IsPayload(RowTableClass::Row present, RowTableClass::Row given) {
+    const auto shared = std::min(present.size(), given.size());
+    return std::ranges::equal(present.first(shared), given.first(shared)) &&
+           std::ranges::all_of(present.subspan(shared), [](RowTableClass::Cell cell) { return cell == 0; });
+}
+}  // namespace
+
 bool RowTableClass::AddToRanges(Cell value, Row payload, std::vector<Cell>* oldPayload) {
-    std::vector<Cell> wanted(payload.begin(), payload.end());
-    wanted.resize(static_cast<std::size_t>(PayloadWidth()));
+    // Most lists are made from their first value to the last.
+    const int lastRow = RowCount() - 1;
+    const Range last = GetRange(lastRow);
+    if (last.count == 0 || (value > last.first && value - last.first >= last.count)) {
+        if (last.count > 0 && value - last.first == last.count && IsPayload(last.payload, payload)) {
+            SetRange(lastRow, last.first, last.count + 1);
+        } else {
+            SetPayload(AppendRow({value, 1}), payload);
+        }
+        return false;
+    }
     const int old = FindInRanges(value);
     if (old >= 0) {
         const Row present = GetPayload(old);
         if (oldPayload != nullptr) oldPayload->assign(present.begin(), present.end());
-        if (std::ranges::equal(present, wanted)) return true;
+        if (IsPayload(present, payload)) return true;
     }
+    const std::vector<Cell> wanted(payload.begin(), payload.end());  // the list's own cells may move
     // A value that has a row to itself keeps it, and the rows behind it needn't move.
     int row = old;
     if (old < 0 || GetRange(old).count > 1) {

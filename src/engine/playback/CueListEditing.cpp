@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/EngineState.h"
+#include "core/RangeEdit.h"
 #include "core/ShowModified.h"
 #include "playback/CueListClass.h"
 #include "playback/ItemReferences.h"
@@ -124,11 +125,31 @@ void CueListClass::UnblockCues(Handle first, Handle last, const RowTableClass* f
     if (from <= to) SetShowModified(true);
 }
 
+/// By fixture number, the families in which the values of a cue move something.
+static std::vector<std::uint32_t> FindMovedFamilies(const CueState& state) {
+    std::vector<std::uint32_t> families;
+    for (const TrackedValue& value : state) {
+        if (value.direction == 0 || value.direction == ValueFlag::Unmoved) continue;
+        const AttributeClass* const attribute = attributePool->Find(value.attribute);
+        if (attribute == nullptr) continue;
+        const std::size_t number = value.attribute.fixtureNumber();
+        if (number >= families.size()) families.resize(number + 1);
+        families[number] |= attribute->family;
+    }
+    return families;
+}
+
 void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* fixtures) {
     if (cue.position == 0 || IsBlock(cue.recordMode)) return;
     const ValueFilter filter{fixtures};
     const CueState state = *GetOwnState(cue.position);
     const CueState before = tracking_.GetState(cue.position - 1);
+    const std::vector<std::uint32_t> moved = FindMovedFamilies(state);
+    const auto isIndependent = [&](const AttributeClass& attribute) {
+        const std::size_t number = attribute.handle.fixtureNumber();
+        const bool isAlone = number >= moved.size() || (moved[number] & attribute.family) == 0;
+        return (isAlone && cue.effects.IsEmpty()) || cue.IsAttributeIndependent(attribute);
+    };
     auto next = before.begin();  // both ascend
     std::vector<Handle> duplicates;
     for (const TrackedValue& value : state) {
@@ -140,11 +161,14 @@ void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* f
         // No earlier cue has a value here. Without this one the list would release the attribute, which it plays now.
         if (!tracksIn && attribute->FindFade(liveBuffer, handle) != nullptr) continue;
         if (cue.markTable.FindInRanges(value.attribute.value()) >= 0) continue;
-        if (cue.IsAttributeIndependent(*attribute)) duplicates.push_back(value.attribute);
+        if (isIndependent(*attribute)) duplicates.push_back(value.attribute);
     }
     if (duplicates.empty()) return;
     SaveForUndo(cue);
-    for (const Handle attribute : duplicates) cue.values.RemoveFromRanges(attribute.value());
+    {
+        RangeEdit edit(cue.values);
+        for (const Handle attribute : duplicates) edit.Remove(attribute.value());
+    }
     cue.SetChangedFlags();
     cue.Recompute(true);
 }
@@ -155,18 +179,24 @@ void CueListClass::StoreChangedValues(int position, const CueState& values, cons
     CueClass& cue = *GetItem(position);
     SaveForUndo(cue);
     const ValueFilter filter{fixtures};
-    const auto store = [&](Handle attribute, std::int32_t wanted, const TrackedValue* tracked) {
-        const bool isSame = tracked != nullptr && tracked->value == wanted;
-        if (isSame || !filter.IsForFixture(attribute.fixture())) return;
-        cue.values.AddToRanges(attribute.value(), static_cast<RowTableClass::Cell>(wanted));
-    };
-    for (const TrackedValue& value : values) {
-        store(value.attribute, value.value, FindTracked(*present, value.attribute));
-    }
-    for (const TrackedValue& tracked : *present) {
-        const AttributeClass* const attribute = attributePool->Find(tracked.attribute);
-        if (attribute == nullptr || FindTracked(values, tracked.attribute) != nullptr) continue;
-        store(tracked.attribute, attribute->defaultValue, &tracked);
+    {
+        RangeEdit edit(cue.values);
+        auto wanted = values.begin();
+        auto tracked = present->begin();
+        while (wanted != values.end() || tracked != present->end()) {
+            const bool isTracked =
+                tracked != present->end() && (wanted == values.end() || tracked->attribute <= wanted->attribute);
+            const Handle handle = isTracked ? tracked->attribute : wanted->attribute;
+            const bool isWanted = wanted != values.end() && wanted->attribute == handle;
+            const AttributeClass* const attribute = isWanted ? nullptr : attributePool->Find(handle);
+            const std::int32_t now = isTracked ? (tracked++)->value : 0;
+            if (!isWanted && attribute == nullptr) continue;
+            const std::int32_t value = isWanted ? (wanted++)->value : attribute->defaultValue;
+            const bool isSame = isTracked && now == value;
+            if (!isSame && filter.IsForFixture(handle.fixture())) {
+                edit.Set(handle.value(), {static_cast<RowTableClass::Cell>(value)});
+            }
+        }
     }
     cue.SetChangedFlags();
 }

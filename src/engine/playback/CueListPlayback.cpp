@@ -182,17 +182,10 @@ void CueListClass::ReleaseFor(const CueState& next, int time, Handle source, con
 void CueListClass::ReleaseValues(int time, Handle source, const ValueFilter& filter,
                                  std::span<const TrackedValue> takenOver) {
     const int fadeMs = std::max(ResolveTime(time), 1);
-    // Fades and values are nearly always in the same order, so the next value is tried before a search.
-    auto next = takenOver.begin();
-    const auto isTakenOver = [&](Handle attribute) {
-        if (next == takenOver.end() || next->attribute != attribute) {
-            next = std::ranges::lower_bound(takenOver, attribute, {}, &TrackedValue::attribute);
-        }
-        return next != takenOver.end() && (next++)->attribute == attribute;
-    };
+    TrackedCursor next(takenOver);
     ForEachFade(filter, [&](FadeClass& fade) {
         const bool isSeen = !fade.IsCovered();
-        if (isSeen && isTakenOver(fade.attribute->handle)) {
+        if (isSeen && next.Has(fade.attribute->handle)) {
             // The next cue starts this fade again. If it doesn't, the fade is removed.
             fade.Finish();
             fade.RemoveWhenDone();

@@ -387,9 +387,10 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
 
 void CueClass::Start::ReleaseOthers(const CueState& state, int releaseMs) const {
     std::vector<FadeClass*> gone;
+    TrackedCursor tracked(state);
     list_.ForEachFade(filter_, [&](FadeClass& fade) {
         const bool isStaying = fade.isReleasing || (fade.state & ValueFlag::Marked) != 0 || fade.effectIn != nullptr;
-        if (!isStaying && FindTracked(state, fade.attribute->handle) == nullptr) gone.push_back(&fade);
+        if (!isStaying && !tracked.Has(fade.attribute->handle)) gone.push_back(&fade);
     });
     for (FadeClass* fade : gone) fade->Release(fade->IsCovered() ? 0 : std::max(releaseMs, 0), 0, {}, false);
 }

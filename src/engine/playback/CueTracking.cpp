@@ -6,6 +6,7 @@
 
 #include "core/LogFileClass.h"
 #include "core/Prefetch.h"
+#include "core/RangeCursor.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "values/FixtureClass.h"
@@ -36,6 +37,24 @@ RowTableClass FindDrivenAttributes(const CueClass& cue) {
         for (const Handle attribute : reach.attributes) driven.AddToRanges(attribute.value(), reach.showsMovement);
     }
     return driven;
+}
+
+struct Difference {
+    RowTableClass gone = RowTableClass::RangeList();
+    RowTableClass changed = RowTableClass::RangeList(1);  ///< or new, with what they are now
+};
+Difference Compare(const RowTableClass& before, const RowTableClass& now) {
+    Difference difference;
+    RangeCursor left(now);
+    before.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
+        if (!left.Has(attribute)) difference.gone.AddToRanges(attribute);
+    });
+    RangeCursor earlier(before);
+    now.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
+        const auto known = earlier.Find(attribute);
+        if (!known || !std::ranges::equal(*known, value)) difference.changed.AddToRanges(attribute, value);
+    });
+    return difference;
 }
 }  // namespace
 
@@ -93,7 +112,11 @@ void CueTracking::TakeOrder(const CueListClass& list) {
 }
 
 void CueTracking::TakeIn(const CueClass& cue) {
-    if (const auto known = indices_.find(cue.handle); known != indices_.end()) Forget(known->second);
+    RowTableClass driven = FindDrivenAttributes(cue);
+    if (const auto known = indices_.find(cue.handle); known != indices_.end()) {
+        if (cues_[known->second].driven == driven) return TakeInChanges(cue, known->second);
+        Forget(known->second);
+    }
     const auto place = std::ranges::find(positions_, -1);
     const auto index = static_cast<std::uint32_t>(place - positions_.begin());
     if (place == positions_.end()) {
@@ -102,16 +125,35 @@ void CueTracking::TakeIn(const CueClass& cue) {
     }
     indices_[cue.handle] = index;
     positions_[index] = cue.position;
-    KnownCue& taken = cues_[index] = {cue.handle, cue.values, FindDrivenAttributes(cue), cue.recordMode};
+    KnownCue& taken = cues_[index] = {cue.handle, cue.values, std::move(driven), cue.recordMode};
     AddMissing(taken.values);
     AddMissing(taken.driven);
-    ForEachIn(attributes_, taken.values, [&](Attribute& attribute, RowTableClass::Row value) {
+    SetValues(index, taken.values);
+    ForEachIn(attributes_, taken.driven, [&](Attribute& attribute, RowTableClass::Row isMoved) {
+        ChangeBy(index, attribute).isMovedByEffect = isMoved[0] != 0;
+    });
+}
+
+/// Most edits change few of a cue's values, and none of what its effects move.
+void CueTracking::TakeInChanges(const CueClass& cue, std::uint32_t index) {
+    KnownCue& taken = cues_[index];
+    const auto [gone, changed] = Compare(taken.values, cue.values);
+    AddMissing(changed);
+    SetValues(index, changed);
+    ForEachIn(attributes_, gone, [&](Attribute& attribute, RowTableClass::Row) {
+        const auto change = PlaceOf(index, attribute);
+        change->hasValue = false;
+        if (taken.driven.FindInRanges(attribute.handle.value()) < 0) attribute.changes.erase(change);
+    });
+    taken.values = cue.values;
+    taken.recordMode = cue.recordMode;
+}
+
+void CueTracking::SetValues(std::uint32_t index, const RowTableClass& values) {
+    ForEachIn(attributes_, values, [&](Attribute& attribute, RowTableClass::Row value) {
         Change& change = ChangeBy(index, attribute);
         change.hasValue = true;
         change.value = static_cast<std::int32_t>(value[0]);
-    });
-    ForEachIn(attributes_, taken.driven, [&](Attribute& attribute, RowTableClass::Row isMoved) {
-        ChangeBy(index, attribute).isMovedByEffect = isMoved[0] != 0;
     });
 }
 
@@ -130,8 +172,14 @@ void CueTracking::Forget(std::uint32_t index) {
 
 void CueTracking::AddMissing(const RowTableClass& table) {
     std::vector<Attribute> missing;
+    auto next = attributes_.begin();
     table.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row) {
-        if (FindAttribute(Handle(cell)) == nullptr) missing.push_back({Handle(cell), {}});
+        const Handle handle(cell);
+        if (next == attributes_.end() || next->handle != handle) {
+            next = std::ranges::lower_bound(attributes_, handle, {}, &Attribute::handle);
+        }
+        const bool isKnown = next != attributes_.end() && next->handle == handle;
+        isKnown ? void(++next) : missing.push_back({handle, {}});
     });
     if (missing.empty()) return;
     const auto middle = attributes_.insert(attributes_.end(), std::make_move_iterator(missing.begin()),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <span>
 #include <unordered_map>
@@ -24,6 +25,25 @@ struct TrackedValue {
 /// Ascending by attribute.
 using CueState = std::vector<TrackedValue>;
 const TrackedValue* FindTracked(const CueState& state, Handle attribute);
+
+/// Looks up one attribute after the other, quickest in their order.
+class TrackedCursor {
+  public:
+    explicit TrackedCursor(std::span<const TrackedValue> state) : state_(state), next_(state.begin()) {}
+
+    bool Has(Handle attribute) {
+        if (next_ == state_.end() || next_->attribute != attribute) {
+            next_ = std::ranges::lower_bound(state_, attribute, {}, &TrackedValue::attribute);
+        }
+        const bool isThere = next_ != state_.end() && next_->attribute == attribute;
+        if (isThere) ++next_;
+        return isThere;
+    }
+
+  private:
+    const std::span<const TrackedValue> state_;
+    std::span<const TrackedValue>::iterator next_;
+};
 
 /// Knows the value of every attribute at every cue of a list, and where it changes next. For each attribute it keeps
 /// the cues that set it, in their order, and no table for each cue. So its size follows what the cues record, and a
@@ -84,6 +104,8 @@ class CueTracking {
 
     void TakeOrder(const CueListClass& list);
     void TakeIn(const CueClass& cue);
+    void TakeInChanges(const CueClass& cue, std::uint32_t index);
+    void SetValues(std::uint32_t index, const RowTableClass& values);
     void Forget(std::uint32_t index);
     void AddMissing(const RowTableClass& table);
     void NoteBlocks();

@@ -1,6 +1,7 @@
 #include "playback/RunItemWithAttributesClass.h"
 
 #include "core/NumberText.h"
+#include "core/RangeEdit.h"
 #include "playback/CueClass.h"
 #include "playback/LookClass.h"
 #include "values/FixtureClass.h"
@@ -94,19 +95,19 @@ void RunItemWithAttributesClass::NormalizeValues() {
         const std::int32_t entry = wheel->modeIds[static_cast<std::size_t>(slot - 1)];
         changed.push_back({handle, static_cast<RowTableClass::Cell>(entry + value % 1000)});
     });
-    for (const auto& [handle, value] : changed) values.AddToRanges(handle, value);
-}
-
-void RunItemWithAttributesClass::MoveToEndOfOrder(Handle fixture) {
-    const auto before = std::ranges::find(intensityOrder, fixture);
-    if (before != intensityOrder.end()) intensityOrder.erase(before);
-    intensityOrder.push_back(fixture);
+    RangeEdit edit(values);
+    for (const auto& [handle, value] : changed) edit.Set(handle, {value});
 }
 
 void RunItemWithAttributesClass::RebuildFixtureLinks() {
     fixtures.Clear();
-    values.ForEachValue(
-        [&](RowTableClass::Cell attribute, RowTableClass::Row) { fixtures.SetKey(Handle(attribute).fixtureNumber()); });
+    int row = 0;
+    values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
+        // Most items have the same fixtures for one attribute as for the next.
+        const std::uint32_t number = Handle(attribute).fixtureNumber();
+        if (fixtures.KeyAt(row) != number) row = fixtures.SetKey(number);
+        ++row;
+    });
 
     for (const RowTableClass::Cell referenced : referencedItems.cells()) {
         if (auto* const item = FindRunItem(Handle(referenced))) item->referencingItems.DeleteKey(handle.value());

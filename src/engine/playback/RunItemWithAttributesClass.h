@@ -51,8 +51,6 @@ class RunItemWithAttributesClass : public RunItemClass, public RecordedData {
     bool HasFixture(Handle fixture) const;
     bool HasIntensityValues() const;
     bool HasNonIntensityValues() const;
-    /// Moves the fixture to the end of intensityOrder.
-    void MoveToEndOfOrder(Handle fixture);
     /// Notes anew which fixtures the values touch, and which items they refer to.
     void RebuildFixtureLinks();
     /// Turns the numbers of slots on colour and gobo wheels into what stands there, so that the values outlive a change

@@ -45,7 +45,9 @@ TakenValues TakeChanges(const TakeView& view) { return TakeFromProgrammer(view, 
 
 TakenValues TakeSelection(const TakeView& view) {
     TakenValues taken;
-    for (const FixtureClass* fixture : GetSelectedFixtures(view.buffer)) {
+    std::vector<FixtureClass*> selected = GetSelectedFixtures(view.buffer);
+    std::ranges::sort(selected, {}, &FixtureClass::handle);
+    for (const FixtureClass* fixture : selected) {
         AttributeClass* const intensity = fixture->GetIntensityAttribute();
         if (intensity != nullptr && view.filter.IsForFixture(fixture->handle)) taken.push_back({intensity, fullLevel});
     }
@@ -56,6 +58,12 @@ RowTableClass FixturesOf(const TakenValues& taken) {
     RowTableClass fixtures = RowTableClass::RangeList();
     for (const TakenValue& value : taken) fixtures.AddToRanges(value.attribute->handle.fixture().value());
     return fixtures;
+}
+
+RowTableClass AttributesOf(const TakenValues& taken) {
+    RowTableClass attributes = RowTableClass::RangeList();
+    for (const TakenValue& value : taken) attributes.AddToRanges(value.attribute->handle.value());
+    return attributes;
 }
 
 void MarkAsStored(const TakenValues& taken, Handle buffer) {

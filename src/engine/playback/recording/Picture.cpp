@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <map>
 
+#include "core/Prefetch.h"
 #include "playback/LookClass.h"
 #include "playback/recording/StoredValues.h"
 #include "playback/recording/TakenValues.h"
@@ -30,6 +32,7 @@ class Picture {
         AttributeClass* attribute;
         ValueAtRest rest;
     };
+    void LookAt(const FixtureClass& fixture);
     bool IsFixtureTaken(const FixtureClass& fixture) const;
     bool IsInUse(const Shown& shown) const;
     bool IsTaken(const Shown& shown) const;
@@ -41,20 +44,33 @@ class Picture {
 };
 
 TakenValues Picture::Take() {
-    TakenValues taken;
+    // By attribute, and there in the order of the fixtures.
+    std::map<std::uint32_t, TakenValues> taken;
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
         if (!view_.filter.IsForFixture(fixture->handle)) continue;
-        shown_.clear();
-        for (AttributeClass* attribute : fixture->attributes) {
-            if (IsRecorded(*attribute)) shown_.push_back({attribute, attribute->GetValueAtRest(rest_)});
-        }
+        LookAt(*fixture);
         if (!IsFixtureTaken(*fixture)) continue;
         for (const Shown& shown : shown_) {
             if (!view_.filter.IsFor(*shown.attribute) || !IsTaken(shown)) continue;
-            taken.push_back({shown.attribute, ValueToStore(shown), const_cast<FadeClass*>(shown.rest.fade)});
+            taken[shown.attribute->GetAttributeIndex()].push_back(
+                {shown.attribute, ValueToStore(shown), const_cast<FadeClass*>(shown.rest.fade)});
         }
     }
-    return taken;
+    TakenValues all;
+    for (const auto& [id, values] : taken) all.insert(all.end(), values.begin(), values.end());
+    return all;
+}
+
+void Picture::LookAt(const FixtureClass& fixture) {
+    constexpr std::size_t far = 12;
+    constexpr std::size_t near = 6;
+    const std::vector<AttributeClass*>& attributes = fixture.attributes;
+    shown_.clear();
+    for (std::size_t i = 0; i < attributes.size(); ++i) {
+        if (i + far < attributes.size()) Prefetch<4>(attributes[i + far]);
+        if (i + near < attributes.size()) Prefetch<4>(attributes[i + near]->firstFade);
+        if (IsRecorded(*attributes[i])) shown_.push_back({attributes[i], attributes[i]->GetValueAtRest(rest_)});
+    }
 }
 
 bool Picture::IsFixtureTaken(const FixtureClass& fixture) const {

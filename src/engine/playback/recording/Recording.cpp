@@ -124,21 +124,8 @@ void Recorder::StoreValues(RunItemWithAttributesClass& item, const TakenValues& 
                                                   : RecordMode::State;
         item.recordMode = request_.mode == RecordMode::None ? usual : request_.mode;
     }
-    std::vector<const FixtureClass*> lit;
-    for (const auto& [attribute, value, fade] : taken) {
-        if (value == noValue) {
-            RemoveValue(item, *attribute);
-            continue;
-        }
-        StoreValue(item, *attribute, value, fade);
-        if (attribute->IsIntensity()) lit.push_back(attribute->fixture);
-        if ((request_.families & withTimes) != 0) StoreTimes(item, *attribute, fade);
-        if (cue != nullptr) StorePart(*cue, *attribute, fade);
-    }
+    ::StoreValues(item, taken, (request_.families & withTimes) != 0);
     item.NormalizeValues();
-    // The lights recorded now come last, in the order in which they were selected.
-    std::ranges::stable_sort(lit, {}, &FixtureClass::selectOrder);
-    for (const FixtureClass* fixture : lit) item.MoveToEndOfOrder(fixture->handle);
     if (!request_.label.isNull()) item.label = request_.label;
     item.TouchChangeCounters();
 }
@@ -217,7 +204,7 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
         if (cue == cues.front() || request_.fillsEach) {
             StoreValues(*cue, taken, request_.merges);
         } else {
-            for (const TakenValue& value : taken) RemoveValue(*cue, *value.attribute);
+            RemoveValues(*cue, AttributesOf(taken));
         }
         cue->SetChangedFlags();
     }

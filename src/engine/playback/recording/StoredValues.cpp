@@ -3,55 +3,83 @@
 #include <algorithm>
 
 #include "core/EngineState.h"
+#include "core/RangeEdit.h"
 #include "playback/CueListClass.h"
 #include "playback/LookClass.h"
 #include "values/AttributeRows.h"
 #include "values/CueListState.h"
+#include "values/FixtureClass.h"
 
 namespace {
 /// The one value that files have in an item's mark table.
 constexpr RowTableClass::Cell specialValueMark = 0x01005002;
 
 RowTableClass::Cell CellOf(std::int32_t value) { return static_cast<RowTableClass::Cell>(value); }
+
+void EraseFromOrder(std::vector<Handle>& order, std::vector<Handle> fixtures) {
+    std::ranges::sort(fixtures);
+    std::erase_if(order, [&](Handle fixture) { return std::ranges::binary_search(fixtures, fixture); });
+}
+
+/// The lights recorded now come last, in the order in which they were selected.
+void MoveToEndOfOrder(std::vector<Handle>& order, std::vector<const FixtureClass*> lit) {
+    std::ranges::sort(lit, {},
+                      [](const FixtureClass* fixture) { return std::pair(fixture->selectOrder, fixture->handle); });
+    const auto repeated = std::ranges::unique(lit);
+    lit.erase(repeated.begin(), repeated.end());
+    std::vector<Handle> moved;
+    std::ranges::transform(lit, std::back_inserter(moved), &FixtureClass::handle);
+    EraseFromOrder(order, moved);
+    order.insert(order.end(), moved.begin(), moved.end());
+}
 }  // namespace
 
-void StoreValue(RunItemWithAttributesClass& item, const AttributeClass& attribute, std::int32_t value,
-                const FadeClass* fade) {
-    const RowTableClass::Cell handle = attribute.handle.value();
-    item.values.AddToRanges(handle, CellOf(value));
-    if (attribute.IsIntensity()) item.MoveToEndOfOrder(attribute.handle.fixture());
-    if (fade != nullptr && fade->markValue != 0) {
-        item.markTable.AddToRanges(handle, specialValueMark);
-    } else {
-        item.markTable.RemoveFromRanges(handle);
-    }
-}
-
-void RemoveValue(RunItemWithAttributesClass& item, const AttributeClass& attribute) {
-    for (RowTableClass* table : {&item.values, &item.timingTable, &item.markTable}) {
-        table->RemoveFromRanges(attribute.handle.value());
-    }
-    if (attribute.IsIntensity()) std::erase(item.intensityOrder, attribute.handle.fixture());
-}
-
-void StoreTimes(RunItemWithAttributesClass& item, const AttributeClass& attribute, const FadeClass* fade) {
-    if (fade != nullptr && fade->valueDelayMs != -1 && fade->valueTimeMs != -1) {
-        const RowTableClass::Cell times[] = {CellOf(fade->valueDelayMs), CellOf(fade->valueTimeMs)};
-        item.timingTable.AddToRanges(attribute.handle.value(), times);
-    } else {
-        item.timingTable.RemoveFromRanges(attribute.handle.value());
-    }
-}
-
-void StorePart(CueClass& cue, const AttributeClass& attribute, const FadeClass* fade) {
+void StoreValues(RunItemWithAttributesClass& item, const TakenValues& taken, bool withOwnTimes) {
     constexpr int firstPart = 1;
-    const int part = fade == nullptr ? 0 : fade->timingPart;
-    if (part == 0) return;
-    if (part > firstPart) {
-        cue.partTable.AddToRanges(attribute.handle.value(), CellOf(part));
-    } else {
-        cue.partTable.RemoveFromRanges(attribute.handle.value());
+    CueClass* const cue = item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr;
+    RowTableClass gone = RowTableClass::RangeList();
+    std::vector<const FixtureClass*> lit;
+    {
+        RangeEdit values(item.values);
+        RangeEdit marks(item.markTable);
+        RangeEdit times(item.timingTable);
+        RowTableClass noParts = RowTableClass::RangeList(1);
+        RangeEdit parts(cue == nullptr ? noParts : cue->partTable);
+        for (const auto& [attribute, value, fade] : taken) {
+            const RowTableClass::Cell handle = attribute->handle.value();
+            if (value == noValue) {
+                gone.AddToRanges(handle);
+                continue;
+            }
+            values.Set(handle, {CellOf(value)});
+            const bool isMarked = fade != nullptr && fade->markValue != 0;
+            isMarked ? marks.Set(handle, {specialValueMark}) : marks.Remove(handle);
+            if (attribute->IsIntensity()) lit.push_back(attribute->fixture);
+            const bool hasTimes = fade != nullptr && fade->valueDelayMs != -1 && fade->valueTimeMs != -1;
+            if (withOwnTimes && hasTimes) {
+                times.Set(handle, {CellOf(fade->valueDelayMs), CellOf(fade->valueTimeMs)});
+            } else if (withOwnTimes) {
+                times.Remove(handle);
+            }
+            const int part = fade == nullptr ? 0 : fade->timingPart;
+            if (part > firstPart) parts.Set(handle, {CellOf(part)});
+            if (part == firstPart) parts.Remove(handle);
+        }
     }
+    MoveToEndOfOrder(item.intensityOrder, std::move(lit));
+    if (!gone.IsEmpty()) RemoveValues(item, gone);
+}
+
+void RemoveValues(RunItemWithAttributesClass& item, const RowTableClass& attributes) {
+    for (RowTableClass* table : {&item.values, &item.timingTable, &item.markTable}) {
+        RangeEdit change(*table);
+        attributes.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) { change.Remove(attribute); });
+    }
+    std::vector<Handle> dark;
+    attributes.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
+        if (DefinitionOf(Handle(attribute).attributeId()) == intensityId) dark.push_back(Handle(attribute).fixture());
+    });
+    EraseFromOrder(item.intensityOrder, std::move(dark));
 }
 
 /// A value that refers to a palette or cue goes to what that holds now, also where one refers to the next.

@@ -5,13 +5,16 @@
 #include "playback/CueListClass.h"
 #include "playback/recording/Recording.h"
 
+/// Stands in place of a value where a recording removes the attribute from the item.
+inline constexpr std::int32_t noValue = 0x01006001;
+
 /// One value that a recording is about to store in an item.
 struct TakenValue {
     AttributeClass* attribute = nullptr;
     std::int32_t value = 0;     ///< or the palette that it refers to; noValue: the item loses the attribute
     FadeClass* fade = nullptr;  ///< gives its times, its part and its mark; may be null
 };
-using TakenValues = std::vector<TakenValue>;
+using TakenValues = std::vector<TakenValue>;  ///< ascending by attribute, as items keep them
 
 /// Where a recording looks for its values, and which of them it wants.
 struct TakeView {
@@ -32,8 +35,9 @@ TakenValues TakeChanges(const TakeView& view);
 /// The selected lights at full.
 TakenValues TakeSelection(const TakeView& view);
 
-/// A range list of their handles.
+/// Range lists of their handles.
 RowTableClass FixturesOf(const TakenValues& taken);
+RowTableClass AttributesOf(const TakenValues& taken);
 
 /// Marks values in the programmer as recorded: the next update leaves them out, and they are released as soon as the
 /// cue gives them to the stage.

@@ -177,15 +177,7 @@ void WritingBack::StoreInto(RunItemWithAttributesClass& item, const TakenValues&
     const bool isOnStage = IsOnStage(buffer_);
     if (!isOnStage) HoldOnStage({&item.handle, 1});
     CueClass* const cue = item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr;
-    for (const auto& [attribute, value, fade] : values) {
-        if (value == noValue) {
-            RemoveValue(item, *attribute);
-            continue;
-        }
-        StoreValue(item, *attribute, value, fade);
-        if ((how_.families & withTimes) != 0) StoreTimes(item, *attribute, fade);
-        if (cue != nullptr) StorePart(*cue, *attribute, fade);
-    }
+    StoreValues(item, values, (how_.families & withTimes) != 0);
     if (const auto effects = effects_.find(item.handle); effects != effects_.end()) {
         cueEffects->SetEffects(item, effects->second);
     }

@@ -15,14 +15,14 @@ namespace {
 /// the item. Marks were never loaded, and stay.
 void RemoveReleased(const SessionState& session, RunItemWithAttributesClass& item) {
     SaveForUndo(item);
-    std::vector<const AttributeClass*> released;
+    RowTableClass released = RowTableClass::RangeList();
     ForEachAttributeIn(item.values, [&](const AttributeClass& attribute, RowTableClass::Row payload) {
         const auto value = static_cast<std::int32_t>(payload[0]);
         const bool wasLoaded = value != valueOfLaterCue && attribute.ResolveValueReference(value).isResolved;
         const bool isHeld = attribute.TestManualFadeFlags(session.GetOutputBuffer(), ValueFlag::Held);
-        if (wasLoaded && !isHeld) released.push_back(&attribute);
+        if (wasLoaded && !isHeld) released.AddToRanges(attribute.handle.value());
     });
-    for (const AttributeClass* attribute : released) RemoveValue(item, *attribute);
+    RemoveValues(item, released);
     if (!session.IsBlind()) cueEffects->SetEffects(item, {});
 }
 
