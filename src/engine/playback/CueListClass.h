@@ -84,6 +84,7 @@ struct CueListRun {
     EngineTime runTime;                 ///< when a cue was last run
     CueLink startedBy = CueLink::None;  ///< the link over which another machine started the present cue
     bool isReleased = true;             ///< the list drives nothing
+    bool isCueGone = false;             ///< the cue on stage was deleted, and the current one never played
     bool isRerunRequested = false;      ///< a blind recording changed what runs; the next start plays it whole
     std::vector<Handle> activeCues;     ///< that have not ended
     OwnFade master;
@@ -126,7 +127,7 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     void HaltOrBack();
     void AssertCurrentCue(int time, int releaseTime, const ValueFilter& filter = {});
     /// Brings the stage in line with a current cue that was edited. Nothing is played again: no actions, no show
-    /// control and no effect from its start. A released list stays dark.
+    /// control and no effect from its start. A released list stays dark, and what a deleted cue left on stage stays.
     void ShowEdit(int time, int releaseTime, const ValueFilter& filter = {});
     /// Runs the cue so many steps ahead; the first step ahead brings a cue that is on its way to its end.
     bool Step(int step, int goTime = CueTime::Release, int releaseTime = CueTime::Release);

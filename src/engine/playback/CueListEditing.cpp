@@ -25,6 +25,7 @@ bool CueListClass::DeleteCue(const SessionState* session, int position, bool car
     EndReferencesTo(cue->handle, filter);
     if (carriesOn) CarryValuesOn(*cue, filter);
     const bool isPlayed = run.currentIndex >= position;
+    const bool isOnStage = !run.isReleased && run.currentIndex == position && fixtures == nullptr;
     if (fixtures == nullptr) {
         TakeOut(*cue, carriesOn);
     } else {
@@ -35,7 +36,11 @@ bool CueListClass::DeleteCue(const SessionState* session, int position, bool car
         });
         cue->SetChangedFlags();
     }
-    if (isPlayed && consolePersonality == personality::asserting) ShowEdit(CueTime::Assert, CueTime::Assert);
+    if (isPlayed && consolePersonality == personality::asserting) {
+        ShowEdit(CueTime::Assert, CueTime::Assert);
+    } else if (isOnStage) {
+        run.isCueGone = true;
+    }
     NextSequenceNumber(changeStamp);
     SetShowModified(true);
     return true;

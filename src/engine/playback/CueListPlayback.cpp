@@ -123,7 +123,7 @@ void CueListClass::AssertCurrentCue(int time, int releaseTime, const ValueFilter
 }
 
 void CueListClass::ShowEdit(int time, int releaseTime, const ValueFilter& filter) {
-    if (run.isReleased) return;
+    if (run.isReleased || run.isCueGone) return;
     CueClass* const cue = GetCurrentItem();
     cue == nullptr ? Release() : cue->ShowEdit(time, releaseTime, filter);
 }
@@ -351,7 +351,7 @@ CueClass* CueListClass::FindActiveCue(Handle cue) const {
 
 void CueListClass::StartRunning(const CueClass& cue) {
     if (midiShowControl) sendShowControl(ShowControl::Go, cue.number, name);
-    run.isReleased = false;
+    run.isReleased = run.isCueGone = false;
     run.runTime = GetEngineTimeMs();
     run.startedBy = outgoingGate.obeyed();
     state_->isHalted = false;

@@ -97,7 +97,8 @@ SavedList::SavedList(const CueListClass& list)
       numbers(NumbersOf(list)),
       currentCue(list.GetItemHandle(list.GetCurrentIndex())),
       nextCue(list.run.nextItem),
-      isReleased(list.run.isReleased) {}
+      isReleased(list.run.isReleased),
+      isCueGone(list.run.isCueGone) {}
 
 SavedList::SavedList(const LookPageClass& page)
     : handle(page.handle), numbers(NumbersOf(page)), listData(page), pageData(page) {}

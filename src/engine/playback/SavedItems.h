@@ -42,6 +42,7 @@ struct SavedList {
     Handle currentCue;
     Handle nextCue;
     bool isReleased = true;
+    bool isCueGone = false;
     // What a look page was.
     RunItemListData listData;
     LookPageData pageData;

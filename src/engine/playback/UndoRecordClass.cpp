@@ -301,7 +301,9 @@ void UndoRecordClass::RestorePlace(const EditedList& edited, Handle current, Las
     CueListClass* const list = PtrMapClass::Find(cueListPool, edited.before.handle);
     if (list == nullptr || !edited.after) return;
     const auto& [before, after] = edited;
-    const bool stayed = current == after->currentCue && list->run.isReleased == after->isReleased;
+    const bool stayed = current == after->currentCue && list->run.isReleased == after->isReleased &&
+                        list->run.isCueGone == after->isCueGone;
+    if (stayed) list->run.isCueGone = before.isCueGone;
     const CueClass* const place = list->FindCue(stayed ? before.currentCue : current);
     const int last = std::max(list->GetItemCount() - 1, 0);
     list->run.currentIndex = place == nullptr ? std::min(list->GetCurrentIndex(), last) : place->position;

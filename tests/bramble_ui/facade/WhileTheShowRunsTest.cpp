@@ -5,6 +5,8 @@
 #include "bramble_ui/facade/PatchApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "playback/CueListClass.h"
+#include "playback/Undo.h"
+#include "programming/SessionClass.h"
 
 // What the operator does on the screen in the middle of a show, and what the audience sees of it.
 
@@ -523,6 +525,32 @@ TEST_F(WhileTheShowRuns, WhatIsDeletedWhileItPlaysLetsGoOfItsLights) {
     EXPECT_THAT(Stage(), ElementsAre(0, 100, 0));
     MemoryApi::deleteMemoryPage(0);
     EXPECT_THAT(Stage(), ElementsAre(0, 0, 0));
+}
+
+TEST_F(WhileTheShowRuns, WhatADeletedCueLeftOnStageStaysUntilTheNextGo) {
+    for (const int light : {0, 1, 2}) {
+        Light(light, 100);
+        RecordCue(0, QString::number(light));
+    }
+    const auto deleteOnStage = [this] {
+        PlaylistApi::playlistGotoEntry(0, 1, true);
+        Pass(4s);
+        CueApi::removePlaylistEntry(0, 1);
+    };
+    SessionState& session = ConsoleSession()->state;
+    deleteOnStage();
+    CueApi::movePlaylistEntry(0, 0, 1);
+    EXPECT_THAT(Stage(), ElementsAre(0, 100, 0)) << "another cue was moved";
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
+    EXPECT_THAT(Stage(), ElementsAre(0, 100, 0)) << "and back";
+    EXPECT_EQ(TakeBack(session, LastEdit::Deletion), UndoResult::Done);
+    EXPECT_THAT(Stage(), ElementsAre(0, 100, 0));
+
+    deleteOnStage();
+    PlaylistApi::playlistGo(0);
+    EXPECT_THAT(Stage(), ElementsAre(0, 0, 100));
+    EXPECT_EQ(TakeBack(session, LastEdit::Deletion), UndoResult::Done);
+    EXPECT_THAT(Stage(), ElementsAre(0, 0, 100)) << "the show has gone on since";
 }
 
 TEST_F(WhileTheShowRuns, APlaylistIsDeletedWhileItFadesOutOverAMemory) {

@@ -239,7 +239,7 @@ void CueRecorder::Show(const CueClass& first, CueClass& last, const TakenValues&
         if (isPlayed) list_.run.isRerunRequested = true;  // the stage gets it when the cue is next played
         return;
     }
-    const bool isCurrent = !list_.run.isReleased && &last == list_.GetCurrentItem();
+    const bool isCurrent = !list_.run.isReleased && !list_.run.isCueGone && &last == list_.GetCurrentItem();
     if (GoesTo(last) && !isCurrent) return last.TakeOverStage();
     if (!isPlayed) return;
     // Only the fixtures recorded now change: an earlier blind edit of the cue may still wait for the next Go.

@@ -146,6 +146,22 @@ TEST_F(CueEditor, GoRunsTheCueBehindTheOneThatWasDeletedOnStage) {
     EXPECT_EQ(CueApi::playlistEntryNames(0), (QStringList{"Storm", "Curtain call"}));
 }
 
+TEST_F(CueEditor, TheFormKeepsItsCueWhileOthersComeAndGo) {
+    Select(1, 1);
+    Press(ConsoleKey::edit);
+    Enter(0, CueRows::name, "Dusk");
+    CueApi::addCueToPlaylist(0, 0, false, {RecordSource::cue, 0, 3}, "Inserted by a script");
+    Refresh();
+    EXPECT_EQ(List(0).selectedRows(), QList({2}));
+    EXPECT_TRUE(Form().hasEdits());
+    CueApi::removePlaylistEntry(0, 2);
+    Refresh();
+    EXPECT_EQ(List(0).selectedRows(), QList({2}));
+    EXPECT_EQ(Text(CueRows::name), "Storm");
+    Press(ConsoleKey::edit);
+    EXPECT_EQ(CueApi::playlistEntryNames(0), QStringList({"Inserted by a script", "Preset", "Storm", "Curtain call"}));
+}
+
 TEST_F(CueEditor, ALockedPlaylistRefusesAndTheSelectorMakesANewOne) {
     Select(0, 0);
     PlaylistApi::setPlaylistLocked(0, true);

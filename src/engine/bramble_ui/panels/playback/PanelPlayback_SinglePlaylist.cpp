@@ -9,9 +9,9 @@
 #include "bramble_ui/panels/common/MemoryFaderBank.h"
 #include "bramble_ui/panels/common/PanelCommon_PageSelector.h"
 #include "bramble_ui/panels/playback/CueForm.h"
+#include "bramble_ui/panels/playback/EditorParts.h"
 #include "bramble_ui/panels/playback/PanelPlayback_Playlist.h"
 #include "bramble_ui/panels/playback/PanelPlayback_PlaylistButtons.h"
-#include "bramble_ui/panels/playback/EditorParts.h"
 #include "bramble_ui/prompts/FieldEditor.h"
 #include "bramble_ui/widgets/GraphicsItemPlaylist.h"
 #include "bramble_ui/widgets/UiTheme.h"
@@ -74,7 +74,8 @@ int PanelPlayback_SinglePlaylist::playlist() const { return cues_->playlist(); }
 
 void PanelPlayback_SinglePlaylist::activate(QVariant context) {
     BaseSplitPanel::activate(context);
-    editMode_ ? refreshCueForm() : playlistButtons_->activate(context);
+    cues_->refreshList();
+    editMode_ ? followCues() : playlistButtons_->activate(context);
     consoleDisplay->setKeyLight(ConsoleKey::record, theme().ledRed, Blink::steady);
     lightHoldKey();
 }
@@ -86,6 +87,7 @@ void PanelPlayback_SinglePlaylist::deactivate() {
 
 void PanelPlayback_SinglePlaylist::timerInterrupt() {
     cues_->timerInterrupt();
+    if (editMode_) followCues();
     editMode_ ? editor_->lightEncoders() : playlistButtons_->timerInterrupt();
 }
 
@@ -187,4 +189,21 @@ void PanelPlayback_SinglePlaylist::refreshCueForm() {
     if (editMode_ && !isSameChoice) applyEdits();
     shownCues_ = cues;
     cueForm_->show(playlist(), entries);
+}
+
+/// Cues come and go by other roads too. The form keeps its cues, and the list shows where they stand by now.
+void PanelPlayback_SinglePlaylist::followCues() {
+    QList<int> rows;
+    for (const Handle cue : std::as_const(shownCues_)) {
+        const auto place = CueApi::findPlaylistEntryByHandle(cue);
+        if (place && place->playlist == playlist()) rows += place->entry;
+    }
+    std::ranges::sort(rows);
+    GraphicsItemPlaylist& list = *cues_->list();
+    if (rows == list.selectedRows()) return;
+    if (list.itemCount() == 0) return setEditMode(false);
+    for (int row = 0; row < list.itemCount() && !rows.isEmpty(); ++row)
+        list.itemAt(row)->setSelected(rows.contains(row));
+    selectedEntry_ = list.nextSelected(0);
+    refreshCueForm();
 }

@@ -44,6 +44,7 @@ class PanelPlayback_SinglePlaylist : public BaseSplitPanel, public EditablePanel
     void keyPressed(int key);
     void setEditMode(bool on);
     void refreshCueForm();
+    void followCues();
     void applyEdits();
 
     PanelPlayback_Playlist* cues_ = nullptr;
