@@ -180,6 +180,8 @@ void ProgrammerApi::requestBlindExit(bool ask) {
 
 void ProgrammerApi::blindModeUpdateItem() {
     const EngineAccess engine;
+    // Another show was opened while the question stood.
+    if (!isBlindMode() && !isStored(engine, {RecordResult::Outcome::Gone})) return;
     if (engine && isBlindMode() && !isShowNew) {
         const Handle item = engine.session().state.blindItem;
         Handle& mode = engine.session().state.currentBuffer;

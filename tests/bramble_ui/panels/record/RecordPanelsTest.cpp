@@ -88,6 +88,24 @@ TEST_F(RecordPanelsTest, ACueThatIsThereIsTouchedOnlyAfterAnAnswer) {
     EXPECT_THAT(Play(1), ElementsAre(0, 60, 40));
 }
 
+TEST_F(RecordPanelsTest, ANewCueGoesWhereItsTitleSaysWhateverOthersRecordMeanwhile) {
+    const auto othersRecord = [](int position) { CueApi::addCueToPlaylist(0, position, false, {}, "Other"); };
+    Light(0, 50);
+    Open("Cue");
+    othersRecord(0);
+    Press(ConsoleKey::record);
+    EXPECT_THAT(Names(), ElementsAre("Other", "Cue 2")) << "at the end";
+
+    Light(0, 60);
+    Open("Cue");
+    TouchCue(1);
+    TouchCue(1, 0.8);
+    EXPECT_EQ(Form().title(), "Playlist 1 <New Item Before Cue 2>");
+    othersRecord(0);
+    Press(ConsoleKey::record);
+    EXPECT_THAT(Names(), ElementsAre("Other", "Other", "Cue 1.9", "Cue 2"));
+}
+
 TEST_F(RecordPanelsTest, AGoKeyRecordsAtTheEndOfItsOwnPlaylist) {
     RecordCue(0, 10);
     Light(1, 70);

@@ -80,7 +80,7 @@ void PanelRecord_Cue::deactivate() {
 }
 
 void PanelRecord_Cue::timerInterrupt() {
-    showPlaylist();
+    followAim();
     memoryKeys.light();
     editor_->lightEncoders();
 }
@@ -90,6 +90,25 @@ void PanelRecord_Cue::timerInterrupt() {
 void PanelRecord_Cue::showPlaylist() {
     const QList<PlaylistRowData> rows = CueApi::playlistRows(playlist_);
     playlistView_->showPlaylist(playlist_, {rows.constData(), static_cast<std::size_t>(rows.size())});
+}
+
+bool PanelRecord_Cue::isAimAtEnd() const {
+    return entry_ + (insert_ == Insert::After ? 1 : 0) >= PlaylistApi::playlistEntryCount(playlist_);
+}
+
+void PanelRecord_Cue::followAim() {
+    showPlaylist();
+    const auto place = CueApi::findPlaylistEntryByHandle(aimed_);
+    if (!place) {
+        if (aimed_ || !isAimAtEnd()) aimBehindLastCue();
+    } else if (place->playlist != playlist_ || place->entry != entry_) {
+        playlist_ = place->playlist;
+        entry_ = place->entry;
+        showPlaylist();
+        if (insert_ == Insert::None) refreshForm();
+        if (insert_ == Insert::Before) playlistView_->playlistItemAddBefore(entry_);
+        if (insert_ == Insert::After) playlistView_->playlistItemAddAfter(entry_);
+    }
 }
 
 void PanelRecord_Cue::aimBehindLastCue() {
@@ -121,10 +140,11 @@ void PanelRecord_Cue::refreshForm() {
     const QStringList names = CueApi::playlistEntryNames(playlist_);
     QString title;
     const bool isAfter = insert_ == Insert::After;
+    aimed_ = isAimAtEnd() ? Handle() : CueApi::playlistEntryHandle(playlist_, entry_);
     if (playlist_ >= PlaylistApi::playlistCount()) {
         title = tr("No Playlist");
         CueRows::showNewCue(*editForm_, playlist_, {});
-    } else if (entry_ + (isAfter ? 1 : 0) >= names.size()) {
+    } else if (!aimed_) {
         title = '<' + tr("New Item at End") + '>';
         CueRows::showNewCue(*editForm_, playlist_, nameForCueAtEnd(names));
     } else if (insert_ == Insert::None) {
@@ -178,6 +198,7 @@ void PanelRecord_Cue::encoderTick(QVariant encoder, int ticks) { editor_->encode
 // --- Recording ---
 
 void PanelRecord_Cue::confirm() {
+    followAim();
     if (entry_ >= PlaylistApi::playlistEntryCount(playlist_)) return applyRecord(Apply::Append);
     if (insert_ == Insert::None) {
         asked_ = CueApi::playlistEntryHandle(playlist_, entry_);

@@ -40,6 +40,9 @@ class PanelRecord_Cue : public BaseSplitPanel, public RecordPanel {
     void choosePlaylist(int playlist);
     void showPlaylist();
     void aimBehindLastCue();
+    bool isAimAtEnd() const;
+    /// Cues come and go by keys and scripts too: the aim stays at its cue, or at the end.
+    void followAim();
     /// At no cue, in another playlist.
     void aimAtEndOf(int playlist);
     void refreshForm();
@@ -56,8 +59,9 @@ class PanelRecord_Cue : public BaseSplitPanel, public RecordPanel {
     ExistsDialog* existsDialog_ = nullptr;
     PanelCommon_PageSelector* selector_ = nullptr;
     int playlist_ = 0;
-    Handle asked_;   ///< the cue that the question is about
     int entry_ = 0;  ///< the number of cues stands for the end
+    Handle aimed_;   ///< the cue there; none for a new one at the end
+    Handle asked_;   ///< the cue that the question is about
     Insert insert_ = Insert::None;
     bool isActive_ = false;
 };
