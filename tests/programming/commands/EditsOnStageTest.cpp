@@ -44,7 +44,7 @@ TEST_F(EditsOnStageTest, TheStageShowsARecordingAtOnceAndAfterAGoto) {
         {"2 At 70 Enter Cue 2 Record Enter", {10, 70, 0}, {10, 70, 0}},
         {"2 At 70 Enter Cue 2 Update Enter", {10, 70, 0}, {10, 70, 0}},
         {"2 At 70 Enter Record 2 Thru 4 Replace Enter", {10, 70, 0}, {10, 70, 0}},
-        {"2 At 70 Enter Update Enter Undo Update", {10, 20, 0}, {10, 20, 0}},
+        {"2 At 70 Enter Update Enter Undo Update Enter", {10, 20, 0}, {10, 20, 0}},
     };
     for (const auto& [keys, stage, afterGoto] : cases) {
         NewShow();
@@ -150,7 +150,7 @@ TEST_F(EditsOnStageTest, NoEffectOutlivesItsOwnerWhateverIsTyped) {
         "# At 80 Enter", "# Thru # At 40 Enter", "Go", "Goto # Enter", "Goto 0 Enter", "Goto Look # Enter",
         "Record # Enter Enter", "Record # Record", "Record Delta # CueOnly Enter Enter", "Cue # Thru # Record Enter",
         "Record Look # Enter Enter", "Update", "Update Enter", "Update Look # Enter Enter", "Load # Enter",
-        "Load Look # Enter", "Delete # Enter Enter", "Delete Look # Enter Enter", "Undo Delete", "Undo Record",
+        "Load Look # Enter", "Delete # Enter Enter", "Delete Look # Enter Enter", "Undo Delete Enter", "Undo Record Enter",
         "Undo Undo",
     };
     // clang-format on

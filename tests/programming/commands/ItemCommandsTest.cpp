@@ -79,14 +79,14 @@ TEST_F(ItemCommandsTest, DeleteAsksFirstAndCanBeUndone) {
     Type("Enter");
     EXPECT_EQ(text(), "Delete  Cue 2*");
     EXPECT_EQ(Numbers(list()) + "|" + Levels(cue(3)), "1 3|3=30");
-    Type("Undo Record");
+    Type("Undo Record Enter");
     EXPECT_EQ(Numbers(list()) + "|" + Numbers(page()), "1 3|1") << "the last recording was a look";
-    Type("Undo Record");
+    Type("Undo Record Enter");
     EXPECT_THAT(text(), testing::EndsWith(" >> NOTHING TO UNDO <<*"));
     Type("6 At 60 Enter Record Look 2 Enter");
     LetGo();
     Press(Key::ClearLine);
-    Type("Undo Delete Delete 2 CueOnly Enter Enter");
+    Type("Undo Delete Enter Delete 2 CueOnly Enter Enter");
     EXPECT_EQ(Levels(cue(3)), "2=20 3=30") << "the next cue looks as it did";
     Type("2 Delete 3 Enter Enter");
     EXPECT_EQ(Levels(cue(3)), "3=30") << "only the selected fixture";
@@ -95,7 +95,7 @@ TEST_F(ItemCommandsTest, DeleteAsksFirstAndCanBeUndone) {
 
     Type("Delete Look 1 Thru 9 Enter Enter");
     EXPECT_EQ(Numbers(page()), "");
-    Type("Undo Delete Look 1 Delete Enter");
+    Type("Undo Delete Enter Look 1 Delete Enter");
     EXPECT_EQ(Numbers(page()), "2");
     Type("Delete");
     Press(Key::LookPage, channelLookPage);
@@ -125,7 +125,7 @@ TEST_F(ItemCommandsTest, PartsAreCollapsedOrDeletedWithTheirFixtures) {
     Type("Enter");
     EXPECT_EQ(Levels(cue(1)), "1=10 12=80");
     EXPECT_EQ(cue(1).parts.size(), 1U);
-    Type("Undo Delete");
+    Type("Undo Delete Enter");
     EXPECT_EQ(cue(1).GetPartId(Handle::Attribute(intensityId, 14)), 4);
 }
 
@@ -181,7 +181,7 @@ TEST_F(ItemCommandsTest, TheCueCommandRecordsAndClearsOwnTimes) {
 }
 
 TEST_F(ItemCommandsTest, TheLookCommandRecordsNamesPatchesAndPreviews) {
-    Type("7 At 70 Enter Look Record");
+    Type("7 At 70 Enter Look Record Enter");
     EXPECT_EQ(text(), "Look 3 Record*");
     EXPECT_EQ(Levels(*page().GetItem(2)), "7=70");
     Type("Look 1 Record");

@@ -86,7 +86,7 @@ TEST_F(RecordCommandTest, ARangeLeavesTheLightUpAndIsTakenBackWhole) {
     Type("1 At 80 Enter Record 5 Thru 7 Enter");
     EXPECT_THAT(Stage(1), ElementsAre(80));
     EXPECT_EQ(Numbers(list()), "5 6 7");
-    Type("Undo Record");
+    Type("Undo Record Enter");
     EXPECT_EQ(Numbers(list()), "");
     EXPECT_THAT(Stage(1), ElementsAre(80));
 }
@@ -116,9 +116,9 @@ TEST_F(RecordCommandTest, ValuesTrackThroughARangeAndCueOnlyEndsThem) {
     Type("1 At 90 Enter Record Delta 2.5 CueOnly Record");
     EXPECT_EQ(Levels(cue(2.5)), "1=90");
     EXPECT_EQ(Levels(cue(3)), "1=10 3=30");
-    Type("Undo Delete");
+    Type("Undo Delete Enter");
     EXPECT_EQ(Levels(cue(2.5)), "1=90") << "nothing was deleted";
-    Type("Undo Record");
+    Type("Undo Record Enter");
     EXPECT_EQ(Levels(cue(2.5)) + "|" + Levels(cue(3)), "|3=30");
 }
 
@@ -298,7 +298,7 @@ TEST_F(RecordCommandTest, LooksTakeTheFirstFreeNumberAndTheirType) {
     EXPECT_EQ(Levels(*page().GetItem(0)), "1=50 2=20");
     Type("Record Look 1 Thru 6 Enter Enter");
     EXPECT_EQ(Levels(*page().GetItem(0)), "2=20");
-    Type("Undo Record");
+    Type("Undo Record Enter");
     EXPECT_EQ(Numbers(page()) + "|" + Levels(*page().GetItem(0)), "1 2 3 4|1=50 2=20") << "the whole range";
 
     Type("Record");
@@ -396,7 +396,7 @@ TEST_F(RecordCommandTest, ATypedShowRunsTheSameAfterItWasSavedAndOpened) {
     Type("Group 1 At 25 Enter 4");
     Press(Key::AssignPart, 2);
     Type("Cue 10 Update Enter Cue 1 Thru 2 Follow 1 Enter Cue 3 Link 2 Loop 1 Follow 1 Enter Cue 5 Label 'Storm Enter");
-    Type("Delete 6 Enter Enter Undo Delete Delete 7 Enter Enter");
+    Type("Delete 6 Enter Enter Undo Delete Enter Delete 7 Enter Enter");
     LetGo();
     const auto play = [this] {
         std::vector<std::pair<int, std::vector<int>>> seen;

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "core/ShowModified.h"
 #include "programming/TypingOperator.h"
 
 using testing::ElementsAre;
@@ -38,18 +39,9 @@ class LineEndsTest : public TypingOperator {
 
 TEST_F(LineEndsTest, AQuestionThatStaysOpenChangesNothing) {
     const char* const questions[] = {
-        "Delete 2 Enter",
-        "Cue 2 Delete",
-        "Record Cue 1 Enter",
-        "Cue 3 Record",
-        "Look 1 Delete",
-        "Delete Look 2 Enter",
-        "Update Cue 9 Enter",
-        "Cue 9 Update",
-        "Record Look 1 Enter",
-        "Cue 1 Thru 3 Delete",
-        "Record Look 1 Enter Merge",
-        "Exit",
+        "Delete 2 Enter",      "Cue 2 Delete",        "Record Cue 1 Enter",        "Cue 3 Record",
+        "Look 1 Delete",       "Delete Look 2 Enter", "Update Cue 9 Enter",        "Cue 9 Update",
+        "Record Look 1 Enter", "Cue 1 Thru 3 Delete", "Record Look 1 Enter Merge", "Exit",
     };
     const char* const keys[] = {"", "", "Color", "Select", "Clear Clear"};
     const std::string recorded = Recorded();
@@ -75,6 +67,58 @@ TEST_F(LineEndsTest, AQuestionThatStaysOpenChangesNothing) {
         ASSERT_EQ(Stage(9), stage) << question << " " << key << ": " << text();
         ASSERT_EQ(Recorded(), recorded) << question << " " << key;
         ASSERT_FALSE(exitRequested);
+    }
+}
+
+TEST_F(LineEndsTest, OnlyTheEnterRightBehindAQuestionIsAYes) {
+    const std::string recorded = Recorded();
+    const struct {
+        const char* name;
+        Key key;
+        std::int32_t value = 0;
+    } others[] = {
+        {"a panel's Go", Key(0x14320C01)},
+        {"the button of a wing", Key::WingButton1},
+        {"a wheel", Key::IntensityWheel + 1, 1},
+        {"a soft key without a meaning", Key::UpperSoftKey1 + 8},
+        {"a macro that begins with Enter", Key::RunMacro1},
+        {"the end of a recorded macro", Key::RecordMacro1},
+        {"Clear", Key::Clear},
+    };
+    Press(Key::RecordMacro1);
+    Press(Key::Enter);
+    Press(Key::RecordMacro1);
+    showModified = false;
+    for (const char* const question : {"Delete 2 Enter", "Record Cue 1 Enter", "Look 1 Delete", "Exit"}) {
+        for (const auto& [name, key, value] : others) {
+            Type(question);
+            Press(key, value);
+            if (key == Key::RecordMacro1) Press(key);
+            // Behind a question that was taken back, the first Enter asks it again.
+            Type("Enter");
+            EXPECT_EQ(Recorded(), recorded) << question << ", " << name << ": " << text();
+            EXPECT_FALSE(exitRequested.exchange(false)) << name;
+            Press(Key::ClearLine);
+        }
+    }
+}
+
+TEST_F(LineEndsTest, AWordBehindAHalfTypedLineBeginsItsOwnCommand) {
+    const std::string recorded = Recorded();
+    for (const std::string half : {"Undo", "7 Undo", "Cue", "Cue 2", "Cue 2 At", "Look", "Look 2", "Group", "Time"}) {
+        Type("5 At 50 Enter " + half + " Record Cue 5 Enter");
+        EXPECT_EQ(Numbers(list()) + "|" + Numbers(page()), "1 2 3 5|1 2 3") << half << ": " << text();
+        EXPECT_EQ(Levels(cue(5)), "5=50") << half;
+        Type(half + " Delete Cue 5 Enter Enter");
+        EXPECT_EQ(Recorded(), recorded) << half << ": " << text();
+        LetGo();
+    }
+    Type("Cue Goto Cue 0 Enter");
+    EXPECT_THAT(Stage(), ElementsAre(0, 0, 0));
+    for (const char* const undo : {"{release}{record}", "{release}{record}{enter}"}) {
+        Type("5 At 50 Enter Record Cue 5 Enter");
+        Run(std::string("KX.UIMacro('") + undo + "')");
+        EXPECT_EQ(Recorded(), recorded) << "a script's text says all";
     }
 }
 

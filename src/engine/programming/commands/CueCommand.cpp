@@ -4,6 +4,7 @@
 #include "playback/Undo.h"
 #include "programming/commands/Commands.h"
 #include "programming/commands/ItemActions.h"
+#include "programming/line/EnablePredicates.h"
 #include "programming/line/KeywordTables.h"
 
 // The command that begins with the numbers of cues, and then says what becomes of them.
@@ -212,7 +213,7 @@ bool SetsLevel(const CmdLineClass& line) {
 bool NeedsNoEnter(const TokenLineClass& keyword, Key key) {
     const bool isForPart = key == Key::CollapsePart || key == Key::DeletePart;
     if (keyword.keyword.keyCode != key || &FindAction(keyword) == &setProperties) return false;
-    return !isForPart || keyword.GetTokenValue(0) != 0;
+    return !EndsInLooseCommand(keyword.owner()) && (!isForPart || keyword.GetTokenValue(0) != 0);
 }
 }  // namespace
 

@@ -6,6 +6,7 @@
 #include "programming/commands/Commands.h"
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordLooks.h"
+#include "programming/line/EnablePredicates.h"
 #include "programming/line/KeywordTables.h"
 #include "programming/line/ProtocolKeywords.h"
 
@@ -155,6 +156,7 @@ void ExecuteLook(CmdLineClass& line, TokenLineClass* active) {
     const TokenLineClass* const action = FindAction(line);
     if (active != nullptr || page == nullptr || action == nullptr) return;
     // Clear takes a keyword back, and must not run what remains.
-    if (parsed.key != Key::Enter && parsed.key != action->keyword.keyCode) return;
+    const bool isComplete = parsed.key == action->keyword.keyCode && !EndsInLooseCommand(line);
+    if (parsed.key != Key::Enter && !isComplete) return;
     if (Act(parsed, *action, *page)) line.MarkExecuted();
 }

@@ -31,7 +31,7 @@ void Exit(CmdLineClass& line) {
 void ExecuteSystem(CmdLineClass& line, TokenLineClass*) {
     const Key key = line.key();
     const TokenId last = line.GetLastTokenId();
-    if (last == TokenId::ExitCancelled) {
+    if (last == TokenId::ExitCancelled || key == Key::Clear) {
         line.Clear();
     } else if (IsShowModifiedWithoutExit(line)) {
         OfferToSave(line, key);

@@ -54,6 +54,7 @@ void ExecuteUndo(CmdLineClass& line, TokenLineClass*) {
         case TokenId::RecordItem:
         case TokenId::Update:
         case TokenId::Delete:
+            if (line.key() != Key::Enter) return;
             return UndoChange(line, what == TokenId::Delete ? LastEdit::Deletion : LastEdit::Recording);
         default:
             UndoValues(state, what == TokenId::At ? std::uint8_t{intensityFamily} : FamiliesOfFilter(what));

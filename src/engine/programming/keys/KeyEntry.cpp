@@ -62,6 +62,7 @@ void CmdLineClass::TakeKey(const KeyStroke& stroke, int extra) {
     }
     const int macro = IndexInRow(key, Key::RunMacro1, CmdLineMacroStore::macroCount);
     const int recorded = IndexInRow(key, Key::RecordMacro1, CmdLineMacroStore::macroCount);
+    if (isPress && (macro >= 0 || recorded >= 0)) AnswerQuestion(key);
     if (isPress && macro >= 0) RunMacro(macro);
     if (isPress && recorded >= 0) ToggleRecording(recorded);
     if (isModifier || macro >= 0 || recorded >= 0) return;
@@ -73,22 +74,26 @@ void CmdLineClass::TakeKey(const KeyStroke& stroke, int extra) {
     EnterKey(stroke, extra);
 }
 
-void CmdLineClass::EnterKey(KeyStroke stroke, int extra) {
+void CmdLineClass::EnterKey(const KeyStroke& pressed, int extra) {
+    const int stamp = changeStamp_;
     const std::uint32_t screenBits = session_.surfaceMode | SessionClass::ScreenTakesAllKeys;
     const bool isForScreen = (session_.surfaceMode & SessionClass::ScreenTakesAllKeys) != 0 ||
                              (static_cast<std::uint32_t>(extra) & screenBits) != 0;
-    stroke = TranslateSurfaceKey(session_, stroke);
+    KeyStroke stroke = TranslateSurfaceKey(session_, pressed);
     if (const int digit = DigitOf(stroke.key); digit >= 0 && session_.isShiftHeld && !isForScreen) {
         stroke.key = Key::FirstHoldingVariable + (digit + 9) % 10;  // 1 is the first, 0 the tenth
     }
-    if (stroke.key == Key::None) return;
-    if (isForScreen) {
+    if (isForScreen && stroke.key != Key::None) {
         HandleKey(Key::FinishValue);
         session_.QueueKey(stroke.key, stroke.event);
         return;
     }
     stroke = session_.softKeys.HandleKey(stroke);
-    if (stroke.key == Key::None) return;
+    if (stroke.key == Key::None) {
+        // It did something by itself. A question that it was no answer to would take the next Enter for a yes.
+        if (pressed.isPress() && IsButtonOrWheel(pressed.key) && changeStamp_ == stamp) AnswerQuestion(pressed.key);
+        return;
+    }
     if (stroke.isPress()) {
         if (!BeginAnewForMacro(stroke)) return;
         AnswerQuestion(stroke.key);
@@ -105,7 +110,8 @@ void CmdLineClass::AnswerQuestion(Key key) {
     const bool namesOtherLook = IndexInRow(key, Key::LookButton1, 100) >= 0 && IsRecordingCommandOpen(*this);
     if (!IsAnswerAwaited(*this) || namesOtherLook) return;
     isAnswered_ = key == Key::Enter && isAskedByMacro_ == session_.isMacroActing;
-    if (!isAnswered_ && std::ranges::find(answers, key) == std::end(answers)) Clear();
+    if (isAnswered_ || std::ranges::find(answers, key) != std::end(answers)) return;
+    if (!BeginWithLastWord(key)) Clear();
 }
 
 bool CmdLineClass::BeginAnewForMacro(const KeyStroke& stroke) {

@@ -11,6 +11,7 @@
 
 namespace {
 constexpr std::uint32_t surfaceGroup = 0x1432;
+constexpr std::uint32_t contacts = 0x16;  ///< the kind of the trigger inputs' keys
 
 // --- Wheels ---
 
@@ -259,7 +260,7 @@ constexpr struct {
     {0x13, PressTrackballButton},
     {0x14, PushEncoder},
     {0x15, PressSecondEncoderKey},
-    {0x16, SetTriggerInput},
+    {contacts, SetTriggerInput},
 
     // Faders and wheels
     {0x81, MovePageFader},
@@ -284,4 +285,11 @@ KeyStroke TranslateSurfaceKey(SessionClass& session, const KeyStroke& stroke) {
         std::ranges::find(surfaceKeys, code >> 8 & 0xFF, [](const auto& row) { return row.kind; });
     if (code >> 16 != surfaceGroup || found == std::end(surfaceKeys)) return stroke;
     return {found->handle({session, static_cast<int>(code & 0xFF), stroke.event, stroke.value}), stroke.event};
+}
+
+bool IsButtonOrWheel(Key key) {
+    constexpr std::uint32_t firstFader = 0x80;
+    const std::uint32_t kind = ValueOf(key) >> 8 & 0xFF;
+    const bool isWheel = kind >= 0x86 && kind <= 0x88;
+    return ValueOf(key) >> 16 != surfaceGroup || isWheel || (kind < firstFader && kind != contacts);
 }

@@ -22,6 +22,8 @@ struct SurfaceKey {
 /// Wheels and button wings send keys of their own. Returns the key of the command line that one stands for; None when
 /// it was dealt with here.
 KeyStroke TranslateSurfaceKey(SessionClass& session, const KeyStroke& stroke);
+/// What an operator types with. Faders and contacts play, and may move while somebody else types.
+bool IsButtonOrWheel(Key key);
 
 // What the kinds of keys do; the table in SurfaceKeys.cpp says which kind calls which.
 

@@ -89,7 +89,7 @@ class CmdLineClass {
     // --- From the surface to the line, in KeyEntry.cpp ---
     void TakeWaitingKeys();
     void TakeKey(const KeyStroke& stroke, int extra);
-    void EnterKey(KeyStroke stroke, int extra);
+    void EnterKey(const KeyStroke& pressed, int extra);
     /// Another key than an answer withdraws the question, with the command that asked.
     void AnswerQuestion(Key key);
     /// A macro types commands of its own, whatever the operator has half typed. Only keys that need fixtures before
@@ -111,6 +111,9 @@ class CmdLineClass {
     /// What is being typed ends where a key begins another command. Values that are complete are set; a command that
     /// still waited for Enter is dropped.
     bool BeginNextCommand(const KeyStroke& stroke);
+    /// "Undo Record" or "Cue 2 Delete", and now the key of a cue: what is being typed is "Record Cue 5", behind a line
+    /// that was left half typed. It goes on as that, and nothing is done before its Enter.
+    bool BeginWithLastWord(Key next);
     /// "Undo 2" or "Record 2" can't go on with At: the number turns out to be the first fixture of the next command.
     bool TypeLooseNumberAnew();
     bool BeginWithNumber(Key key);

@@ -36,6 +36,10 @@ bool IsFilter(TokenId id) {
 }
 }  // namespace
 
+bool BeginsWithItem(const CmdLineClass& line) {
+    return BeginsWith(line, {TokenId::Cue, TokenId::SelectedCue, TokenId::Look, TokenId::SelectedLook,
+                             TokenId::GroupNumber, TokenId::SelectedGroup});
+}
 bool IsProgrammingMode(const CmdLineClass& line) {
     return IsLiveOrBlind(line) || IsOccupiedWith(line, lookEditBuffer) || IsOccupiedWith(line, blindBuffer2);
 }
@@ -90,6 +94,15 @@ bool IsRecordingCommandOpen(const CmdLineClass& line) {
 }
 bool IsUndoCommand(const CmdLineClass& line) {
     return BeginsWith(line, {line.isExecuted() ? TokenId::Undone : TokenId::Undo});
+}
+bool EndsInLooseCommand(const CmdLineClass& line) {
+    constexpr TokenId commands[] = {TokenId::RecordItem, TokenId::Update, TokenId::Delete,
+                                    TokenId::GotoCue,    TokenId::Load,   TokenId::View};
+    const bool isCommand = std::ranges::find(commands, line.GetLastTokenId()) != std::end(commands);
+    if (line.isExecuted() || line.lines().size() < 2 || !isCommand) return false;
+    const bool hasNumber =
+        std::ranges::any_of(line.lines(), [](const TokenLineClass& keyword) { return keyword.GetTokenCount() > 1; });
+    return BeginsWith(line, {TokenId::Undo, TokenId::SelectedUndo}) || (BeginsWithItem(line) && !hasNumber);
 }
 bool IsBareUndo(const CmdLineClass& line) { return IsLineOpen(line) && line.GetTokenCount() == 1; }
 

@@ -37,6 +37,10 @@ bool IsSelectiveRecordCommand(const CmdLineClass& line);
 bool IsUpdateCommandOpen(const CmdLineClass& line);
 bool IsRecordingCommandOpen(const CmdLineClass& line);  ///< one of these four
 bool IsUndoCommand(const CmdLineClass& line);
+/// The command names a cue, look or group first, and then says what becomes of it.
+bool BeginsWithItem(const CmdLineClass& line);
+/// "Undo Record", "Cue Delete": the last word may as well begin a command of its own, so that the line waits for Enter.
+bool EndsInLooseCommand(const CmdLineClass& line);
 bool IsBareUndo(const CmdLineClass& line);  ///< without a number
 
 // --- Fixtures ---

@@ -76,12 +76,14 @@ void CmdLineClass::Type(KeyStroke stroke) {
     if (isPress && stroke.key == Key::Question) screenLink->Beep();
     if (isPress) key_ = stroke.key = StepHighlight(stroke.key);
     if (isPress && stroke.key != Key::FinishValue) session_.GetProgrammer().keys.Remember(stroke.key);
-    if (stroke.key == Key::FinishValue && IsQuestionOpen(*this)) Clear();
+    // A command that waits for an answer may send it too, while it asks the screen for something.
+    if (stroke.key == Key::FinishValue && !isExecuting_ && IsAnswerAwaited(*this)) Clear();
     if (isPress && NeedsCue(*this, stroke.key)) {
         EndEntry();
         Clear();
         HandleKey(Key::Cue);
     }
+    if (isPress) BeginWithLastWord(stroke.key);
     stroke = HandleOwnKey(*this, stroke);
     if (!isPress || stroke.key == Key::None || RetypeLooks(stroke) || CloseSelection(stroke)) return;
     stroke = HandleKeyOfLine(*this, stroke);
@@ -98,6 +100,20 @@ void CmdLineClass::EndEntry() {
     const ShiftReleased shiftReleased(session_);  // with Shift a list would be typed anew
     // By Enter the fixtures of looks are selected alone; where a key follows they would get their values, too.
     HandleKey(IsSelectionAwaitingModifier(*this) ? Key::Enter : Key::FinishValue);
+}
+
+bool CmdLineClass::BeginWithLastWord(Key next) {
+    constexpr Key forLine[] = {Key::Enter, Key::FinishValue, Key::Clear, Key::ClearLine, Key::Undo, Key::Question};
+    constexpr Key items[] = {Key::Cue, Key::Look, Key::Group, Key::CueList, Key::LookPage};
+    const bool isAsked = IsQuestionOpen(*this) && BeginsWithItem(*this) && lines_.size() > 2;
+    if (!isAsked && !EndsInLooseCommand(*this)) return false;
+    const Key word = std::prev(lines_.end(), isAsked ? 2 : 1)->keyword.keyCode;
+    const bool goesOn = isAsked ? std::ranges::find(items, next) != std::end(items)
+                                : next != word && std::ranges::find(forLine, next) == std::end(forLine);
+    if (!goesOn) return false;
+    Clear();
+    StartCommand(word);
+    return true;
 }
 
 void CmdLineClass::TypeNumber(int number) {

@@ -11,6 +11,7 @@
 #include "core/ShowModified.h"
 #include "playback/LookPageClass.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/line/EnablePredicates.h"
 #include "records/ShowSettings.h"
 #include "scripting/functions/ScriptArguments.h"
 #include "surfaces/panel/LampImage.h"
@@ -142,6 +143,8 @@ int UIMacro(lua_State* state) {
     static const QHash<QString, std::vector<Key>> keysOfNames = ReadKeyNames();
     SessionClass* const session = ConsoleSession();
     const int count = lua_gettop(state);
+    Key previous = Key::None;
+    Key last = Key::None;
     lua_pushboolean(state, session != nullptr && count > 0);
     for (int i = 1; session != nullptr && i <= count; ++i) {
         const QString text = QString::fromUtf8(lua_isstring(state, i) ? lua_tostring(state, i) : "");
@@ -152,8 +155,17 @@ int UIMacro(lua_State* state) {
                 name = text.mid(at + 1, end < 0 ? -1 : end - at - 1);
                 at = end < 0 ? text.size() : end;
             }
-            for (const Key key : keysOfNames.value(name.toLower())) PressAndRelease(*session, key);
+            for (const Key key : keysOfNames.value(name.toLower())) {
+                PressAndRelease(*session, key);
+                previous = std::exchange(last, key);
+            }
         }
+    }
+    // A text says all. Nothing can follow that would make a recording of "{release}{record}" or "{cue}{record}".
+    constexpr Key begins[] = {Key::Undo, Key::Cue, Key::Look, Key::Group};
+    const bool isWhole = std::ranges::find(begins, previous) != std::end(begins);
+    if (isWhole && EndsInLooseCommand(session->GetProgrammer().commandLine)) {
+        PressAndRelease(*session, Key::Enter);
     }
     return 1;
 }
