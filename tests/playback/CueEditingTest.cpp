@@ -72,7 +72,6 @@ TEST_F(CueEditingTest, AttributesThatBelongTogetherStayTogether) {
     AttributeClass& tilt = Attribute(tiltId, 1);
     AddCue(list, 1000, {{pan.handle, 10000}, {tilt.handle, 20000}});
     CueClass& cue = AddCue(list, 2000, {{pan.handle, 10000}, {tilt.handle, 30000}});
-    EXPECT_FALSE(cue.IsAttributeIndependent(pan));
     list.RemoveTrackedDuplicates(cue);
     EXPECT_EQ(cue.values.ExpandRanges().RowCount(), 2) << "the pan doesn't change, but the tilt does";
     SetValues(cue, {{pan.handle, 10000}, {tilt.handle, 20000}});

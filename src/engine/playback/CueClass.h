@@ -122,9 +122,6 @@ class CueClass : public RunItemWithAttributesClass, public CueData {
     /// The fixtures of a timing part, 2 to 26, take the cue's own times again, or leave the cue. False when the cue has
     /// no such part.
     bool DeletePart(int partId, bool withFixtures);
-    /// The attribute can be recorded without those that belong to it, such as the rest of a colour, or none of those
-    /// changes in the cue.
-    bool IsAttributeIndependent(const AttributeClass& attribute) const;
     /// Lets fixtures get ready for the next cue that records them, as soon as they are dark here.
     void AddMarkValues(std::uint32_t families, const RowTableClass* fixtures);
     /// Puts the cue's values into the programmer of a buffer. False when nobody can take them.

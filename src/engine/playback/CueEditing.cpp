@@ -8,38 +8,6 @@
 #include "playback/Undo.h"
 #include "values/FixtureClass.h"
 
-namespace {
-/// Whether two attributes of a fixture belong together, as the components of a colour do.
-bool IsPartner(const AttributeClass& attribute, const AttributeClass& other) {
-    constexpr std::uint32_t frameIds[] = {15, 16, 26};
-    const std::uint32_t id = attribute.GetAttributeId();
-    const std::uint32_t otherId = other.GetAttributeId();
-    if (attribute.family != other.family) return false;
-    switch (attribute.family) {
-        case positionFamily:
-            if (id == panTiltModeId) return false;
-            return id == panId ? otherId == tiltId : id == tiltId ? otherId == panId : true;
-        case colorFamily:
-            return IsColorComponent(id);
-        case beamFamily:
-            return std::ranges::count(frameIds, id) > 0 && std::ranges::count(frameIds, otherId) > 0;
-        default:
-            return false;
-    }
-}
-}  // namespace
-
-bool CueClass::IsAttributeIndependent(const AttributeClass& attribute) const {
-    CueListClass* const list = GetCueList();
-    if (list == nullptr || attribute.fixture == nullptr) return false;
-    const CueTracking& tracking = list->GetTracking();
-    return std::ranges::none_of(attribute.fixture->attributes, [&](const AttributeClass* other) {
-        if (!IsPartner(attribute, *other)) return false;
-        const auto tracked = tracking.Find(other->handle, position);
-        return tracked && tracked->direction != 0 && tracked->direction != ValueFlag::Unmoved;
-    });
-}
-
 void CueClass::Recompute(bool recordedOnly) {
     RowTableClass timing = RowTableClass::RangeList(2);
     timingTable.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row times) {

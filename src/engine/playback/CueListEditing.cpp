@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "core/EngineState.h"
 #include "core/RangeEdit.h"
@@ -6,6 +7,7 @@
 #include "playback/CueListClass.h"
 #include "playback/ItemReferences.h"
 #include "playback/Undo.h"
+#include "values/AttributeRows.h"
 #include "values/FixtureClass.h"
 #include "values/SessionState.h"
 
@@ -130,49 +132,83 @@ void CueListClass::UnblockCues(Handle first, Handle last, const RowTableClass* f
     if (from <= to) SetShowModified(true);
 }
 
-/// By fixture number, the families in which the values of a cue move something.
-static std::vector<std::uint32_t> FindMovedFamilies(const CueState& state) {
-    std::vector<std::uint32_t> families;
-    for (const TrackedValue& value : state) {
-        if (value.direction == 0 || value.direction == ValueFlag::Unmoved) continue;
-        const AttributeClass* const attribute = attributePool->Find(value.attribute);
-        if (attribute == nullptr) continue;
-        const std::size_t number = value.attribute.fixtureNumber();
-        if (number >= families.size()) families.resize(number + 1);
-        families[number] |= attribute->family;
+namespace {
+/// Whether two attributes of a fixture belong together, as the components of a colour do.
+bool IsPartner(const AttributeClass& attribute, const AttributeClass& other) {
+    constexpr std::uint32_t frameIds[] = {15, 16, 26};
+    const std::uint32_t id = attribute.GetAttributeId();
+    const std::uint32_t otherId = other.GetAttributeId();
+    if (attribute.family != other.family) return false;
+    switch (attribute.family) {
+        case positionFamily:
+            if (id == panTiltModeId) return false;
+            return id == panId ? otherId == tiltId : id == tiltId ? otherId == panId : true;
+        case colorFamily:
+            return IsColorComponent(id);
+        case beamFamily:
+            return std::ranges::count(frameIds, id) > 0 && std::ranges::count(frameIds, otherId) > 0;
+        default:
+            return false;
     }
-    return families;
 }
 
+/// What a cue moves of what tracks into it.
+class MovedAttributes {
+  public:
+    void Add(const AttributeClass& attribute) {
+        const std::size_t number = attribute.handle.fixtureNumber();
+        if (number >= families_.size()) families_.resize(number + 1);
+        families_[number] |= attribute.family;
+        isSorted_ &= attributes_.empty() || attributes_.back() < attribute.handle;
+        attributes_.push_back(attribute.handle);
+    }
+    /// The attribute itself, or one that can't be recorded without it, such as the rest of a colour.
+    bool HasPartOf(const AttributeClass& attribute) {
+        const std::size_t number = attribute.handle.fixtureNumber();
+        if (number >= families_.size() || (families_[number] & attribute.family) == 0) return false;
+        if (!std::exchange(isSorted_, true)) std::ranges::sort(attributes_);
+        return std::ranges::any_of(attribute.fixture->attributes, [&](const AttributeClass* other) {
+            const bool isPart = other == &attribute || IsPartner(attribute, *other);
+            return isPart && std::ranges::binary_search(attributes_, other->handle);
+        });
+    }
+
+  private:
+    std::vector<std::uint32_t> families_;  ///< by fixture number
+    std::vector<Handle> attributes_;
+    bool isSorted_ = true;
+};
+}  // namespace
+
+/// Compares the cue with the one before it. The list hasn't learnt of its values yet, and needn't of those that go.
 void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* fixtures) {
     if (cue.position == 0 || IsBlock(cue.recordMode)) return;
     const ValueFilter filter{fixtures};
-    const CueState state = *GetOwnState(cue.position);
-    const CueState before = tracking_.GetState(cue.position - 1);
-    const std::vector<std::uint32_t> moved = FindMovedFamilies(state);
-    const auto isIndependent = [&](const AttributeClass& attribute) {
-        const std::size_t number = attribute.handle.fixtureNumber();
-        const bool isAlone = number >= moved.size() || (moved[number] & attribute.family) == 0;
-        return (isAlone && cue.effects.IsEmpty()) || cue.IsAttributeIndependent(attribute);
-    };
+    const CueState before = *GetCueState(cue.position - 1);
     auto next = before.begin();  // both ascend
-    std::vector<Handle> duplicates;
-    for (const TrackedValue& value : state) {
-        if (value.direction != ValueFlag::Unmoved) continue;
-        const AttributeClass* const attribute = attributePool->Find(value.attribute);
-        if (attribute == nullptr || !filter.IsFor(*attribute)) continue;
-        while (next != before.end() && next->attribute < value.attribute) ++next;
-        const bool tracksIn = next != before.end() && next->attribute == value.attribute;
-        // No earlier cue has a value here. Without this one the list would release the attribute, which it plays now.
-        if (!tracksIn && attribute->FindFade(liveBuffer, handle) != nullptr) continue;
-        if (cue.markTable.FindInRanges(value.attribute.value()) >= 0) continue;
-        if (isIndependent(*attribute)) duplicates.push_back(value.attribute);
-    }
-    if (duplicates.empty()) return;
+    std::vector<const AttributeClass*> repeated;
+    MovedAttributes moved;
+    ForEachAttributeIn(cue.values, [&](const AttributeClass& attribute, RowTableClass::Row payload) {
+        while (next != before.end() && next->attribute < attribute.handle) ++next;
+        const bool tracksIn = next != before.end() && next->attribute == attribute.handle;
+        const auto present = tracksIn ? std::optional(next->value) : std::nullopt;
+        const auto value = static_cast<std::int32_t>(payload[0]);
+        if (DirectionOf(attribute.handle, value, present) != ValueFlag::Unmoved) return moved.Add(attribute);
+        if (attribute.fixture == nullptr || !filter.IsFor(attribute)) return;
+        // The list would let go of what it plays and no earlier cue has.
+        if (tracksIn || attribute.FindFade(liveBuffer, handle) == nullptr) repeated.push_back(&attribute);
+    });
+    ForEachAttributeIn(FindDrivenAttributes(cue), [&](const AttributeClass& attribute, RowTableClass::Row isMoved) {
+        if (isMoved[0] != 0) moved.Add(attribute);
+    });
+    std::erase_if(repeated, [&](const AttributeClass* attribute) {
+        return cue.markTable.FindInRanges(attribute->handle.value()) >= 0 || moved.HasPartOf(*attribute);
+    });
+    if (repeated.empty()) return;
     SaveForUndo(cue);
     {
         RangeEdit edit(cue.values);
-        for (const Handle attribute : duplicates) edit.Remove(attribute.value());
+        for (const AttributeClass* attribute : repeated) edit.Remove(attribute->handle.value());
     }
     cue.SetChangedFlags();
     cue.Recompute(true);

@@ -16,7 +16,25 @@ constexpr int never = std::numeric_limits<int>::max();
 /// How many attributes a walk asks the memory for before it gets there.
 constexpr std::ptrdiff_t ahead = 12;
 
-/// How a value moves an attribute that had another one, or none, before.
+struct Difference {
+    RowTableClass gone = RowTableClass::RangeList();
+    RowTableClass changed = RowTableClass::RangeList(1);  ///< or new, with what they are now
+};
+Difference Compare(const RowTableClass& before, const RowTableClass& now) {
+    Difference difference;
+    RangeCursor left(now);
+    before.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
+        if (!left.Has(attribute)) difference.gone.AddToRanges(attribute);
+    });
+    RangeCursor earlier(before);
+    now.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
+        const auto known = earlier.Find(attribute);
+        if (!known || !std::ranges::equal(*known, value)) difference.changed.AddToRanges(attribute, value);
+    });
+    return difference;
+}
+}  // namespace
+
 std::uint32_t DirectionOf(Handle handle, std::int32_t value, std::optional<std::int32_t> before) {
     if (!before) {
         const AttributeClass* const attribute = PtrMapClass::Find(attributePool, handle);
@@ -38,25 +56,6 @@ RowTableClass FindDrivenAttributes(const CueClass& cue) {
     }
     return driven;
 }
-
-struct Difference {
-    RowTableClass gone = RowTableClass::RangeList();
-    RowTableClass changed = RowTableClass::RangeList(1);  ///< or new, with what they are now
-};
-Difference Compare(const RowTableClass& before, const RowTableClass& now) {
-    Difference difference;
-    RangeCursor left(now);
-    before.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
-        if (!left.Has(attribute)) difference.gone.AddToRanges(attribute);
-    });
-    RangeCursor earlier(before);
-    now.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
-        const auto known = earlier.Find(attribute);
-        if (!known || !std::ranges::equal(*known, value)) difference.changed.AddToRanges(attribute, value);
-    });
-    return difference;
-}
-}  // namespace
 
 const TrackedValue* FindTracked(const CueState& state, Handle attribute) {
     const auto found = std::ranges::lower_bound(state, attribute, {}, &TrackedValue::attribute);

@@ -26,6 +26,11 @@ struct TrackedValue {
 using CueState = std::vector<TrackedValue>;
 const TrackedValue* FindTracked(const CueState& state, Handle attribute);
 
+/// How a value moves an attribute that had another one, or none, before.
+std::uint32_t DirectionOf(Handle attribute, std::int32_t value, std::optional<std::int32_t> before);
+/// A range list of the attributes that the effects of a cue move, and whether visibly.
+RowTableClass FindDrivenAttributes(const CueClass& cue);
+
 /// Looks up one attribute after the other, quickest in their order.
 class TrackedCursor {
   public:

@@ -36,6 +36,7 @@ class Picture {
     bool IsFixtureTaken(const FixtureClass& fixture) const;
     bool IsInUse(const Shown& shown) const;
     bool IsTaken(const Shown& shown) const;
+    std::optional<std::int32_t> ValueBeforeMove(const Shown& shown) const;
     std::int32_t ValueToStore(const Shown& shown) const;
 
     const TakeView& view_;
@@ -111,6 +112,19 @@ bool Picture::IsTaken(const Shown& shown) const {
     return view_.mode == RecordMode::BlockAll ? rest.value > 0 : rest.fade != nullptr || rest.look;
 }
 
+/// A dark lamp may already have moved to where a later cue wants it. It is recorded where the present cue of its
+/// playlist has it.
+std::optional<std::int32_t> Picture::ValueBeforeMove(const Shown& shown) const {
+    const FadeClass* const fade = shown.rest.fade;
+    const bool isLit = shown_.front().attribute->IsIntensity() && shown_.front().rest.value != 0;
+    const bool hasMoved = fade != nullptr && (fade->state & ValueFlag::Marked) != 0 && fade->markedForCue &&
+                          fade->markedForCue == fade->movement.item;
+    CueListClass* const list = hasMoved && !isLit ? cueListPool->Find(fade->movement.parent) : nullptr;
+    if (list == nullptr) return {};
+    const auto tracked = list->GetTracking().Find(shown.attribute->handle, list->GetCurrentIndex());
+    return tracked ? tracked->value : shown.attribute->defaultValue;
+}
+
 /// Levels are stored as numbers. Other values keep the reference to their palette, and so follow its later changes.
 std::int32_t Picture::ValueToStore(const Shown& shown) const {
     const ValueAtRest& rest = shown.rest;
@@ -120,6 +134,7 @@ std::int32_t Picture::ValueToStore(const Shown& shown) const {
     // would then count twice.
     if (own && rest.look == own) return ShownBy(own, attribute.handle).value_or(rest.value);
     if (attribute.IsIntensity()) return rest.value;
+    if (const std::optional<std::int32_t> before = ValueBeforeMove(shown)) return *before;
     if (rest.fade != nullptr) {
         const Handle palette = rest.fade->referredItem;
         return palette && palette != own ? static_cast<std::int32_t>(palette.value()) : rest.value;
