@@ -221,7 +221,7 @@ TEST_F(TabRouting, SubItemsAndToolsChooseThePanel) {
 }
 
 TEST_F(TabRouting, SideButtonsOfferWhatThePanelCanDo) {
-    const GridProbe& grid = *Panel<GridProbe>(FixtureGrid);
+    GridProbe& grid = *Panel<GridProbe>(FixtureGrid);
     for (const char* button : {"<", ">", ">", "+", "+", "A"}) Touch(button);
     EXPECT_EQ(std::tuple(grid.page, grid.zoom, grid.isAerial), std::tuple(1, 1, true));
     EXPECT_LT(Button(">")->opacity(), 1);
@@ -240,7 +240,10 @@ TEST_F(TabRouting, SideButtonsOfferWhatThePanelCanDo) {
     Screen().fenceAndFilterSelected(0, 2, true);
     EXPECT_EQ(grid.filter, 2);
     EXPECT_FALSE(Button("V")->isDown());
-    EXPECT_EQ(Button("V")->brushUp().color(), theme().downLook.middle);
+    const auto isFilterShown = [] { return Refresh(), Button("V")->brushUp().color() == theme().downLook.middle; };
+    EXPECT_TRUE(isFilterShown());
+    grid.filter = 0;  // as in a show that was opened since
+    EXPECT_FALSE(isFilterShown());
 }
 
 TEST_F(TabRouting, TheCompactEditionsHaveTheirKeysOnTheScreen) {

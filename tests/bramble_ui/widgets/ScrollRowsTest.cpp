@@ -49,6 +49,7 @@ TEST_F(ScrollRowsTest, TouchesAndDropsReportRowsOrTheSpaceBelowThem) {
     quickTap();
     tap(row(1));
     tap(row(3));
+    drag(row(4), row(3));
     drop(row(2), "a");
     drop(row(4), "b");
     EXPECT_EQ(heard(), "selected 1, double 1, triple 1, empty, drop on 2 a, drop b");

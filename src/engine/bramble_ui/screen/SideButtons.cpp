@@ -92,7 +92,9 @@ void SideButtons::followViews(const BasePanel& shown) {
     offer(buttons_[aerial], overview != nullptr, Mode::Toggle);
     if (overview) buttons_[aerial]->setDown(overview->isAerialViewShown(), true);
 
-    offer(buttons_[filter], dynamic_cast<const FilterablePanel*>(&shown) != nullptr, Mode::Toggle);
+    const auto* const filtered = dynamic_cast<const FilterablePanel*>(&shown);
+    offer(buttons_[filter], filtered != nullptr, Mode::Toggle);
+    if (filtered) showFilter(filtered->currentFilterIndex() != 0 || filtered->currentFenceRoom() != 0);
 }
 
 void SideButtons::showSelection(int count, int onlyNumber, bool isCaptured) {

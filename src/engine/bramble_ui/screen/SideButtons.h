@@ -22,7 +22,6 @@ class SideButtons : public QObject {
     void follow(BasePanel& shown, bool stepsThroughLights);
     /// `onlyNumber` is that of the one selected light.
     void showSelection(int count, int onlyNumber, bool isCaptured);
-    void showFilter(bool isInForce);
     void raiseFilterButton();
 
   signals:
@@ -33,6 +32,7 @@ class SideButtons : public QObject {
     void followPaging(const BasePanel& shown, bool stepsThroughLights);
     void followZoom(const BasePanel& shown);
     void followViews(const BasePanel& shown);
+    void showFilter(bool isInForce);
 
     QMap<char16_t, GraphicsButton*> buttons_;
 };

@@ -106,5 +106,4 @@ void TabPanel::fenceAndFilterSelected(qint32 fenceRoomHandle, int filterIndex, b
     auto* const filtered = shownAs<FilterablePanel>();
     if (filtered == nullptr) return;
     filtered->setFilter(fenceRoomHandle, filterIndex, filterFenced);
-    sideButtons_->showFilter(filtered->currentFilterIndex() != 0 || filtered->currentFenceRoom() != 0);
 }

@@ -62,8 +62,8 @@ void TabPanel::buttonDown(QVariant value) {
     if (BasePanel* const popup = popups_.top()) {
         if (ConsoleKey::IsBump(key)) bumpReceivers_[key - ConsoleKey::bump1] = popup;
         popup->buttonDown(key);
-        // The show goes on behind every pop-up, unless the console is locked.
-        if (!ConsoleKey::IsGoOrBack(key) || isPopupOpen(panel(PanelId::Lock))) return;
+        // The show goes on behind every pop-up, unless the console is locked. On Record, Go would record a cue unseen.
+        if (!ConsoleKey::IsGoOrBack(key) || tab_ == Tab::Record || isPopupOpen(panel(PanelId::Lock))) return;
     }
     toolStrips_->buttonDown(key);
     const auto action = std::ranges::find_if(actions, [key](const Action& row) { return row.first(key); });

@@ -23,6 +23,22 @@ constexpr int edgeScrollMs = 50;
 constexpr qreal edgeScrollStep = 15;
 constexpr qreal markerHeight = 3;
 constexpr qreal markerZ = 999, floatingZ = 1000;
+
+/// What the rows lie on. Like theirs, its touches are decided at their end.
+class Ground : public GraphicsItemRect {
+  public:
+    using GraphicsItemRect::GraphicsItemRect;
+
+  protected:
+    void mousePressEvent(QGraphicsSceneMouseEvent* event) override { began_ = event->scenePos(); }
+    void mouseReleaseEvent(QGraphicsSceneMouseEvent* event) override {
+        const QPointF way = event->scenePos() - began_;
+        if (way.manhattanLength() <= QApplication::startDragDistance()) emit buttonPress(id());
+    }
+
+  private:
+    QPointF began_;
+};
 }  // namespace
 
 ScrollRow::ScrollRow(ScrollRows& list) : GraphicsItemRoundedRect({}), list_(list) {
@@ -117,7 +133,7 @@ void ScrollRow::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidge
 
 ScrollRows::ScrollRows(const QRectF& rect, QGraphicsItem* parent, bool showButtons, bool scrollLocked)
     : GraphicsItemRect(rect, parent),
-      sliding_(new GraphicsItemRect({}, this)),
+      sliding_(new Ground({}, this)),
       insertMarker_(new GraphicsItemRect({}, sliding_)),
       pageUp_(new GraphicsButton({}, this, {}, -1, "scroll+")),
       pageDown_(new GraphicsButton({}, this, {}, 1, "scroll-")),

@@ -110,6 +110,10 @@ TEST_F(RecordPanelsTest, AGoKeyRecordsAtTheEndOfItsOwnPlaylist) {
     RecordCue(0, 10);
     Light(1, 70);
     Open("Cue");
+    consoleDisplay->displayPopup(PanelId::PinFadeTime);
+    Press(ConsoleKey::rightGo);
+    EXPECT_THAT(Names(1), ElementsAre()) << "behind a pop-up nobody would see it";
+    Screen().closeTopPopup();
     Press(ConsoleKey::rightGo);
     EXPECT_THAT(Names(0), ElementsAre("Cue 1"));
     EXPECT_THAT(Names(1), ElementsAre("Cue 1"));

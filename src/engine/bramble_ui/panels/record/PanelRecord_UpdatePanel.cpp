@@ -45,7 +45,7 @@ void PanelRecord_UpdatePanel::buttonDown(QVariant value) {
         for (qsizetype index = 0; index < targets_.size(); ++index) {
             if (targetButtons_[index]->isDown()) chosen += targets_[index];
         }
-        if (!PaletteApi::applyUpdate(chosen)) return;
+        if (!chosen.isEmpty() && !PaletteApi::applyUpdate(chosen)) return;
     } else if (!sameId(value, "cancel") && !sameId(value, ConsoleKey::release)) {
         return;
     }
