@@ -176,3 +176,13 @@ TEST_F(LineEndsTest, AListGoesOnOrEndsWithTheNumberThatFits) {
         EXPECT_EQ(Stage(9), stage) << keys << ": " << text();
     }
 }
+
+TEST_F(LineEndsTest, AMacroTypesItsNumbersThoughTheOperatorHoldsShift) {
+    cue(1).cueMacro.script = "KX.UIMacro('7@70{enter}')";
+    line().ProcessKey(Key::Shift);
+    list().Go(&session().state);
+    EXPECT_TRUE(session().isShiftHeld);
+    Pass(0ms);
+    EXPECT_EQ(Value(7), 70000);
+    line().ProcessKey({Key::Shift, KeyEvent::Release});
+}

@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <algorithm>
+#include <optional>
 
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
@@ -32,6 +33,7 @@ class [[nodiscard]] OnStage {
         SessionClass* const session = ConsoleSession();
         if (session == nullptr) return;
         wasActing_ = std::exchange(session->isMacroActing, true);
+        shiftReleased_.emplace(*session);
         if (IsAwayFromStage(session->state)) operatorsMode_ = std::exchange(session->state.currentBuffer, liveBuffer);
     }
     ~OnStage() {
@@ -45,6 +47,7 @@ class [[nodiscard]] OnStage {
 
   private:
     bool wasActing_ = false;
+    std::optional<ShiftReleased> shiftReleased_;  ///< with Shift its digits would be keys of variables
     Handle operatorsMode_;
 };
 
