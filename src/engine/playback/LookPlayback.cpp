@@ -18,6 +18,12 @@ int TimeFor(int from, int to, int wholeMs) {
     return static_cast<int>(std::abs(std::int64_t(to) - from) * wholeMs / fullLevel);
 }
 
+/// While a bump goes out, the look's own level may move on. The bump ends where that is by then.
+int LevelOfBump(const FadeClass& bump, int ownLevel) {
+    if (!bump.isRemovedWhenDone || bump.hasPending) return bump.GetValue();
+    return bump.GetValue() + ScaleByLevel(ownLevel - bump.GetEndValue(), bump.percentComplete);
+}
+
 /// Whether a change of level sets off the entry's macro.
 bool IsTriggered(const MacroEntryClass& entry, int before, int level) {
     const std::int64_t threshold = std::int64_t(entry.level) * 1000;
@@ -59,13 +65,15 @@ int LookClass::LimitToChase(int bumpLevel, int ownLevel) const {
 }
 
 int LookClass::GetLevel() const {
-    return run.bumpFade ? LimitToChase(run.bumpFade->GetValue(), GetLevelWithoutBump()) : GetLevelWithoutBump();
+    const int own = GetLevelWithoutBump();
+    return run.bumpFade ? LimitToChase(LevelOfBump(*run.bumpFade.get(), own), own) : own;
 }
 
 int LookClass::GetTargetWithoutBump() const { return run.levelFade ? run.levelFade->GetEndValue() : GetLevelAtRest(); }
 
 int LookClass::GetTargetLevel() const {
-    return run.bumpFade ? LimitToChase(run.bumpFade->GetEndValue(), GetTargetWithoutBump()) : GetTargetWithoutBump();
+    const int own = GetTargetWithoutBump();
+    return IsBumpOn() ? LimitToChase(run.bumpFade->GetEndValue(), own) : own;
 }
 
 void LookClass::FadeLevel(int level, int fadeMs, int delayMs, bool isFromFader) {
