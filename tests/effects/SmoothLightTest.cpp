@@ -43,6 +43,7 @@ struct SmoothLight : RunningEffects {
         shown = Look();
     }
     void TestBody() override {}
+    using RunningEffects::Ticks;
 
     void ProgramWave(std::uint32_t last, int percent, int ticks) {
         SetLevels(last, percent);
@@ -74,6 +75,7 @@ struct SmoothLight : RunningEffects {
         SetLevels(lights, 60);
         LookClass& look = Record(*lookPagePool->CreateList("Steady"), 1);
         look.SetType(LookType::Assertive);
+        memory = &look;
         Ticks(here);
         shown = Look();
         look.FadeLevel(percent * 1000, fadeMs);
@@ -110,18 +112,36 @@ struct SmoothLight : RunningEffects {
 
     CueListClass& a = *cueListPool->CreateList("A");
     CueListClass& b = *cueListPool->CreateList("B");
+    LookClass* memory = nullptr;
     std::vector<std::int32_t> shown;
     std::string place;  ///< where the greatest step was: pan, tilt and the lights are counted from 0
 };
 
-/// Plays at random; the same seed plays the same.
+/// Plays at random; the same seed plays the same. Some cues have a delay, and one of three playlists is a chase.
 struct RandomPlayer : SmoothLight {
-    explicit RandomPlayer(unsigned seed) : random(seed) {}
+    explicit RandomPlayer(unsigned seed) : random(seed) {
+        for (const int percent : {70, 20, 100}) {
+            SetLevels(3, percent);
+            MovePosition(200 * percent, -100 * percent);
+            RecordIn(chase);
+        }
+        chase.chaseFlags = CueListData::Chase | CueListData::ChaseForward;
+        chase.chaseFlags |= Pick(2) == 0 ? CueListData::ChaseSolo : CueListData::ChaseBuild;
+        chase.rate = 15000;
+        for (CueListClass* list : {&a, &b, &chase}) {
+            for (int i = 0; i < list->GetItemCount(); ++i) {
+                CueClass& cue = *list->GetItem(i);
+                if (Pick(3) == 0) cue.parts.front().groups[RunItemPartClass::Up].delay = 500 * (1 + Pick(3));
+                cue.UpdateTotalTime();
+            }
+        }
+        shown = Look();
+    }
 
     int Pick(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
     /// Does something, and says what.
     std::string PlaySomething() {
-        CueListClass& list = Pick(2) == 0 ? a : b;
+        CueListClass& list = *std::array{&a, &b, &chase}[static_cast<std::size_t>(Pick(3))];
         const std::string name = list.name.toStdString();
         const auto light = static_cast<std::uint32_t>(1 + Pick(lights));
         switch (Pick(8)) {
@@ -160,11 +180,12 @@ struct RandomPlayer : SmoothLight {
         }
     }
     std::mt19937 random;
+    CueListClass& chase = *cueListPool->CreateList("C");
 };
 
 /// TESSARY_LIGHT_SEEDS=1000 plays so many shows, which takes minutes; TESSARY_LIGHT_FIRST_SEED begins elsewhere.
-/// Open: of 60,000 commands about one still makes a step of 7 to 14 %, always a release while other values are going
-/// (seeds 157 and 1343). It wants mending, not a wider bound.
+/// Open: of 4,000 commands about one still makes a step, of 29 % (seed 6, command 14). It wants mending, not a wider
+/// bound.
 TEST(SmoothLightTest, NoLightJumpsWhateverIsPlayed) {
     constexpr int commands = 200;
     const int first = std::max(qEnvironmentVariableIntValue("TESSARY_LIGHT_FIRST_SEED"), 1);
@@ -240,6 +261,17 @@ const Scene scenes[] = {
       {[](SmoothLight& s) { s.MovePosition(10000, 10000, s.fadeMs); }, here},
       {[](SmoothLight& s) { s.LetPositionGo(); }, 90}},
      otherLater},
+    {"a bump goes out while the memory's fader comes up",
+     {{[](SmoothLight& s) {
+           s.CrossOver(0);
+           s.memory->bumpOffTime = SmoothLight::fadeMs;
+           s.memory->Bump(true);
+       },
+       here}},
+     [](SmoothLight& s) {
+         s.memory->FadeLevel(fullLevel, SmoothLight::fadeMs);
+         s.memory->Bump(false);
+     }},
     {"a memory crosses over a wave", {{go, here}}, [](SmoothLight& s) { s.CrossOver(70); }},
     {"a cue below a memory with a wave", {{[](SmoothLight& s) { s.RaiseMemory(); }, here}}, Goto(4)},
 };
@@ -253,6 +285,49 @@ TEST(SmoothLightTest, LeadsOnFromWhatTheLampShows) {
         }
         scene.command(light);
         EXPECT_LE(light.FindGreatestStep(130), SmoothLight::greatestStep) << scene.name;
+    }
+}
+
+/// Nobody sees that a cue waits for its time: what happens meanwhile looks as it would without it.
+TEST(SmoothLightTest, WhileACueWaitsTheStageIsAsWithoutIt) {
+    constexpr auto giveBack = [](SmoothLight& s) { s.b.Release(s.fadeMs); };
+    struct Case {
+        const char* name;
+        std::vector<Scene::Command> before;
+        Scene::Command meanwhile;
+    };
+    const Case cases[] = {
+        {"another playlist gives its lights back", {Goto(2), other}, giveBack},
+        {"and those below have a wave", {Goto(1), other}, giveBack},
+        {"the light goes for which the cue waits", {other}, giveBack},
+        {"a hand lets go, and nothing is underneath", {[](auto& s) { s.Dim(2, 50); }}, [](auto& s) { s.LetGo(2); }},
+        {"a memory goes",
+         {Goto(2), [](auto& s) { s.CrossOver(70); }},
+         [](auto& s) { s.memory->FadeLevel(0, s.fadeMs); }},
+    };
+    for (const Case& scene : cases) {
+        const auto play = [&](bool waits) {
+            SmoothLight light;
+            CueClass& last = *light.a.GetItem(3);
+            last.parts.front().groups[RunItemPartClass::Up].delay = 20 * SmoothLight::fadeMs;
+            for (const Scene::Command& command : scene.before) {
+                command(light);
+                light.Ticks(here);
+            }
+            if (waits) last.Goto();
+            light.Ticks(5);
+            scene.meanwhile(light);
+            std::vector<std::int32_t> shown;
+            for (int i = 0; i < 5; ++i) {
+                light.Ticks(30);
+                std::ranges::copy(SmoothLight::Look(), std::back_inserter(shown));
+            }
+            return shown;
+        };
+        const auto isNear = testing::Truly([](const auto& pair) {
+            return std::abs(std::get<0>(pair) - std::get<1>(pair)) <= SmoothLight::greatestStep;  // a tick late
+        });
+        EXPECT_THAT(play(true), testing::Pointwise(isNear, play(false))) << scene.name;
     }
 }
 

@@ -184,14 +184,14 @@ void CueListClass::ReleaseValues(int time, Handle source, const ValueFilter& fil
     const int fadeMs = std::max(ResolveTime(time), 1);
     TrackedCursor next(takenOver);
     ForEachFade(filter, [&](FadeClass& fade) {
-        const bool isSeen = !fade.IsCovered();
-        if (isSeen && next.Has(fade.attribute->handle)) {
-            // The next cue starts this fade again. If it doesn't, the fade is removed.
+        if (next.Has(fade.attribute->handle)) {
+            // The next cue starts this fade again. If it doesn't, the fade is removed. A value that another playlist
+            // covers stays there while the cue waits.
             fade.Finish();
             fade.RemoveWhenDone();
         } else {
             // A value that is covered by another source goes at once.
-            fade.Release(isSeen ? fadeMs : 0, 0, source, false);
+            fade.Release(fade.IsCovered() ? 0 : fadeMs, 0, source, false);
         }
     });
     if (filter.fixtures != nullptr) return;

@@ -463,7 +463,7 @@ void CueClass::Start::NoteTiming(FadeClass& fade, const AttributeTiming& timing,
 void CueClass::Start::ReleaseTracked() const {
     list_.ForEachFade({}, [this](FadeClass& fade) {
         // A fade that hasn't begun yet still has the direction of its last movement.
-        const bool isWaiting = !fade.isRunning && fade.hasStateOverride;
+        const bool isWaiting = (!fade.isRunning || fade.hasPending) && fade.hasStateOverride;
         const std::uint32_t direction = isWaiting ? fade.stateOverride : fade.state;
         if ((direction & ValueFlag::Direction) != ValueFlag::Tracked || fade.isReleasing) return;
         const AttributeTiming timing = GetTiming(*fade.attribute, cue_.GetPartId(fade.attribute->handle), true);

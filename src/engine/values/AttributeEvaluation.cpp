@@ -449,6 +449,7 @@ void AttributeClass::LeadOn(FadeClass* source) {
     if (!showsEffects) return;
     surplus = 0;
     if (source == nullptr || source->IsComplete()) return;
+    if (source->isWaiting) source->Step(source->lastStep);  // what it lets through may only just have begun
     const std::int32_t shown = MasteredAs(shownValue, shownPriority, outputPriority);
     const std::int32_t present = GetValueWithEffects(*source);
     const std::int32_t left = fullLevel - source->percentComplete;

@@ -58,6 +58,8 @@ bool FadeClass::Start(const FadeRequest& wanted) {
     }
     hasValueTiming = false;
     state &= ~ValueFlag::OnlyLookedUp;
+    // A value that was going stays where it is until its new movement begins.
+    if (isReleasing && request.delayMs > 0) Finish();
     isReleasing = request.isRelease;
     isRemovedWhenDone = false;
     hasStateOverride = request.direction != 0;
@@ -66,7 +68,7 @@ bool FadeClass::Start(const FadeRequest& wanted) {
     const EngineTime now = request.start ? *request.start : GetEngineTimeMs();
     Take(request, now);
     if (attribute != nullptr && request.item.kind() == HandleKind::Cue) GiveWayToCue();
-    isRunning = false;
+    isRunning = isRunning && hasPending;
     Step(now);
     fadePool->Activate(*this);
     if (attribute != nullptr) attributePool->AddToActiveList(*attribute);
@@ -75,7 +77,7 @@ bool FadeClass::Start(const FadeRequest& wanted) {
 
 /// The fade has the wanted value already, or will have it no later than asked.
 bool FadeClass::IsKept(const FadeRequest& request) const {
-    if (request.direction != 0 || request.effect || request.endValue != movement.endValue) return false;
+    if (hasPending || request.direction != 0 || request.effect || request.endValue != movement.endValue) return false;
     if (IsComplete()) return request.keepsWhenDone;
     return request.keepsWhileRunning && !isRemovedWhenDone &&
            std::int64_t(request.fadeMs) + request.delayMs >= movement.fadeMs - movement.elapsedMs;
@@ -142,15 +144,13 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
                               .parent = parent,
                               .profile = request.profile,
                               .effect = request.effect};
-    const bool isMoving = !IsComplete();
-    hasPending = request.delayMs > 0 && isMoving;
+    hasPending = request.delayMs > 0 && (!IsComplete() || IsCoveredAtRest());
     if (hasPending) {
         pending = wanted;
         pendingStart = now;
     } else {
         SetOut();
-        const bool isOwnLight = attribute == nullptr || buffer != liveBuffer || HasLight();
-        isWaiting = wanted.delayMs > 0 && (isWaiting || !isOwnLight);
+        isWaiting = wanted.delayMs > 0 && (isWaiting || !HasLight());
         movement = wanted;
         CountFrom(now);
         SetSource(request.item, parent);
@@ -165,12 +165,15 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
     }
 }
 
-bool FadeClass::HasLight() {
-    FadeClass* const shown = attribute->outputSource;
-    if (shown == nullptr || shown == this) return shown == this;
-    if (shown->IsManual()) return attribute->chosenFade == this;
-    const bool isNew = movement.item.kind() != HandleKind::Cue;
-    return !isNew && (shown->isWaiting || shown->isReleasing) && attribute->GetValueUnder(*shown).fade == this;
+bool FadeClass::HasLight() const {
+    if (attribute == nullptr || buffer != liveBuffer) return true;
+    const FadeClass* const shown = attribute->outputSource;
+    return shown == this || (shown != nullptr && shown->IsManual() && attribute->chosenFade == this);
+}
+
+bool FadeClass::IsCoveredAtRest() const {
+    const bool isNew = movement.item.kind() != HandleKind::Cue && !releasedParent;
+    return !isNew && !isWaiting && !HasLight();
 }
 
 /// Starts the time of a movement. A value that is being released keeps its start, and so its rank among the others.
@@ -182,6 +185,14 @@ void FadeClass::CountFrom(EngineTime moment) {
     } else {
         start = moment;
     }
+}
+
+/// The pending movement has its own time already.
+void FadeClass::CountFromPending() {
+    CountFrom(pendingStart);
+    if (!wasPaused) pausedTotal = {};
+    wasPaused = true;
+    pausedTotal += lastStep - pendingStart - std::chrono::milliseconds(pending.elapsedMs);
 }
 
 /// When a cue takes the attribute, the programmer loses a value that it only held. It also loses one that was changed
@@ -264,6 +275,7 @@ void FadeClass::End() {
 }
 
 void FadeClass::Finish() {
+    hasPending = false;
     movement.elapsedMs = movement.TotalMs() + 1;
     isRunning = true;
     if (isRemovedWhenDone) fadePool->done_.push_back(this);

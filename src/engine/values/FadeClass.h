@@ -83,7 +83,7 @@ struct FadeData {
     FadeClass* effectIn = nullptr;
     FadeClass* effectOut = nullptr;
 
-    FadeMovement pending;  ///< takes over when its delay has passed or the movement ends
+    FadeMovement pending;  ///< takes over when its delay has passed, or the movement ends in the light
     EngineTime pendingStart;
     EngineTime pausedSince;
     std::chrono::milliseconds pausedTotal{};
@@ -152,7 +152,7 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     std::int32_t GetLeftMs() const { return std::max(movement.TotalMs() - movement.elapsedMs, 0); }
     std::int32_t GetRemainingFadeMs() const;
     std::int32_t GetRemainingDelayMs() const;
-    bool IsComplete() const { return isRunning && movement.elapsedMs > movement.TotalMs(); }
+    bool IsComplete() const { return isRunning && !hasPending && movement.elapsedMs > movement.TotalMs(); }
     /// Set without a fade since the last tick, or for a lamp that is still on its way: the attribute doesn't show it
     /// yet.
     bool IsFresh() const;
@@ -178,9 +178,13 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool PrepareForAttribute(FadeRequest& request);
     bool FindMark(FadeRequest& request);
     void Take(const FadeRequest& request, EngineTime now);
-    /// The light is the fade's own, or will be again when what lies over it has gone.
-    bool HasLight();
+    /// The light is the fade's own, or only the programmer lies over it.
+    bool HasLight() const;
+    /// Another playlist or a memory lies over a cue's value. When the next cue has a delay, that value stays until
+    /// then.
+    bool IsCoveredAtRest() const;
     void CountFrom(EngineTime moment);
+    void CountFromPending();
     void SetOut();
     void GiveWayToCue();
     std::int32_t ValueToReturnTo();
@@ -190,8 +194,9 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     // Stepping, in FadeStep.cpp.
     bool NeedsSteps() const { return !IsComplete() || effectIn != nullptr || effectOut != nullptr; }
     bool IsStandingStill(EngineTime now);
-    bool WaitIsOver(EngineTime now);
+    bool WaitIsOver(EngineTime stepBefore);
     void TakeOverPending();
+    void BeginPending();
     std::optional<std::int32_t> ValueUnderneath() const;
     std::optional<std::int32_t> ValueForCue(std::int32_t onStage) const;
     void Begin();

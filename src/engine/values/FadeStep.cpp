@@ -40,7 +40,7 @@ std::optional<std::int32_t> ValueShownThrough(FadeClass& waiting) {
     if (!waiting.isWaiting || waiting.cueList == nullptr) return {};
     const AttributeClass::ValueUnder under = attribute.GetValueUnder(waiting);
     if (under.isOfLook) return waiting.TakeOver(attribute.lookValue, under.priority);
-    if (under.fade == nullptr) return {};
+    if (under.fade == nullptr) return under.value;
     const CueListState& list = *under.fade->cueList;
     if (!attribute.IsIntensity()) return under.fade->GetValue();
     if (list.isHtp || waiting.cueList->isHtp) return {};  // each adds its own light
@@ -53,7 +53,8 @@ std::int32_t Between(std::int32_t from, std::int32_t to, std::int32_t percent) {
 }  // namespace
 
 void FadeClass::Step(EngineTime now) {
-    const bool isFirstOfTick = std::exchange(lastStep, now) != now;
+    const EngineTime stepBefore = std::exchange(lastStep, now);
+    const bool isFirstOfTick = stepBefore != now;
     hasEffects = effectIn != nullptr || effectOut != nullptr;
     if (hasEffects) StepEffects();
     if (IsComplete()) return;
@@ -61,10 +62,15 @@ void FadeClass::Step(EngineTime now) {
     if (shownThrough) startValue = currentValue = *shownThrough;
     if (cueList != nullptr && IsStandingStill(now)) return;
 
+    if (hasPending && movement.elapsedMs > movement.TotalMs()) {
+        isRunning = true;
+        if (WaitIsOver(stepBefore)) BeginPending();
+        return;
+    }
     const std::int32_t before = movement.elapsedMs;
     const auto paused = wasPaused ? pausedTotal : std::chrono::milliseconds();
     movement.elapsedMs = static_cast<std::int32_t>((now - start - paused).count());
-    if (hasPending && WaitIsOver(now)) return TakeOverPending();
+    if (hasPending && WaitIsOver(stepBefore)) return TakeOverPending();
     const std::int32_t elapsed = movement.elapsedMs;
     if (elapsed < std::max(movement.delayMs, 0)) {
         // The movement will begin from what shows by then.
@@ -112,10 +118,11 @@ bool FadeClass::IsStandingStill(EngineTime now) {
     return cueList->isHalted;
 }
 
-bool FadeClass::WaitIsOver(EngineTime now) {
-    const auto elapsed = static_cast<std::int32_t>((now - pendingStart).count());
-    const std::int32_t before = std::exchange(pending.elapsedMs, elapsed);
-    return before <= pending.delayMs && pending.delayMs <= elapsed;
+/// The time for which the list was halted doesn't count.
+bool FadeClass::WaitIsOver(EngineTime stepBefore) {
+    const std::int32_t before = pending.elapsedMs;
+    pending.elapsedMs += static_cast<std::int32_t>((lastStep - std::max(stepBefore, pendingStart)).count());
+    return before <= pending.delayMs && pending.delayMs <= pending.elapsedMs;
 }
 
 /// The pending movement replaces the present one, and starts from where the fade stands. The time that it waited counts
@@ -125,7 +132,7 @@ void FadeClass::TakeOverPending() {
     movement = pending;
     movement.delayMs = pending.elapsedMs;
     movement.fadeMs = std::max(pending.fadeMs - pending.elapsedMs, 0);
-    CountFrom(pendingStart);
+    CountFromPending();
     hasPending = false;
     SetSource(movement.item, movement.parent);
     if (attribute != nullptr) startValue = currentValue = ValueUnderneath().value_or(currentValue);
@@ -425,17 +432,23 @@ bool FadeClass::Reach() {
         return true;
     }
     const Handle profile = movement.profile;
-    const bool hadLight = attribute == nullptr || HasLight();
+    if (IsCoveredAtRest()) {
+        movement.elapsedMs = movement.TotalMs() + 1;
+        return true;
+    }
+    BeginPending();
+    movement.profile = profile;
+    return false;
+}
+
+/// The pending movement replaces one that has arrived, in its whole time.
+void FadeClass::BeginPending() {
     SetOut();
     movement = pending;
-    movement.profile = profile;
-    CountFrom(pendingStart);
-    startValue = currentValue;
+    movement.elapsedMs = std::min(movement.elapsedMs, movement.delayMs);
+    CountFromPending();
     hasPending = isRunning = false;
     SetSource(movement.item, movement.parent);
-    if (attribute == nullptr) return false;
-    isWaiting = buffer == liveBuffer && !hadLight;
-    const auto shownThrough = ValueShownThrough(*this);
-    startValue = currentValue = shownThrough ? *shownThrough : ValueUnderneath().value_or(currentValue);
-    return false;
+    if (attribute != nullptr) currentValue = ValueUnderneath().value_or(currentValue);
+    startValue = currentValue;
 }
