@@ -182,7 +182,7 @@ class MovedAttributes {
 
 /// Compares the cue with the one before it. The list hasn't learnt of its values yet, and needn't of those that go.
 void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* fixtures) {
-    if (cue.position == 0 || IsBlock(cue.recordMode)) return;
+    if (cue.position == 0 || cue.values.IsEmpty() || IsBlock(cue.recordMode)) return;
     const ValueFilter filter{fixtures};
     const CueState before = *GetCueState(cue.position - 1);
     auto next = before.begin();  // both ascend

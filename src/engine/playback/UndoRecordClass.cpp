@@ -49,6 +49,7 @@ void UndoRecordClass::Begin() {
     lookPagePool->ForEach([this](const LookPageClass& page) {
         if (!page.isFree && !page.parentPage) lists_.push_back({SavedList(page), {}});
     });
+    turns_.reserve(static_cast<std::size_t>(fadePool->size()));
     fadePool->ForEach([this](const FadeClass& fade) {
         const bool isPlayed = !fade.isFree && fade.buffer == liveBuffer && fade.IsOfCue() && !fade.isReleasing;
         if (isPlayed && fade.attribute != nullptr) {

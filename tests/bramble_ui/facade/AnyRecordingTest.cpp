@@ -9,6 +9,7 @@
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "programming/EngineSocketClass.h"
 #include "values/ColorMixing.h"
 
 // What holds for every recording, whatever the stage does. A seed makes a small show and a situation in it, in the
@@ -27,6 +28,7 @@ struct Matter {
     bool hasColours = false;
     bool hasEffects = false;
     bool isPinned = false;
+    bool isOpened = false;  ///< from a file, before all that is played and after the recording
 };
 
 struct Shown {
@@ -111,6 +113,13 @@ struct AnyRecording : RunningFacade {
         }
     }
 
+    void OpenAgain() {
+        const QString path = QDir::home().filePath("Any.tsy");
+        ASSERT_EQ(SaveShow(path), "");
+        ASSERT_EQ(OpenShow(path), "");
+        EngineInterface::followEngine();
+        Ticks(3);
+    }
     void SetColour(int fixture) {
         SelectionApi::setFixtureSelected(fixture, true);
         ProgrammerApi::setSelectedColor(QColor::fromHsv(Any(6) * 60, 255, 255));
@@ -170,6 +179,27 @@ struct AnyRecording : RunningFacade {
         }
     }
 
+    /// The same by keys, with all that the memories show.
+    void Type(Way way, int place) {
+        showSettings->console.recordIncludesSubs = true;
+        ConsoleSession()->WorkWith(*cueListPool->GetListByIndex(0));
+        const bool isCue = way <= Way::UpdateCue;
+        const bool isUpdate = way == Way::UpdateCue || way == Way::UpdateMemory;
+        const int memory = way == Way::NewMemory ? 5 : place % 2;
+        const QString number =
+            way == Way::NewCue ? QString("%1.5").arg(place) : QString::number((isCue ? place : memory) + 1);
+        const QString line =
+            "{clear}{clear}" + QString(isUpdate ? "{update}" : "{record}") + (isCue ? "{cue}" : "{look}") + number;
+        Run(("KX.UIMacro('" + line + "{enter}{enter}')").toStdString());
+        Ticks(5);
+    }
+    /// Where a way puts its cue or memory.
+    static Handle FindItem(Way way, int place) {
+        if (way <= Way::UpdateCue) return cueListPool->GetListByIndex(0)->GetItemHandle(place);
+        const LookClass* const memory = MemoryControl::FindMemory(0, way == Way::NewMemory ? 5 : place % 2);
+        return memory == nullptr ? Handle() : memory->handle;
+    }
+
     static Looks CollectLooks() {
         Looks looks;
         cueListPool->ForEach([&](CueListClass& list) {
@@ -177,9 +207,11 @@ struct AnyRecording : RunningFacade {
                 Look& look = looks[list.GetItemHandle(position)];
                 const CueState state = *list.GetCueState(position);
                 for (const auto& [attribute, value, direction, source] : state) {
-                    const int home = attributePool->Find(attribute)->defaultValue;
+                    const AttributeClass& shown = *attributePool->Find(attribute);
                     const std::uint32_t id = attribute.attributeId();
-                    if (Plain(id, value) != Plain(id, home)) look.values[attribute] = value;
+                    // The file names what stands on a wheel, in place of the slot.
+                    const int resolved = shown.ResolveValueReference(value).value;
+                    if (Plain(id, resolved) != Plain(id, shown.defaultValue)) look.values[attribute] = value;
                 }
                 look.effects = cueEffects->GetEffects(*list.GetItem(position));
             }
@@ -237,6 +269,7 @@ struct AnyRecording : RunningFacade {
         Ticks(3);
         if (matter.hasColours) PatchMovers();
         MakeShow();
+        if (matter.isOpened) OpenAgain();
         Play();
         actions.clear();
     }
@@ -269,6 +302,7 @@ struct AnyRecording : RunningFacade {
     }
 
     void CheckSeed(unsigned seed, const Matter& matter);
+    void CheckRoads(unsigned seed, const Matter& matter);
     void CheckCourse(const Course& alone, const Course& course) const;
 
     std::mt19937 random_;
@@ -347,6 +381,7 @@ void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
     if (!isPicture || isMemoryUp || changed.empty()) return;
 
     const Handle item = *changed.begin();
+    SCOPED_TRACE(Difference({}, {{item, after.at(item)}}));
     OutputApi::setGrandMaster(1);
     if (matter.isPinned) {
         ProgrammerApi::setPinned(false);
@@ -354,6 +389,11 @@ void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
     }
     for (const int playlist : {0, 1}) PlaylistApi::setPlaylistMaster(playlist, fullLevel, 0);
     ReleaseAll();
+    if (matter.isOpened) {
+        const auto saved = CollectLooks();
+        OpenAgain();
+        EXPECT_EQ(Difference(saved, CollectLooks()), "") << "the file has it all";
+    }
     if (CueClass* const cue = cuePool->Find(item)) {
         cue->Goto(0, 0);
     } else {
@@ -371,6 +411,33 @@ void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
         EXPECT_NEAR(played.lowest[i], seen.lowest[i], rounding) << where();
         EXPECT_NEAR(played.highest[i], seen.highest[i], rounding) << where();
     }
+}
+
+/// The same wish gives the same item.
+void AnyRecording::CheckRoads(unsigned seed, const Matter& matter) {
+    const Way way = static_cast<Way>(seed % static_cast<unsigned>(Way::Count));
+    const int place = static_cast<int>(seed / 7 % 3);
+    SCOPED_TRACE(testing::Message() << "TESSARY_SEED=" << seed << ", way " << int(way) << " at " << place);
+    const auto recordBy = [&](const std::function<void()>& road) {
+        Begin(seed, matter);
+        road();
+        return Looks{{Handle(), CollectLooks()[FindItem(way, place)]}};
+    };
+    const Looks touched = recordBy([&] { Record(way, place); });
+    EXPECT_EQ(Difference(touched, recordBy([&] { Type(way, place); })), "") << "by keys";
+
+    if (way > Way::UpdateCue) return;
+    const Looks changes = recordBy([&] {
+        SettingsApi::setRecordChangesOnly(true);
+        Record(way, place);
+        SettingsApi::setRecordChangesOnly(false);
+    });
+    const Looks scripted = recordBy([&] {
+        const QString number = way == Way::NewCue ? QString("%1.5").arg(place) : QString::number(place + 1);
+        const QString how = way == Way::UpdateCue ? "merge" : "replace";
+        Run(("KX.RecordCue('Playlist 1', " + number + ", '" + how + "')").toStdString());
+    });
+    EXPECT_EQ(Difference(changes, scripted), "") << "by a script";
 }
 
 int NumberOf(const char* variable, int usual) {
@@ -397,4 +464,11 @@ TEST_F(AnyRecording, OfEffects) {
 }
 TEST_F(AnyRecording, BehindThePin) {
     ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.isPinned = true}); });
+}
+TEST_F(AnyRecording, InAnOpenedShow) {
+    ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.hasColours = true, .isOpened = true}); });
+}
+TEST_F(AnyRecording, IsTheSameByEveryRoad) {
+    ForSeeds(24,
+             [this](unsigned seed) { CheckRoads(seed, {.hasColours = seed % 2 == 0, .hasEffects = seed % 5 == 0}); });
 }

@@ -72,9 +72,11 @@ void StoreValues(RunItemWithAttributesClass& item, const TakenValues& taken, boo
 
 void RemoveValues(RunItemWithAttributesClass& item, const RowTableClass& attributes) {
     for (RowTableClass* table : {&item.values, &item.timingTable, &item.markTable}) {
+        if (table->IsEmpty()) continue;
         RangeEdit change(*table);
         attributes.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) { change.Remove(attribute); });
     }
+    if (item.intensityOrder.empty()) return;
     std::vector<Handle> dark;
     attributes.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
         if (DefinitionOf(Handle(attribute).attributeId()) == intensityId) dark.push_back(Handle(attribute).fixture());
