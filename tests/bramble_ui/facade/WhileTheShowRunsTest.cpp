@@ -541,6 +541,7 @@ TEST_F(WhileTheShowRuns, WhatADeletedCueLeftOnStageStaysUntilTheNextGo) {
     deleteOnStage();
     CueApi::movePlaylistEntry(0, 0, 1);
     EXPECT_THAT(Stage(), ElementsAre(0, 100, 0)) << "another cue was moved";
+    EXPECT_EQ(PlaylistApi::playlistStatus(0).currentEntryName, "") << "none of those that are left was played";
     EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
     EXPECT_THAT(Stage(), ElementsAre(0, 100, 0)) << "and back";
     EXPECT_EQ(TakeBack(session, LastEdit::Deletion), UndoResult::Done);

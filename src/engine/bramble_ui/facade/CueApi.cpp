@@ -58,8 +58,13 @@ int followMsOf(const CueClass& cue) {
     return cue.followTime >= 0 ? cue.followTime : facadeState.show.followTimesMs.value(cue.handle.value());
 }
 
+/// Not the cue that has only taken the place of a deleted one.
+bool isAtCue(const CueListClass& list, const CueClass& cue) {
+    return cue.position == list.GetCurrentIndex() && (list.run.isReleased || !list.run.isCueGone);
+}
+
 int stateOf(const CueListClass& list, const CueClass& cue) {
-    const bool isCurrent = cue.position == list.GetCurrentIndex();
+    const bool isCurrent = isAtCue(list, cue);
     if (list.run.nextItem == cue.handle && !list.IsChase()) return EntryState::next;
     if (list.run.isReleased) {
         return !isCurrent ? EntryState::idle : list.run.releaseFade ? EntryState::releasing : EntryState::standingBy;
@@ -77,7 +82,7 @@ PlaylistRowData rowOf(const CueListClass& list, const CueClass& cue) {
         .number = cue.number,
         .name = cue.label,
         .runState = stateOf(list, cue),
-        .isCurrent = cue.position == list.GetCurrentIndex(),
+        .isCurrent = isAtCue(list, cue),
         .fadeTime = std::max(fadeSecondsOf(up), 0.0),
         .delayTime = up.delay / 1000.0,
         .followMode = followModeOf(cue),

@@ -166,7 +166,7 @@ PlaylistStatus PlaylistApi::playlistStatus(int playlist) {
         .runState = runStateOf(*list),
         .entryCount = list->GetItemCount(),
         .currentEntry = current == nullptr ? -1 : current->position,
-        .currentEntryName = current == nullptr ? QString() : NameOfRunItem(current->handle),
+        .currentEntryName = current == nullptr || list->run.isCueGone ? QString() : NameOfRunItem(current->handle),
         .chaseFlags = static_cast<int>(list->chaseFlags),
         .rate = list->rate / 1000.0,
         .rateFactor = list->rateFactor / 1000.0,

@@ -34,7 +34,7 @@ struct PlaylistStatus {
     int runState = RunState::released;
     int entryCount = 0;
     int currentEntry = -1;
-    QString currentEntryName{};
+    QString currentEntryName{};  ///< empty while the stage shows a cue that was deleted
     int chaseFlags = 0;
     double rate = 60;  ///< beats a minute
     double rateFactor = 1;

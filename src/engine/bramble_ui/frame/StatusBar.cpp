@@ -16,7 +16,7 @@ constexpr int longestCueName = 12;
 
 StatusBar::Side playbackSide(bool isRight) {
     const PlaylistStatus playlist = PlaylistApi::playlistStatus(playbackState().playlistIndex(isRight));
-    const bool isOnCue = playlist.currentEntry >= 0 && playlist.runState != RunState::released;
+    const bool isOnCue = !playlist.currentEntryName.isEmpty() && playlist.runState != RunState::released;
     QString cue = isOnCue ? playlist.currentEntryName : "---";
     if (cue.size() > longestCueName) cue = cue.left(longestCueName) + "...";
     return {{},
