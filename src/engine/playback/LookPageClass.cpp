@@ -93,7 +93,6 @@ void LookPageClass::BumpLookByNumber(int number, bool isPressed) {
 }
 
 bool LookPageClass::DeleteLook(const SessionState* session, int position, const RowTableClass* fixtures) {
-    constexpr int releaseMs = 500;
     LookClass* const look = GetItem(position);
     if (look == nullptr) return false;
     const UndoStep step(session, LastEdit::Deletion);
@@ -101,15 +100,7 @@ bool LookPageClass::DeleteLook(const SessionState* session, int position, const 
     EndReferencesTo(look->handle, filter);
     RowTableClass kept = RowTableClass::RangeList(1);
     look->values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
-        if (!filter.IsForFixture(Handle(cell).fixture())) {
-            kept.AddToRanges(cell, value);
-            return;
-        }
-        AttributeClass* const attribute = PtrMapClass::Find(attributePool, Handle(cell));
-        const bool isShown = attribute != nullptr && attribute->looks != nullptr;
-        if (isShown && attribute->looks->source == look->handle) {
-            attribute->ReleaseManualValue(liveBuffer, releaseMs, 0, true);
-        }
+        if (!filter.IsForFixture(Handle(cell).fixture())) kept.AddToRanges(cell, value);
     });
     SetShowModified(true);
     if (fixtures == nullptr) return DeleteItemAt(position);
