@@ -46,8 +46,10 @@ SavedItem::SavedItem(const RunItemWithAttributesClass& item)
     if (handle.kind() == HandleKind::Cue) {
         cue = static_cast<const CueClass&>(item);
     } else {
-        look = static_cast<const LookClass&>(item);
-        lookLevel = static_cast<const LookClass&>(item).GetTargetLevel();
+        const LookClass& saved = static_cast<const LookClass&>(item);
+        look = saved;
+        lookLevel = saved.GetTargetLevel();
+        shownValues = saved.run.shownValues;
     }
 }
 

@@ -22,9 +22,10 @@ struct SavedItem : RunItemData, RecordedData {
     bool operator==(const SavedItem& other) const;
 
     Handle handle;
-    CueData cue;        ///< the defaults for a look
-    LookData look;      ///< and for a cue
-    int lookLevel = 0;  ///< that the look played at
+    CueData cue;                               ///< the defaults for a look
+    LookData look;                             ///< and for a cue
+    int lookLevel = 0;                         ///< that the look played at
+    std::optional<RowTableClass> shownValues;  ///< that it was up with
     std::vector<StoredEffect> storedEffects;
 };
 

@@ -5,7 +5,6 @@
 #include "core/ShowModified.h"
 #include "playback/HeldStage.h"
 #include "playback/recording/StoredValues.h"
-#include "playback/rooms/MemoryControl.h"
 #include "values/AttributeRows.h"
 
 namespace {
@@ -207,7 +206,6 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
     }
     if (stage) stage->GiveToProgrammer(session);
     lookPool->MarkInputsChanged();
-    MemoryControl::SyncRoomMemoryPages(true);
     SetShowModified(true);
     return UndoResult::Done;
 }
@@ -292,7 +290,10 @@ void UndoRecordClass::RestoreContents() const {
         if (item == nullptr || item->isFree || !edited.before) continue;
         edited.before->TakeBackFrom(edited.after ? *edited.after : SavedItem(*item), *item);
         if (handle.kind() == HandleKind::Look && !edited.after) {
-            static_cast<LookClass*>(item)->FadeLevel(edited.before->lookLevel, 0);
+            LookClass& look = *static_cast<LookClass*>(item);
+            look.FadeLevel(edited.before->lookLevel, 0);
+            look.Evaluate();
+            if (look.run.shownValues && edited.before->shownValues) look.ShowValues(*edited.before->shownValues);
         }
     }
 }
