@@ -85,8 +85,10 @@ struct CueListRun {
     CueLink startedBy = CueLink::None;  ///< the link over which another machine started the present cue
     bool isReleased = true;             ///< the list drives nothing
     bool isCueGone = false;             ///< the cue on stage was deleted, and the current one never played
-    bool isRerunRequested = false;      ///< a blind recording changed what runs; the next start plays it whole
-    std::vector<Handle> activeCues;     ///< that have not ended
+    /// Fixtures that were edited in what runs, but away from the stage. They stay as they are there until the next
+    /// start, which plays its cue whole.
+    RowTableClass waiting = RowTableClass::RangeList();
+    std::vector<Handle> activeCues;  ///< that have not ended
     OwnFade master;
     OwnFade overridingMaster;
     OwnFade followTimer;
@@ -127,8 +129,11 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     void HaltOrBack();
     void AssertCurrentCue(int time, int releaseTime, const ValueFilter& filter = {});
     /// Brings the stage in line with a current cue that was edited. Nothing is played again: no actions, no show
-    /// control and no effect from its start. A released list stays dark, and what a deleted cue left on stage stays.
+    /// control and no effect from its start. A released list stays dark, what a deleted cue left on stage stays, and
+    /// fixtures that wait go on waiting.
     void ShowEdit(int time, int releaseTime, const ValueFilter& filter = {});
+    /// A cue was edited for these fixtures: on stage, or away from it. Then they wait, if the list plays the cue.
+    void NoteEdited(const CueClass& cue, const RowTableClass& fixtures, bool isOnStage);
     /// Runs the cue so many steps ahead; the first step ahead brings a cue that is on its way to its end.
     bool Step(int step, int goTime = CueTime::Release, int releaseTime = CueTime::Release);
     /// Gives the stage back. Reset: lists that are set so go to their start.

@@ -124,8 +124,18 @@ void CueListClass::AssertCurrentCue(int time, int releaseTime, const ValueFilter
 
 void CueListClass::ShowEdit(int time, int releaseTime, const ValueFilter& filter) {
     if (run.isReleased || run.isCueGone) return;
+    ValueFilter shown = filter;
+    shown.without = &run.waiting;
     CueClass* const cue = GetCurrentItem();
-    cue == nullptr ? Release() : cue->ShowEdit(time, releaseTime, filter);
+    cue == nullptr ? Release() : cue->ShowEdit(time, releaseTime, shown);
+}
+
+void CueListClass::NoteEdited(const CueClass& cue, const RowTableClass& fixtures, bool isOnStage) {
+    if (!isOnStage && (run.isReleased || cue.position > GetCurrentIndex())) return;
+    if (isOnStage && run.waiting.IsEmpty()) return;
+    fixtures.ForEachValue([=, this](RowTableClass::Cell fixture, RowTableClass::Row) {
+        isOnStage ? run.waiting.RemoveFromRanges(fixture) : run.waiting.AddToRanges(fixture);
+    });
 }
 
 bool CueListClass::Step(int step, int goTime, int releaseTime) {
@@ -199,7 +209,7 @@ void CueListClass::ReleaseValues(int time, Handle source, const ValueFilter& fil
     run.followTimer.Drop();
     while (!run.activeCues.empty()) RemoveActiveCue(run.activeCues.back());
     run.isReleased = true;
-    run.isRerunRequested = false;
+    run.waiting.Clear();
     state_->isHalted = false;
 }
 

@@ -203,7 +203,8 @@ void CueClass::StartFades(const CueState& state, int time, const ValueFilter& fi
     RequestFullPasses(untilShown);
     Start start(*this, list, time, filter);
     start.BlockIntensities();
-    if (std::exchange(list.run.isRerunRequested, false)) {
+    if (filter.fixtures == nullptr && !list.run.waiting.IsEmpty()) {
+        list.run.waiting.Clear();
         Run(time, CueTime::Own, filter);
         list.Advance(false);
         return;
@@ -236,11 +237,10 @@ void CueClass::TakeOverStage() {
     list.run.followTimer.Drop();
     while (!list.run.activeCues.empty()) list.RemoveActiveCue(list.run.activeCues.back());
     list.SetCurrentIndex(position);
-    list.run.isRerunRequested = false;
     const std::optional<CueState> state = list.GetCueState(position);
     if (!state) return;
     RequestFullPasses(untilShown);
-    Start start(*this, list, 0, {}, Start::Kind::TakeOver);
+    Start start(*this, list, 0, {.without = &list.run.waiting}, Start::Kind::TakeOver);
     start.BlockIntensities();
     list.StartRunning(*this);
     start.StartValues(*state);
@@ -312,7 +312,7 @@ void CueClass::Start::StartValues(const CueState& state) {
     if (list_.IsSolo() && kind_ == Kind::Run) ReleaseTracked();
     for (const auto& [handle, effect] : effects.waiting()) {
         AttributeClass* const attribute = attributePool->Find(handle);
-        if (attribute == nullptr) continue;
+        if (attribute == nullptr || !filter_.IsFor(*attribute)) continue;
         FadeClass& fade = attribute->FindOrCreateFade(liveBuffer, list_.handle);
         if (kind_ != Kind::Run && HasHadEffect(fade, effect)) continue;
         fade.Start({.item = cue_.handle,

@@ -34,17 +34,26 @@ std::optional<RowTableClass> ValuesWithout(std::span<const Handle> items, const 
     }
     return changed;
 }
-}  // namespace
 
-void HoldOnStage(std::span<const Handle> items, const ValueFilter& filter) {
+void HoldInMemories(std::span<const Handle> items, const ValueFilter& filter) {
     lookPool->ForEach([&](LookClass& look) {
         if (look.isFree || !look.run.shownValues) return;
         if (auto shown = ValuesWithout(items, *look.run.shownValues, filter)) look.ShowValues(std::move(*shown));
     });
 }
+}  // namespace
+
+void HoldOnStage(Handle item) {
+    HoldInMemories({&item, 1}, {});
+    fadePool->ForEach([=](const FadeClass& fade) {
+        if (fade.isFree || !fade.IsOfCue() || fade.referredItem != item) return;
+        CueListClass* const list = cueListPool->Find(fade.movement.parent);
+        if (list != nullptr) list->run.waiting.AddToRanges(fade.attribute->handle.fixture().value());
+    });
+}
 
 void EndReferencesTo(std::span<const Handle> items, const ValueFilter& filter) {
-    HoldOnStage(items, filter);
+    HoldInMemories(items, filter);
     cuePool->ForEach([&](CueClass& cue) {
         std::optional<RowTableClass> values = cue.isFree ? std::nullopt : ValuesWithout(items, cue.values, filter);
         if (!values) return;

@@ -4,9 +4,9 @@
 
 #include "playback/ValueFilter.h"
 
-/// For looks that are about to change away from the stage: memories that are up and refer to them keep what that says
-/// now. Guarded by the engine lock.
-void HoldOnStage(std::span<const Handle> items, const ValueFilter& filter = {});
+/// For a cue or look that is about to change away from the stage: memories that are up, and cues until their list next
+/// runs one, keep what they have from it. Guarded by the engine lock.
+void HoldOnStage(Handle item);
 
 /// For cues and looks that are about to go, or to lose some fixtures: whatever was made with them keeps the values that
 /// they have now. Guarded by the engine lock.

@@ -8,9 +8,11 @@
 struct ValueFilter {
     const RowTableClass* fixtures = nullptr;  ///< a range list of their handles; null: all fixtures
     std::uint32_t families = allFamilies;
+    const RowTableClass* without = nullptr;  ///< fixtures that it leaves alone, in the same form
 
     bool IsForFixture(Handle fixture) const {
-        return fixtures == nullptr || fixtures->FindInRanges(fixture.value()) >= 0;
+        const auto isIn = [=](const RowTableClass& list) { return list.FindInRanges(fixture.value()) >= 0; };
+        return (fixtures == nullptr || isIn(*fixtures)) && (without == nullptr || !isIn(*without));
     }
     bool IsFor(const AttributeClass& attribute) const {
         return (attribute.family & families) != 0 && IsForFixture(attribute.handle.fixture());

@@ -298,6 +298,38 @@ TEST_F(RecordTest, WhatRefersToAPaletteFollowsIt) {
     EXPECT_EQ(Level(1), 80);
 }
 
+TEST_F(RecordTest, WhatWasRecordedBlindIntoACueThatIsUpWaitsForTheNextGo) {
+    CueClass& first = AddCue(1000, {{1, 80}});
+    AddCue(2000, {{1, 70}});
+    AddCue(3000, {{3, 30}});
+    first.Goto(0, 0);
+    Pass(0s);
+    const auto editBlind = [&](std::uint32_t light) {
+        session.currentBuffer = blindBuffer;
+        Set(light, 50);
+        EXPECT_TRUE(Into(1000, changes));
+        DiscardBuffer(session.handle);
+        session.currentBuffer = liveBuffer;
+    };
+    editBlind(2);
+    editBlind(4);
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(80, 0, 0, 0)) << "Undo takes back one edit, and shows no other";
+    Set(3, 60);
+    EXPECT_TRUE(Into(1500, {.from = RecordFrom::Changes}));
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(80, 0, 60, 0));
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
+    Clear();
+    list.DeleteCue(&session, 2, false);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(80, 0, 0, 0));
+    list.Go(nullptr);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(70, 50, 0, 0));
+}
+
 TEST_F(RecordTest, AMemoryThatIsUpShowsWhatWasRecordedBlindWhenItNextComesUp) {
     LookPageClass& page = *lookPagePool->CreateList("Memories");
     Set(1, 80);
@@ -318,6 +350,11 @@ TEST_F(RecordTest, AMemoryThatIsUpShowsWhatWasRecordedBlindWhenItNextComesUp) {
     EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
     Pass(100ms);
     EXPECT_THAT(Levels(), ElementsAre(80, 0, 0, 0));
+    page.DeleteLook(&session, 0);
+    Pass(1s);
+    EXPECT_EQ(TakeBack(session, LastEdit::Deletion), UndoResult::Done);
+    Pass(100ms);
+    EXPECT_THAT(Levels(), ElementsAre(80, 0, 0, 0)) << "it returns as it was up";
 
     Set(4, 60);
     EXPECT_TRUE(Record(session, {.item = look.handle, .from = RecordFrom::Changes, .merges = true}));

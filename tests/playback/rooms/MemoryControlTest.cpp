@@ -3,7 +3,9 @@
 #include "RunningConsole.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
+#include "playback/recording/Recording.h"
 #include "playback/rooms/ThreeRooms.h"
+#include "values/FixtureClass.h"
 
 using namespace MemoryControl;
 using testing::ElementsAre;
@@ -98,6 +100,23 @@ TEST_F(MemoryControlTest, ARoomPlaysItsOwnLightsAndThoseOfRoomsJoinedWithIt) {
     EXPECT_TRUE(IsMemoryRecorded(0, 0, 1));
     Pass(0ms);
     EXPECT_FALSE(IsMemoryRecorded(0, 0, 1));
+}
+
+TEST_F(MemoryControlTest, AnUpdateOfWhatARoomPlaysReachesItsMemory) {
+    MakeRooms();
+    SyncRoomMemoryPages(true);
+    SetMemoryLevel(0, foyer, 100000, 0, 1);
+    EXPECT_THAT(Percents(4), ElementsAre(0, 100, 0));
+    SessionState& session = ConsoleSession()->state;
+    AttributeClass& light = *fixturePool->GetFixture(5)->GetIntensityAttribute();
+    light.SetManualValue(liveBuffer, 40000);
+    Pass(0ms);
+    const std::vector<UpdateSource> sources = FindUpdateSources(session, {});
+    ASSERT_EQ(sources.size(), 1u);
+    EXPECT_EQ(sources.front().item, FindMemory(0, foyer)->handle);
+    EXPECT_TRUE(WriteBack(session, sources));
+    EXPECT_FALSE(light.TestManualFadeFlags(liveBuffer, ValueFlag::Held));
+    EXPECT_THAT(Percents(4), ElementsAre(0, 40, 0));
 }
 
 TEST_F(MemoryControlTest, DmxInputMovesOnlyTheMemoriesWhoseChannelsMove) {

@@ -56,7 +56,11 @@ TakenValues TakeSelection(const TakeView& view) {
 
 RowTableClass FixturesOf(const TakenValues& taken) {
     RowTableClass fixtures = RowTableClass::RangeList();
-    for (const TakenValue& value : taken) fixtures.AddToRanges(value.attribute->handle.fixture().value());
+    Handle last;  // its attributes nearly always stand together
+    for (const TakenValue& value : taken) {
+        const Handle fixture = value.attribute->handle.fixture();
+        if (std::exchange(last, fixture) != fixture) fixtures.AddToRanges(fixture.value());
+    }
     return fixtures;
 }
 

@@ -14,7 +14,6 @@
 #include "playback/Undo.h"
 #include "playback/recording/StoredValues.h"
 #include "playback/recording/TakenValues.h"
-#include "playback/rooms/MemoryControl.h"
 #include "values/FixtureClass.h"
 #include "values/SessionState.h"
 
@@ -22,21 +21,11 @@ namespace {
 using Outcome = RecordResult::Outcome;
 using Effects = std::vector<StoredEffect>;
 
-constexpr int wholeNumber = 1000;
-
-/// The next whole number after the last item; nothing when no number is left.
-std::optional<int> FindNextNumber(const RunItemListClass& list) {
-    const RunItemClass* const last = list.GetItem(list.GetItemCount() - 1);
-    if (last == nullptr) return wholeNumber;
-    const std::int64_t next = (std::int64_t(last->number) / wholeNumber + 1) * wholeNumber;
-    return next > std::numeric_limits<int>::max() ? std::nullopt : std::optional(static_cast<int>(next));
-}
-
 /// The numbers to record into. A request that names neither an item nor a number records behind the last item.
 std::vector<int> ChooseNumbers(const RecordRequest& request, const RunItemListClass& list) {
     if (const RunItemClass* const item = FindRunItem(request.item)) return {item->number};
     if (!request.numbers.empty()) return request.numbers;
-    const std::optional<int> next = FindNextNumber(list);
+    const std::optional<int> next = FindNumberBehind(list.GetItem(list.GetItemCount() - 1));
     return next ? std::vector{*next} : std::vector<int>();
 }
 
@@ -142,6 +131,16 @@ void Recorder::StoreEffects(RunItemWithAttributesClass& item, const std::optiona
 
 // --- Cues ---
 
+RowTableClass FixturesUnderEffects(const CueClass& cue) {
+    RowTableClass fixtures = RowTableClass::RangeList();
+    for (const RowTableClass::Cell effect : cue.effects.cells()) {
+        for (const Handle attribute : cueEffects->GetReach(Handle(effect)).attributes) {
+            fixtures.AddToRanges(attribute.fixture().value());
+        }
+    }
+    return fixtures;
+}
+
 class CueRecorder : Recorder {
   public:
     CueRecorder(SessionState& session, const RecordRequest& request, CueListClass& list)
@@ -177,7 +176,14 @@ RecordResult CueRecorder::Record() {
         cues.push_back(isNew_ ? &MakeCue(number) : cue);
     }
     for (const CueClass* cue : cues) SaveForUndo(*cue);
+    const auto noteEffects = [&] {
+        const bool mayChange = effects || !isOnStage_;
+        if (mayChange) list_.NoteEdited(*cues.front(), FixturesUnderEffects(*cues.front()), isOnStage_);
+    };
+    list_.NoteEdited(*cues.front(), FixturesOf(taken), isOnStage_);
+    noteEffects();
     Store(cues, taken, effects);
+    noteEffects();
     if (list_.GetItemCount() == 1) list_.SetCurrentIndex(0);
     SetShowModified(true);
     RecordResult result;
@@ -234,15 +240,10 @@ bool CueRecorder::GoesTo(const CueClass& cue) const {
 }
 
 void CueRecorder::Show(const CueClass& first, CueClass& last, const TakenValues& taken, bool hasEffects) const {
-    const bool isPlayed = !list_.run.isReleased && first.position <= list_.GetCurrentIndex();
-    if (!isOnStage_) {
-        if (isPlayed) list_.run.isRerunRequested = true;  // the stage gets it when the cue is next played
-        return;
-    }
+    if (!isOnStage_) return;
     const bool isCurrent = !list_.run.isReleased && !list_.run.isCueGone && &last == list_.GetCurrentItem();
     if (GoesTo(last) && !isCurrent) return last.TakeOverStage();
-    if (!isPlayed) return;
-    // Only the fixtures recorded now change: an earlier blind edit of the cue may still wait for the next Go.
+    if (list_.run.isReleased || first.position > list_.GetCurrentIndex()) return;
     const RowTableClass touched = FixturesOf(taken);
     const bool isWhole = !request_.merges || hasEffects;
     list_.ShowEdit(0, 0, {isWhole ? nullptr : &touched});
@@ -288,7 +289,7 @@ RecordResult LookRecorder::Record() {
         const bool isNew = page_.FindItemByNumber(number) == nullptr;
         LookClass& look = *page_.FindOrCreateItem(number);
         SaveForUndo(look);
-        if (!isOnStage_) HoldOnStage({&look.handle, 1});
+        if (!isOnStage_) HoldOnStage(look.handle);
         StoreValues(look, taken, request_.merges);
         if (IsForMemories()) StoreEffects(look, effects);
         look.UpdateTotalTime();
@@ -300,7 +301,6 @@ RecordResult LookRecorder::Record() {
     if (!IsForMemories() && !IsForGroups()) ReferTo(*lookPool->Find(result.items.back()), taken);
     if (!session_.IsBlind()) lookPagePool->ApplyAllMasters();
     if (stage) stage->GiveToProgrammer(session_);
-    MemoryControl::SyncRoomMemoryPages(true);
     SetShowModified(true);
     return result;
 }
@@ -380,6 +380,12 @@ Handle FindPlaceOf(Handle handle) {
     return list != nullptr && list->GetItem(item->position) == item ? list->handle : Handle();
 }
 }  // namespace
+
+std::optional<int> FindNumberBehind(const RunItemClass* item) {
+    constexpr int whole = 1000;
+    const std::int64_t next = item == nullptr ? whole : (std::int64_t(item->number) / whole + 1) * whole;
+    return next > std::numeric_limits<int>::max() ? std::nullopt : std::optional(static_cast<int>(next));
+}
 
 Outcome CheckPlace(Handle listOrItem) {
     const bool isList = PtrMapClass::Find(cueListPool, listOrItem) || PtrMapClass::Find(lookPagePool, listOrItem);

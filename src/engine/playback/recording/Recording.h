@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -62,6 +63,9 @@ struct RecordResult {
 
 /// Unless the outcome is Stored, neither the show nor the stage has changed. The session can undo it.
 RecordResult Record(SessionState& session, const RecordRequest& request);
+/// The number of a new item behind this one, or of the first one of a list: the next whole one, in thousandths. Nothing
+/// when none is left.
+std::optional<int> FindNumberBehind(const RunItemClass* item);
 /// Why a recording there would be refused; Stored if it wouldn't.
 RecordResult::Outcome CheckPlace(Handle listOrItem);
 

@@ -5,7 +5,7 @@
 #include "core/EngineState.h"
 #include "core/RangeEdit.h"
 #include "playback/CueListClass.h"
-#include "playback/LookClass.h"
+#include "playback/LookPageClass.h"
 #include "values/AttributeRows.h"
 #include "values/CueListState.h"
 #include "values/FixtureClass.h"
@@ -104,5 +104,14 @@ void ShowRecorded(RunItemWithAttributesClass& item, const ValueFilter& edited) {
         FadeClass* fade = attribute.firstFade;
         for (; fade != nullptr; fade = fade->nextOfAttribute) FollowReference(*fade);
     });
-    if (item.handle.kind() == HandleKind::Look) static_cast<LookClass&>(item).ShowEdit(edited);
+    if (item.handle.kind() != HandleKind::Look) return;
+    static_cast<LookClass&>(item).ShowEdit(edited);
+    // So do the copies that rooms play.
+    lookPagePool->ForEach([&](const LookPageClass& page) {
+        LookClass* const copy = page.parentPage != item.parentHandle ? nullptr : page.FindItemByNumber(item.number);
+        if (copy == nullptr || !page.parentPage) return;
+        copy->values = item.values;
+        copy->RebuildFixtureLinks();
+        copy->ShowEdit(edited);
+    });
 }

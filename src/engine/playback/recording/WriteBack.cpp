@@ -9,7 +9,6 @@
 #include "playback/Undo.h"
 #include "playback/recording/StoredValues.h"
 #include "playback/recording/TakenValues.h"
-#include "playback/rooms/MemoryControl.h"
 #include "values/FixtureClass.h"
 #include "values/RecordedItems.h"
 
@@ -34,14 +33,23 @@ struct Giver {
     Handle named;     ///< the look or cue that the value there refers to
 };
 
+/// A room plays a copy, which follows its memory.
+Handle FindOriginal(Handle handle) {
+    const LookClass* const look = PtrMapClass::Find(lookPool, handle);
+    const LookPageClass* const page = look == nullptr ? nullptr : look->GetPage();
+    const LookPageClass* const parent = page == nullptr ? nullptr : PtrMapClass::Find(lookPagePool, page->parentPage);
+    const LookClass* const original = parent == nullptr ? nullptr : parent->FindItemByNumber(look->number);
+    return original == nullptr ? handle : original->handle;
+}
+
 /// The look at full that gives the attribute its value, or would without the value set by hand.
 Handle FindShownLook(const AttributeClass& attribute) {
     const Handle look = attribute.looks == nullptr ? Handle() : attribute.looks->source;
     if (recordedItems->GetLookLevel(look) != fullLevel) return {};
-    if ((attribute.lastFlags & ValueFlag::FromLook) != 0) return look;
     const bool beatsCues =
         attribute.chosenFade == nullptr || (attribute.IsIntensity() && attribute.lookValue > attribute.chosenValue);
-    return attribute.layer == AttributeData::Layer::Programmer && beatsCues ? look : Handle();
+    const bool isUnderProgrammer = attribute.layer == AttributeData::Layer::Programmer && beatsCues;
+    return (attribute.lastFlags & ValueFlag::FromLook) != 0 || isUnderProgrammer ? FindOriginal(look) : Handle();
 }
 
 Giver FindGiver(const AttributeClass& attribute, Handle buffer, CueClass* cue) {
@@ -167,7 +175,6 @@ RecordResult WritingBack::Write() {
     for (const Handle handle : result.items) StoreInto(*FindRunItem(handle), values_[handle]);
     for (const auto& [next, look] : kept) next->GetCueList()->StoreChangedValues(next->position, look, nullptr);
     LetGo(taken);
-    MemoryControl::SyncRoomMemoryPages(true);
     SetShowModified(true);
     return result;
 }
@@ -175,7 +182,7 @@ RecordResult WritingBack::Write() {
 void WritingBack::StoreInto(RunItemWithAttributesClass& item, const TakenValues& values) const {
     SaveForUndo(item);
     const bool isOnStage = IsOnStage(buffer_);
-    if (!isOnStage) HoldOnStage({&item.handle, 1});
+    if (!isOnStage) HoldOnStage(item.handle);
     CueClass* const cue = item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr;
     StoreValues(item, values, (how_.families & withTimes) != 0);
     if (const auto effects = effects_.find(item.handle); effects != effects_.end()) {
@@ -188,6 +195,7 @@ void WritingBack::StoreInto(RunItemWithAttributesClass& item, const TakenValues&
     item.UpdateTotalTime();
     item.TouchChangeCounters();
     const RowTableClass touched = FixturesOf(values);
+    if (cue != nullptr) cue->GetCueList()->NoteEdited(*cue, touched, isOnStage);
     isOnStage ? ShowRecorded(item, {&touched}) : item.RebuildFixtureLinks();
 }
 
