@@ -271,6 +271,12 @@ TEST_F(FacadeRecording, KeysLeadBackToTheStageAndAChangedEditWaitsForItsAnswer) 
     EXPECT_FALSE(ProgrammerApi::isBlindMode());
     EXPECT_EQ(Stage().at(2), 30);
     EXPECT_EQ(Play(1).at(1), 40);
+
+    type("{cue}2", Key::Preview);
+    type("2@50{enter}{cue}3", Key::Preview);
+    EXPECT_EQ(asked.size(), 2) << "another item doesn't take the place of what was changed";
+    ProgrammerApi::blindModeUpdateItem();
+    EXPECT_EQ(Play(1).at(1), 50);
 }
 
 TEST_F(FacadeRecording, MemoriesAreRecordedCopiedAndPlayed) {

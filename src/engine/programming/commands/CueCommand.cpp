@@ -77,6 +77,7 @@ void View(const CueOrder&) {}
 void Preview(const CueOrder& order) {
     const std::vector<CueClass*> cues = order.cues();
     if (cues.empty()) return order.parsed.line.MarkExecuted();
+    if (AsksAboutBlindEdit(order.session())) return;
     for (CueClass* const cue : cues) {
         PreviewItem(order.session(), *cue, order.families(), order.parsed.GetFixtures());
     }
@@ -183,10 +184,7 @@ const Action& FindAction(const TokenLineClass& keyword) {
 }
 
 std::optional<int> FindUsualNumber(SessionClass& session, const CueListClass& list, TokenId action) {
-    if (action == TokenId::RecordItem) {
-        const CueClass* const last = list.GetItem(list.GetItemCount() - 1);
-        return last == nullptr ? wholeNumber : Saturate((last->number / wholeNumber + 1.0) * wholeNumber);
-    }
+    if (action == TokenId::RecordItem) return FindNumberBehind(list.GetItem(list.GetItemCount() - 1));
     Handle meant = session.state.IsBlind() ? session.state.blind.pickedItem : Handle();
     if (action == TokenId::GotoCue || action == TokenId::Update) meant = session.selectedCue;
     const CueClass* const cue = list.FindCue(meant) != nullptr ? list.FindCue(meant) : list.GetCurrentItem();

@@ -200,6 +200,13 @@ void LoadEffectsBehindPin(SessionState& session, const RunItemClass& item, std::
     if (session.IsPinned() && (families & withEffects) != 0) HoldBackEffectsOf(item, session);
 }
 
+bool AsksAboutBlindEdit(SessionClass& session) {
+    if (!session.state.blindItem || !session.state.isBlindEdited) return false;
+    session.GetProgrammer().commandLine.MarkExecuted();
+    session.state.currentBuffer = liveBuffer;
+    return true;
+}
+
 void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
                  const RowTableClass* fixtures) {
     Handle& loaded = session.GetProgrammer().loadedCue;

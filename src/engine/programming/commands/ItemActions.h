@@ -24,6 +24,9 @@ void DeleteCues(const ParsedLine& parsed, CueListClass& list, const ItemRanges& 
 /// Collapses or deletes the part that the line names, or all parts.
 void RemoveCueParts(const ParsedLine& parsed, CueListClass& list, const ItemRanges& ranges);
 
+/// What was changed blind isn't given up for another item. The session returns to the stage, and the screen asks what
+/// becomes of the edit. False when there is none.
+bool AsksAboutBlindEdit(SessionClass& session);
 /// Shows the session an item blind, and asks the screen for that view.
 void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
                  const RowTableClass* fixtures);

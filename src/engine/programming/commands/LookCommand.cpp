@@ -66,6 +66,7 @@ bool StoreLooks(const ParsedLine& parsed, LookPageClass& page, const ItemRanges&
 }
 
 void Preview(SessionClass& session, LookClass& look) {
+    if (AsksAboutBlindEdit(session)) return;
     PreviewItem(session, look, everything, nullptr);
     session.lookEditPage = look.parentHandle;
     session.editedLook = look.handle;

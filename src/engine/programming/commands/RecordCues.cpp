@@ -41,11 +41,10 @@ std::optional<int> FindUsualNumber(const RecordOrder& order, const CueListClass&
     if (order.hasNumber) return {};
     if (const CueClass* const picked = FindPickedCue(order)) return picked->number;
     if (order.isMark) return {};
-    if (list.GetItemCount() == 0) return wholeNumber;
     const CueClass* const current = list.GetCurrentItem();
-    if (order.isUpdate) return current == nullptr ? std::nullopt : std::optional(current->number);
-    const CueClass* const before = current != nullptr ? current : list.GetItem(list.GetItemCount() - 1);
-    return Saturate((before->number / wholeNumber + 1.0) * wholeNumber);
+    if (!order.isUpdate) return FindNumberBehind(current != nullptr ? current : list.GetItem(list.GetItemCount() - 1));
+    if (list.GetItemCount() == 0) return wholeNumber;
+    return current == nullptr ? std::nullopt : std::optional(current->number);
 }
 
 /// The line shows which cue it means when none is typed.
