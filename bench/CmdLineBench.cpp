@@ -6,6 +6,7 @@
 #include "core/Level.h"
 #include "playback/CueListClass.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "show/ShowFiles.h"
 #include "values/FixtureClass.h"
 
@@ -127,7 +128,9 @@ void RecordOrUpdate(benchmark::State& state, Key command) {
         person.Press(Key::Enter);
         if (command == Key::Record) person.Press(Key::Enter);
     }
-    state.counters["values"] = ConsoleSession()->GetCueList()->GetItem(0)->values.ExpandRanges().RowCount();
+    int values = 0;
+    ConsoleSession()->GetCueList()->GetItem(0)->values.ForEachValue([&](auto, auto) { ++values; });
+    state.counters["values"] = values;
 }
 BENCHMARK_CAPTURE(RecordOrUpdate, Record, Key::Record)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(RecordOrUpdate, Update, Key::Update)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);

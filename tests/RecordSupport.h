@@ -4,6 +4,7 @@
 
 #include "Support.h"
 #include "records/FileObjectClass.h"
+#include "records/ShowFileStream.h"
 
 // The body of a record, without its frame, as tests hold it against the bytes that files have.
 

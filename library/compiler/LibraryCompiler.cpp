@@ -4,6 +4,7 @@
 #include <list>
 
 #include "TypeSource.h"
+#include "records/ShowFileStream.h"
 
 namespace {
 std::vector<SourceLine> ReadLines(const QString& path) {

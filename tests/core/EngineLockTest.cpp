@@ -15,19 +15,26 @@ void WaitUntil(const std::atomic<int>& count, int value) {
 
 TEST(EngineLock, IsRecursiveAndExcludesOthers) {
     EngineLock lock;
+    std::atomic<int> arrived = 0;
+    std::atomic<bool> isIn = false;
     lock.lock();
-    EXPECT_TRUE(lock.try_lock());
-    lock.unlock();
-    EXPECT_TRUE(lock.IsHeldByMe());
-    std::thread([&] {
-        EXPECT_FALSE(lock.try_lock());
+    lock.lock();
+    std::thread other([&] {
         EXPECT_FALSE(lock.IsHeldByMe());
-    }).join();
-    lock.unlock();
-    std::thread([&] {
-        EXPECT_TRUE(lock.try_lock());
+        ++arrived;
+        lock.lock();
+        isIn = true;
         lock.unlock();
-    }).join();
+    });
+    WaitUntil(arrived, 1);
+    lock.unlock();
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    EXPECT_TRUE(lock.IsHeldByMe());
+    EXPECT_FALSE(isIn) << "it was taken twice, so it is given back twice";
+    lock.unlock();
+    other.join();
+    EXPECT_TRUE(isIn);
+    EXPECT_FALSE(lock.IsHeldByMe());
 }
 
 TEST(EngineLock, HandsOverToEveryWaiterInTheirOrder) {

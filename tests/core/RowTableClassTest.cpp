@@ -60,7 +60,6 @@ TEST(RowTable, RangesJoinAndSplitWithTheirPayload) {
     EXPECT_FALSE(list.RemoveFromRanges(5));
     EXPECT_TRUE(list.AddToRanges(3, 10));
     EXPECT_THAT(list.cells(), ElementsAre(1, 4, 10));
-    EXPECT_THAT(list.ExpandRanges().cells(), ElementsAre(1, 2, 3, 4));
 }
 
 TEST(RowTable, RangesHoldWhatAMapWould) {

@@ -3,6 +3,7 @@
 #include "core/EngineState.h"
 #include "library/LibraryChoice.h"
 #include "library/LibrarySupport.h"
+#include "records/ShowFileStream.h"
 
 namespace {
 using testing::ElementsAre;

@@ -2,6 +2,7 @@
 
 #include "core/EngineState.h"
 #include "library/LibrarySupport.h"
+#include "records/ShowFileStream.h"
 
 namespace {
 using testing::ElementsAre;

@@ -6,6 +6,7 @@
 
 #include "Support.h"
 #include "library/ProfileClass.h"
+#include "records/ShowFileStream.h"
 
 namespace {
 using Points = std::vector<ProfilePoint>;

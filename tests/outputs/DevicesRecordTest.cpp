@@ -3,6 +3,7 @@
 #include "Support.h"
 #include "library/ProfileClass.h"
 #include "outputs/OutputsTest.h"
+#include "records/ShowFileStream.h"
 
 using testing::ElementsAre;
 

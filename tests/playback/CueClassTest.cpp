@@ -1,5 +1,6 @@
 #include "PlaybackSupport.h"
 #include "effects/EffectsClass.h"
+#include "records/ShowFileStream.h"
 
 namespace {
 using testing::ElementsAre;

@@ -73,7 +73,8 @@ TEST_F(CueEditingTest, AttributesThatBelongTogetherStayTogether) {
     AddCue(list, 1000, {{pan.handle, 10000}, {tilt.handle, 20000}});
     CueClass& cue = AddCue(list, 2000, {{pan.handle, 10000}, {tilt.handle, 30000}});
     list.RemoveTrackedDuplicates(cue);
-    EXPECT_EQ(cue.values.ExpandRanges().RowCount(), 2) << "the pan doesn't change, but the tilt does";
+    EXPECT_GE(cue.values.FindInRanges(pan.handle.value()), 0) << "the pan doesn't change, but the tilt does";
+    EXPECT_GE(cue.values.FindInRanges(tilt.handle.value()), 0);
     SetValues(cue, {{pan.handle, 10000}, {tilt.handle, 20000}});
     list.RemoveTrackedDuplicates(cue);
     EXPECT_TRUE(cue.values.IsEmpty());

@@ -1,4 +1,5 @@
 #include "PlaybackSupport.h"
+#include "records/ShowFileStream.h"
 
 namespace {
 using testing::ElementsAre;

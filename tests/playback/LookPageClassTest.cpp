@@ -1,6 +1,7 @@
 #include "PlaybackSupport.h"
 #include "core/EngineState.h"
 #include "library/LibrarySupport.h"
+#include "records/ShowFileStream.h"
 #include "values/ShowPools.h"
 
 namespace {

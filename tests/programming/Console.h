@@ -4,6 +4,7 @@
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "programming/TypedWords.h"
 #include "values/FixtureSelection.h"
 #include "values/Programmer.h"

@@ -6,6 +6,7 @@
 #include "core/NumberText.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "programming/SessionClass.h"
 #include "programming/TypedWords.h"
 #include "values/Programmer.h"
 

@@ -17,6 +17,7 @@
 #include "core/EngineState.h"
 #include "core/MessageLogClass.h"
 #include "core/ShowModified.h"
+#include "records/ShowFileStream.h"
 #include "show/FileWorkerClass.h"
 #include "show/ShowFileClass.h"
 #include "show/ShowFileNames.h"

@@ -2,6 +2,7 @@
 
 #include "Support.h"
 #include "core/EngineState.h"
+#include "records/ShowFileStream.h"
 #include "show/ShowFiles.h"
 #include "show/ShowHeaderClass.h"
 

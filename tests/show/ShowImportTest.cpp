@@ -4,6 +4,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueEffects.h"
 #include "playback/rooms/SystemRoomsClass.h"
+#include "records/ShowFileStream.h"
 
 using testing::ElementsAre;
 

@@ -2,6 +2,7 @@
 
 #include "RecordSupport.h"
 #include "playback/rooms/SystemRoomsClass.h"
+#include "records/ShowFileStream.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 
 namespace {

@@ -1,4 +1,5 @@
 #include "AutomatedShow.h"
+#include "programming/SessionClass.h"
 #include "triggers/QzmLinkClass.h"
 
 namespace {

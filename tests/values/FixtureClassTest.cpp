@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "Support.h"
+#include "records/ShowFileStream.h"
 #include "values/FixtureClass.h"
 #include "values/ShowPools.h"
 

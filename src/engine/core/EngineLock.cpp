@@ -14,14 +14,6 @@ void EngineLock::lock() {
     depth_ = 1;
 }
 
-bool EngineLock::try_lock() {
-    std::scoped_lock guard(mutex_);
-    if (depth_ > 0 && owner_ != std::this_thread::get_id()) return false;
-    owner_ = std::this_thread::get_id();
-    ++depth_;
-    return true;
-}
-
 void EngineLock::unlock() {
     std::scoped_lock guard(mutex_);
     if (--depth_ == 0) PassOn();

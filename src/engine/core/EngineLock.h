@@ -13,7 +13,6 @@
 class EngineLock {
   public:
     void lock();
-    bool try_lock();
     void unlock();
 
     /// For the thread that holds the lock: lets everyone who waits now have it in turn, then takes it back. Costs

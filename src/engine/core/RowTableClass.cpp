@@ -139,9 +139,3 @@ bool RowTableClass::RemoveFromRanges(Cell value) {
     }
     return true;
 }
-
-RowTableClass RowTableClass::ExpandRanges() const {
-    RowTableClass values = KeyTable();
-    ForEachValue([&](Cell value, Row) { values.cells_.push_back(value); });
-    return values;
-}

@@ -117,8 +117,6 @@ class RowTableClass {
             for (Cell i = 0; i < range.count; ++i) visit(range.first + i, range.payload);
         }
     }
-    /// A key table of every single value.
-    RowTableClass ExpandRanges() const;
 
   private:
     bool Has(int row) const { return row >= 0 && row < RowCount(); }

@@ -10,6 +10,7 @@
 #include "effects/types/EffectTypeLibrary.h"
 #include "library/LibraryFileClass.h"
 #include "playback/CueListClass.h"
+#include "records/ShowFileStream.h"
 #include "values/FixtureClass.h"
 
 namespace {

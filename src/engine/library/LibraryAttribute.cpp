@@ -2,6 +2,10 @@
 
 #include <algorithm>
 
+#include "records/ShowFileStream.h"
+
+void LibraryConditionTerm::Transfer(ShowFileStream& stream) { stream(test, operand, isAnd); }
+
 bool LibraryConditionTerm::Holds(std::int32_t value) const {
     switch (test) {
         case Test::Equal:
@@ -30,6 +34,12 @@ bool LibraryAttributeCondition::Matches(std::int32_t value) const {
         holds = holds && term.Holds(value);
     }
     return holds;
+}
+
+void LibraryValueRange::Transfer(ShowFileStream& stream) { stream(name, flag, fromValue, toValue, number1, number2); }
+
+void LibraryTypeAttribute::Transfer(ShowFileStream& stream) {
+    stream(id, groupKey, condition, ranges, name, homeValue, modeIds);
 }
 
 void LibraryAttributeCondition::Transfer(ShowFileStream& stream) {

@@ -5,9 +5,10 @@
 #include <functional>
 #include <vector>
 
-#include "records/ShowFileStream.h"
+#include "core/Handle.h"
 
 class ProfileClass;
+class ShowFileStream;
 
 /// A value that stands for the library's own default of the attribute.
 inline constexpr std::int32_t libraryDefault = 0x01002037;
@@ -27,7 +28,7 @@ struct LibraryConditionTerm {
     bool isAnd = true;  ///< joins the terms before it; otherwise an alternative begins
 
     bool Holds(std::int32_t value) const;
-    void Transfer(ShowFileStream& stream) { stream(test, operand, isAnd); }
+    void Transfer(ShowFileStream& stream);
 };
 
 /// What the value of an attribute must be for an encoder or a row of a channel to apply.
@@ -53,7 +54,7 @@ struct LibraryValueRange {
     std::int32_t number2 = 1000;  ///< and its fine step
 
     bool Contains(std::int32_t value) const;
-    void Transfer(ShowFileStream& stream) { stream(name, flag, fromValue, toValue, number1, number2); }
+    void Transfer(ShowFileStream& stream);
 };
 
 /// What the operator calls the cue or look that a value refers to; empty when it is gone. Start-up connects it to the
@@ -82,7 +83,7 @@ struct LibraryTypeAttribute {
     std::int32_t minValue = 10000000;
     std::int32_t maxValue = -10000000;
 
-    void Transfer(ShowFileStream& stream) { stream(id, groupKey, condition, ranges, name, homeValue, modeIds); }
+    void Transfer(ShowFileStream& stream);
 
     /// The value as the operator reads it. With detail the texts of its neighbours
     /// follow, or of its limits, each behind a character 1. The profile is the attribute's own; it may name the slots

@@ -4,6 +4,7 @@
 
 #include "core/NumberText.h"
 #include "library/RegionalSpelling.h"
+#include "records/ShowFileStream.h"
 
 namespace {
 constexpr std::size_t fewestValues = 5;  // a row with fewer sends nothing

@@ -5,6 +5,7 @@
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "library/LibraryFileClass.h"
+#include "records/ShowFileStream.h"
 
 namespace {
 void WriteLog(const QString& text, const LibraryVersion& version, const QString& path) {

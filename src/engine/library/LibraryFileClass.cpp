@@ -7,6 +7,7 @@
 #include "core/EngineState.h"
 #include "core/NumberText.h"
 #include "library/RegionalSpelling.h"
+#include "records/ShowFileStream.h"
 
 namespace {
 /// Room for later versions behind each entry.

@@ -7,6 +7,7 @@
 #include "core/EngineState.h"
 #include "library/LibraryFileClass.h"
 #include "library/RegionalSpelling.h"
+#include "records/ShowFileStream.h"
 
 namespace {
 constexpr std::int32_t switchHome = 0x7D000000;  ///< the home value by which the library marks a switch
@@ -122,6 +123,8 @@ LibraryChannel MakeDimmer() {
     return dimmer;
 }
 }  // namespace
+
+void LibraryAttributeGroup::Transfer(ShowFileStream& stream) { stream(key, name, family); }
 
 void LibraryEncoderPage::Transfer(ShowFileStream& stream) {
     stream(name, family, page, variant);

@@ -34,7 +34,7 @@ struct LibraryAttributeGroup {
     std::uint32_t family = 0;
     std::vector<std::uint32_t> attributeIds;  ///< drawn from the attributes
 
-    void Transfer(ShowFileStream& stream) { stream(key, name, family); }
+    void Transfer(ShowFileStream& stream);
 };
 
 /// What the four encoders hold for one page of a family. Variants of a page take each other's place as their conditions

@@ -6,6 +6,7 @@
 #include "core/Level.h"
 #include "core/LogFileClass.h"
 #include "core/NumberText.h"
+#include "records/ShowFileStream.h"
 
 namespace {
 constexpr Handle snapAtStart(0x0D000002), snapAtEnd(0x0D000003), nonDim(0x0D00000F);
@@ -33,6 +34,8 @@ QString NameOf(const ProfilePoint& slot) {
     return slot.label.isEmpty() ? QString::number(Saturate(slot.x)) : slot.label;
 }
 }  // namespace
+
+void ProfilePoint::Transfer(ShowFileStream& stream) { stream(x, y, label, Zeros{16}); }
 
 void ProfileClass::OnAllocate() {
     name.clear();

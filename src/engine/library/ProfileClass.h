@@ -18,7 +18,7 @@ struct ProfilePoint {
     double y = 0;
     QString label;  ///< of a wheel's slot; may name a gel
 
-    void Transfer(ShowFileStream& stream) { stream(x, y, label, Zeros{16}); }
+    void Transfer(ShowFileStream& stream);
 };
 
 /// What a profile's points make of it, and so what it can be used for.

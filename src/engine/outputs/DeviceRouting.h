@@ -9,7 +9,8 @@
 #include "outputs/OutputLevels.h"
 #include "outputs/ProtocolType.h"
 #include "outputs/UniverseFrame.h"
-#include "records/ShowFileStream.h"
+
+class ShowFileStream;
 
 /// Which levels a route carries. What sessions edit blind isn't sent by any protocol: a blind route keeps its universes
 /// dark.

@@ -5,6 +5,7 @@
 #include "core/LogFileClass.h"
 #include "library/ProfileClass.h"
 #include "outputs/StreamingDevicesClass.h"
+#include "records/ShowFileStream.h"
 
 // The record "!OUT", in which show files hold the output patch and the devices.
 

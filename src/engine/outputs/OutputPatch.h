@@ -6,7 +6,8 @@
 
 #include "core/Dmx.h"
 #include "core/Handle.h"
-#include "records/ShowFileStream.h"
+
+class ShowFileStream;
 
 inline constexpr int maxOutputs = 1024 * universeSize;  ///< far more than all devices together have channels
 

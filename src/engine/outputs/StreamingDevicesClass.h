@@ -11,6 +11,8 @@
 #include "records/FileObjectClass.h"
 #include "values/FixtureClass.h"
 
+class RowTableClass;
+
 /// Which patch an operation changes: the one that plays, or the copy of it that is being edited.
 enum class PatchCopy { Current, Edit };
 

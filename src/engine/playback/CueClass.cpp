@@ -6,6 +6,7 @@
 #include "playback/FadeSources.h"
 #include "playback/Undo.h"
 #include "playback/UndoHistory.h"
+#include "records/ShowFileStream.h"
 
 namespace {
 /// Older cues name attributes in their part table. All of a fixture's go where the first of them was put.

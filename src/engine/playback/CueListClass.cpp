@@ -6,6 +6,7 @@
 
 #include "core/Level.h"
 #include "core/NumberText.h"
+#include "records/ShowFileStream.h"
 
 namespace {
 using enum CueListData::ChaseFlag;

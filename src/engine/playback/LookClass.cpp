@@ -7,6 +7,7 @@
 #include "playback/LookPageClass.h"
 #include "playback/Undo.h"
 #include "playback/recording/StoredValues.h"
+#include "records/ShowFileStream.h"
 #include "records/ShowSettings.h"
 #include "values/ColorMixing.h"
 

@@ -9,6 +9,7 @@
 #include "playback/CueClass.h"
 #include "playback/ItemReferences.h"
 #include "playback/Undo.h"
+#include "records/ShowFileStream.h"
 #include "records/ShowSettings.h"
 
 namespace {

@@ -6,6 +6,7 @@
 
 #include "core/EngineClock.h"
 #include "playback/RunItemListClass.h"
+#include "records/ShowFileStream.h"
 #include "records/ShowSettings.h"
 
 namespace {

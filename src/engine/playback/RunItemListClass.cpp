@@ -1,6 +1,7 @@
 #include "playback/RunItemListClass.h"
 
 #include "core/LogFileClass.h"
+#include "records/ShowFileStream.h"
 
 Handle TakeFreshHandle(PtrMapClass& pool) {
     while (pool.Find(pool.nextHandle()) != nullptr) pool.SkipHandle();

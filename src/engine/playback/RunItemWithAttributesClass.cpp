@@ -4,6 +4,7 @@
 #include "core/RangeEdit.h"
 #include "playback/CueClass.h"
 #include "playback/LookClass.h"
+#include "records/ShowFileStream.h"
 #include "values/FixtureClass.h"
 
 namespace {

@@ -1,11 +1,16 @@
 #include "programming/EngineSocketClass.h"
 
 #include "core/EngineLock.h"
+#include "programming/SessionClass.h"
 #include "values/Programmer.h"
 
 namespace {
 std::uint32_t nextSessionHandle = 0x18000001;
 }
+
+EngineSocketClass::EngineSocketClass() = default;
+
+EngineSocketClass::~EngineSocketClass() { DeleteSession(); }
 
 void EngineSocketClass::CreateSession() {
     EngineGuard guard;

@@ -2,12 +2,13 @@
 
 #include <memory>
 
-#include "programming/SessionClass.h"
+class SessionClass;
 
 /// Owns one programming session. Guarded by the engine lock.
 class EngineSocketClass {
   public:
-    ~EngineSocketClass() { DeleteSession(); }
+    EngineSocketClass();
+    ~EngineSocketClass();
 
     void CreateSession();
     void DeleteSession();

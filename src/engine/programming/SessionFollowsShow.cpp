@@ -2,6 +2,7 @@
 
 #include "playback/CueListClass.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "triggers/TimeEventClass.h"
 #include "triggers/VariableClass.h"
 

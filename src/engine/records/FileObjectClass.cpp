@@ -1,5 +1,7 @@
 #include "records/FileObjectClass.h"
 
+#include "records/ShowFileStream.h"
+
 namespace {
 /// The stream format that all files of the console use.
 void SetFormat(QDataStream& stream) {

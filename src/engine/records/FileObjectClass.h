@@ -6,7 +6,8 @@
 #include <vector>
 
 #include "core/PtrMapClass.h"
-#include "records/ShowFileStream.h"
+
+class ShowFileStream;
 
 /// One object of a show file as the import dialog lists it.
 struct ShowObjectInfoClass {

@@ -1,5 +1,7 @@
 #include "records/StoredMacroClass.h"
 
+#include "records/ShowFileStream.h"
+
 void StoredMacroClass::Argument::Transfer(ShowFileStream& stream) { stream(Zeros{4}, value, text, Zeros{4 + 32}); }
 
 void StoredMacroClass::Step::Transfer(ShowFileStream& stream) { stream(kindId, text, arguments, Zeros{32}); }

@@ -4,7 +4,8 @@
 #include <vector>
 
 #include "core/Handle.h"
-#include "records/ShowFileStream.h"
+
+class ShowFileStream;
 
 /// The actions that a show attaches to an object: a message, steps, and a script, run in this order when the object
 /// fires. This is their stored form; it is a plain value, owned by its object and copied with it.

@@ -9,6 +9,7 @@
 #include "outputs/protocols/StreamingDeviceE131Class.h"
 #include "playback/CueListClass.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "show/FileWorkerClass.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 #include "values/FixtureClass.h"

@@ -13,6 +13,7 @@
 #include "core/ShowModified.h"
 #include "library/LibraryChoice.h"
 #include "library/LibraryFileClass.h"
+#include "records/ShowFileStream.h"
 #include "show/ConsoleSettings.h"
 #include "show/FileWorkerClass.h"
 #include "show/ShowFileClass.h"

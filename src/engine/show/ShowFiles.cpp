@@ -4,6 +4,7 @@
 
 #include "core/EngineLock.h"
 #include "core/MessageLogClass.h"
+#include "records/ShowFileStream.h"
 #include "show/ShowRecords.h"
 
 namespace {

@@ -4,6 +4,7 @@
 
 #include "core/ColorModel.h"
 #include "core/EngineState.h"
+#include "records/ShowFileStream.h"
 
 namespace {
 constexpr std::uint8_t variablesFollow = 0xAB;

@@ -10,6 +10,7 @@
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "playback/PlaybackItems.h"
+#include "records/ShowFileStream.h"
 #include "show/ShowFiles.h"
 #include "show/ShowRecords.h"
 #include "show/ShowSetup.h"

@@ -10,6 +10,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "records/ShowFileStream.h"
 #include "show/ShowFileClass.h"
 #include "show/ShowFiles.h"
 #include "show/ShowHeaderClass.h"

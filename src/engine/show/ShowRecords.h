@@ -7,6 +7,8 @@
 
 #include "records/FileObjectClass.h"
 
+struct ShowFileContents;
+
 // A whole show as the contents of a file: the header, then a record for every object. Both directions follow one table
 // of the record classes.
 

@@ -10,6 +10,7 @@
 #include "core/MessageLogClass.h"
 #include "core/SafeFile.h"
 #include "core/ShowModified.h"
+#include "records/ShowFileStream.h"
 #include "show/FileWorkerClass.h"
 #include "show/ShowFileClass.h"
 #include "show/ShowFileNames.h"

@@ -4,6 +4,7 @@
 
 #include "core/EngineClock.h"
 #include "core/MessageLogClass.h"
+#include "records/ShowFileStream.h"
 #include "records/ShowSettings.h"
 #include "triggers/AstronomicalClock.h"
 

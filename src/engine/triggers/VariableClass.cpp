@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <ranges>
 
+#include "records/ShowFileStream.h"
+
 namespace {
 auto Entries(const QString& list) { return QStringView(list).tokenize(u',', Qt::SkipEmptyParts); }
 

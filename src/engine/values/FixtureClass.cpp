@@ -5,6 +5,7 @@
 
 #include "core/NumberText.h"
 #include "library/ProfileClass.h"
+#include "records/ShowFileStream.h"
 #include "values/BufferValue.h"
 #include "values/ColorMixing.h"
 #include "values/RecordedItems.h"

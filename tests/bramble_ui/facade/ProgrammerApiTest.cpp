@@ -6,6 +6,7 @@
 #include "effects/EffectOperations.h"
 #include "effects/EffectsDLLBaseClass.h"
 #include "playback/rooms/SystemRoomsClass.h"
+#include "programming/SessionClass.h"
 
 using testing::IsEmpty;
 

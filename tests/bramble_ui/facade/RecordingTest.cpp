@@ -3,6 +3,7 @@
 #include "bramble_ui/facade/RunningFacade.h"
 #include "playback/CueListClass.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 
 namespace {
 /// The first playlist has three cues, A to C, each of which lights one fixture and no other.

@@ -10,6 +10,7 @@
 #include "core/TimeText.h"
 #include "playback/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
+#include "records/ShowFileStream.h"
 #include "records/ShowSettings.h"
 #include "show/ShowChange.h"
 

@@ -3,6 +3,7 @@
 #include "RunningConsole.h"
 #include "core/ColorModel.h"
 #include "outputs/StreamingDevicesClass.h"
+#include "programming/SessionClass.h"
 
 namespace {
 constexpr std::uint32_t spot = 201;  ///< a moving light

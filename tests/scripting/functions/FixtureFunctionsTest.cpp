@@ -3,6 +3,7 @@
 #include "RunningConsole.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "programming/SessionClass.h"
 #include "scripting/functions/FixtureSets.h"
 #include "values/Programmer.h"
 

@@ -4,6 +4,7 @@
 #include "RunningConsole.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "programming/SessionClass.h"
 #include "scripting/macros/StoredMacroRunner.h"
 
 namespace {

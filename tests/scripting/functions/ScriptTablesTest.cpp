@@ -7,6 +7,7 @@
 #include "Support.h"
 #include "core/EngineState.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "scripting/functions/ScriptTables.h"
 #include "show/FileWorkerClass.h"
 #include "show/ShowFiles.h"

@@ -6,6 +6,7 @@
 #include "outputs/protocols/StreamingDeviceE131Class.h"
 #include "playback/Undo.h"
 #include "playback/rooms/MemoryControl.h"
+#include "programming/SessionClass.h"
 #include "scripting/macros/AvailMacroClass.h"
 #include "scripting/macros/StoredMacroRunner.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"

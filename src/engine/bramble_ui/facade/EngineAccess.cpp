@@ -13,6 +13,7 @@
 #include "playback/recording/Recording.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "values/BufferValue.h"
 #include "values/ColorMixing.h"
 #include "values/FixtureClass.h"

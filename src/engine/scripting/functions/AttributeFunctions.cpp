@@ -7,6 +7,7 @@
 #include "core/Level.h"
 #include "core/ShowModified.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "scripting/functions/AttributeNames.h"
 #include "scripting/functions/ScriptArguments.h"
 #include "values/ChannelConversion.h"

@@ -2,6 +2,7 @@
 
 #include "core/ShowModified.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "scripting/ConsoleActions.h"
 #include "scripting/functions/FixtureSets.h"
 #include "scripting/functions/ScriptArguments.h"

@@ -7,6 +7,7 @@
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "values/FixtureClass.h"
 
 namespace {

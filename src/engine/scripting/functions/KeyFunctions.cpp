@@ -11,6 +11,7 @@
 #include "core/ShowModified.h"
 #include "playback/LookPageClass.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "programming/line/EnablePredicates.h"
 #include "records/ShowSettings.h"
 #include "scripting/functions/ScriptArguments.h"

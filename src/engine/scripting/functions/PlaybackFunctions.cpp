@@ -5,6 +5,7 @@
 #include "playback/LookPageClass.h"
 #include "playback/recording/Recording.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "scripting/ConsoleActions.h"
 #include "scripting/functions/ScriptArguments.h"
 

@@ -8,6 +8,7 @@
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "scripting/functions/ScriptArguments.h"
 #include "scripting/functions/ScriptSources.h"
 #include "scripting/functions/VariableFunctions.h"

@@ -10,6 +10,7 @@
 #include "core/OutgoingGate.h"
 #include "lua/LuaSessionClass.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "scripting/macros/AvailMacroClass.h"
 
 namespace {

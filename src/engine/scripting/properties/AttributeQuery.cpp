@@ -7,6 +7,7 @@
 #include "playback/CueListClass.h"
 #include "playback/FadeSources.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "scripting/functions/AttributeNames.h"
 #include "scripting/properties/AnswerLimit.h"
 #include "scripting/properties/ItemProperties.h"

@@ -8,6 +8,7 @@
 #include "playback/LookPageClass.h"
 #include "playback/recording/Recording.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "scripting/macros/StoredMacroRunner.h"
 #include "scripting/properties/ItemProperties.h"
 #include "show/ShowFiles.h"

@@ -12,6 +12,7 @@
 #include "core/OutgoingGate.h"
 #include "playback/CueListClass.h"
 #include "playback/LookClass.h"
+#include "records/ShowFileStream.h"
 #include "triggers/VariableClass.h"
 
 namespace {

@@ -6,6 +6,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "surfaces/panel/HardwareLinkClass.h"
 #include "values/BufferValue.h"
 #include "values/DisplayColour.h"
