@@ -9,7 +9,7 @@
 #include "records/ShowSettings.h"
 #include "values/CueListState.h"
 
-/// What a cue list has in place of the handle of the list that it follows.
+/// Stands in a cue list in place of the handle of the list that it follows.
 enum class CueListSync : std::int32_t {
     LeadsHere = 0x0100301E,        ///< lists of this console follow it
     LeadsEverywhere = 0x0100301F,  ///< those of other consoles too
@@ -34,7 +34,7 @@ struct CueListData {
         ChaseNegative = 0x40000,
     };
 
-    bool mibSuppress = false;  ///< the cues don't move in black unless one insists
+    bool mibSuppress = false;  ///< only cues that force it move in black
     bool autoRun = false;      ///< runs when the show opens
     bool htp = false;          ///< highest takes precedence
     std::int32_t priority = PriorityOf(ValueSource::CueList);
@@ -47,12 +47,12 @@ struct CueListData {
     std::int32_t backTimeMs = -1;
     std::int32_t loopGoAction = -1;  ///< what Go does inside a loop: 1 jump out, 2 fall out, 3 run next, 4 restart
     std::int32_t gotoCueOnRecord = -1;
-    std::int32_t releaseFixturesOnRecord = -1;  ///< kept for the files' sake
+    std::int32_t releaseFixturesOnRecord = -1;  ///< has no effect, but files keep it
 
     std::int32_t smpteSource = 0;  ///< 0 none, 1 to 4 from outside, 101 to 116 internal clocks
     std::int32_t smpteOffsetMs = 0;
     std::int32_t timecodeTimeMs = 0;
-    std::int32_t groupStart = 0;  ///< not 0: the list opens a new group for the faders
+    std::int32_t groupStart = 0;  ///< not 0: a new group of lists on the playback faders begins here
     bool midiShowControl = true;
     std::int32_t cueListSyncHandle = 0;  ///< whom the list follows; 0 nobody
     QString remoteMasterCueListName;
@@ -79,7 +79,7 @@ struct CueListStatus {
 /// How a cue list stands while the show runs; not kept in files.
 struct CueListRun {
     int currentIndex = 0;
-    Handle nextItem;  ///< runs next, in place of the cue that follows; empty: that one
+    Handle nextItem;  ///< chosen to run next; empty: the following cue does
     EngineTime positionTime;
     EngineTime runTime;                 ///< when a cue was last run
     CueLink startedBy = CueLink::None;  ///< the link over which another machine started the present cue
@@ -110,20 +110,20 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     QString Write(ShowFileStream& stream) override;
 
     bool IsChase() const { return (chaseFlags & Chase) != 0; }
-    /// A step of the chase ends what the step before it did.
+    /// Each step releases what the step before it did.
     bool IsSolo() const;
     int GetChaseStepMs() const;
     /// How long a chase fades into each of its steps.
     int GetChaseFadeMs() const { return ScaleByLevel(GetChaseStepMs(), crossfade); }
-    /// A time of a cue, as the list's speed makes it.
+    /// Scales a cue's time by the list's speed.
     int ScaleTime(int ms) const;
-    /// What a time means that may name one of the list's.
+    /// The time in ms for one that may be a CueTime, which stands for a time of the list.
     int ResolveTime(int time) const;
 
     // --- Playing, in CueListPlayback.cpp ---
 
-    /// Runs the next cue; takes up a halted list and a released one where they stand. A session that learns timecode
-    /// gives the cue the time of the list's clock.
+    /// Runs the next cue. A halted list resumes instead, and a released one plays its current cue. A session that
+    /// learns timecode gives the cue the time of the list's clock.
     void Go(const SessionState* session);
     /// Halts what runs; when nothing does, goes back to the cue before.
     void HaltOrBack();
@@ -136,20 +136,20 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     void NoteEdited(const CueClass& cue, const RowTableClass& fixtures, bool isOnStage);
     /// Runs the cue so many steps ahead; the first step ahead brings a cue that is on its way to its end.
     bool Step(int step, int goTime = CueTime::Release, int releaseTime = CueTime::Release);
-    /// Gives the stage back. Reset: lists that are set so go to their start.
+    /// Fades out the list's values. With reset, a list that is set to do so returns to its first cue.
     void Release(int time = CueTime::Release, bool reset = false, const ValueFilter& filter = {});
-    /// The same for a cue that is about to start these values, quietly. It goes on from where they stand.
+    /// The same without a message, for a cue that is about to start these values: they stay until it takes them over.
     void ReleaseFor(const CueState& next, int time, Handle source, const ValueFilter& filter);
 
     bool IsHalted() const { return state_->isHalted; }
     bool IsHaltedOrIdle() const { return IsHalted() || (run.activeCues.empty() && !run.followTimer); }
     void Halt() { state_->isHalted = true; }
     void Resume() { state_->isHalted = false; }
-    /// The cue stands behind the current one, and Go would not just take the list up where it stands.
+    /// The next Go moves on to this cue: it follows the current one, and the list is neither released nor halted.
     bool IsReachedByGo(const CueClass& cue) const {
         return !run.isReleased && !IsHalted() && cue.position == run.currentIndex + 1;
     }
-    /// The list went there a moment ago, while news of the same Go was on its way from another console.
+    /// The list went to this cue a moment ago. News of it from another console is then about the same Go, and late.
     bool HasJustGoneTo(const CueClass& cue) const {
         constexpr std::chrono::milliseconds longestWay(300);
         return !run.isReleased && cue.position == run.currentIndex && GetEngineTimeMs() - run.positionTime < longestWay;
@@ -163,9 +163,10 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     void SetNextItem(Handle cue) { run.nextItem = cue; }
     /// The cue that the next Go would run, or null.
     CueClass* PeekNextItem() const;
-    /// Runs the next cue and waits for its follow; without running, only the present one's. False when nothing follows.
+    /// Runs the next cue, and starts the timer after which another follows by itself. Without `runs` it only starts the
+    /// present cue's timer. False when no cue will follow by itself.
     bool Advance(bool runs, int followTime = CueTime::Own);
-    /// After a step of a chase: the next one.
+    /// Chooses the cue that a chase runs next, by its direction.
     void ChooseNextOfChase();
     void ResetLoopCounters();
 
@@ -192,9 +193,10 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     void ClearOverride();
     bool IsOverrideActive() const { return state_->isMasterOverridden; }
 
-    /// A list of a show that opens: its colours follow the show's where they are the same, and it runs if it is to.
+    /// Called when a show has opened. Colours that equal the show's defaults follow these from then on, and a list that
+    /// is set to run by itself starts.
     void ApplyShowDefaults();
-    /// The tick's share: the next cue follows when its time has come, and displays learn what is new.
+    /// Called once a tick: runs the next cue when the follow timer has ended, and updates the status for displays.
     void Tick();
     /// Tells the operator of the current cue.
     void PostAboutCue(const QString& prefix, MessageColour colour) const;
@@ -205,9 +207,9 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
 
     // --- Tracking; positions count from 0, and -1 is the last ---
 
-    /// Takes in what cues record that are new or changed, up to a position. False when there were none.
+    /// Brings the tracking up to date with new and changed cues, up to a position. False when it was so already.
     bool BuildStateData(int position = -1);
-    /// The same for all cues, but makes room for the tick after any of them.
+    /// The same for all cues, but stops after a cue when the tick waits for the engine lock.
     bool BuildStateDataInBackground();
     /// Every attribute that the list has touched up to a cue; nothing when there is no such cue.
     std::optional<CueState> GetCueState(int position);
@@ -224,20 +226,22 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
 
     /// The cue of that number, an empty one if there was none. The same cue stays the current one.
     CueClass& InsertCue(int number);
-    /// Deletes a cue, or what it records of some fixtures. Carrying on, the next cue takes its values over. The session
-    /// can undo it.
+    /// Deletes a cue, or what it records of some fixtures. With carriesOn the next cue records the values that it had
+    /// from this one. The session can undo it.
     bool DeleteCue(const SessionState* session, int position, bool carriesOn, const RowTableClass* fixtures = nullptr);
-    /// Records the whole state into each cue from one to another; an empty first cue is the last one too.
+    /// Makes block cues from one cue to another: each records all values that it shows. Without a last one, the first
+    /// cue alone.
     void MakeBlockCues(Handle first, Handle last, bool allFixtures);
     /// Turns block cues from one cue to another into plain ones, and removes what they all repeat. The first cue alone
     /// if there is no last one.
     void UnblockCues(Handle first, Handle last, const RowTableClass* fixtures);
     /// Removes the values that would track into the cue anyway, unless it is a block cue.
     void RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* fixtures = nullptr);
-    /// The cue records those of the values that differ from its present state, and ends what else tracks into it.
+    /// Makes the cue look like these values: it records those that differ from what it shows now, and ends what else
+    /// tracks into it.
     void StoreChangedValues(int position, const CueState& values, const RowTableClass* fixtures);
 
-    /// A cue records something else now.
+    /// Call this when what a cue records has changed.
     void SetStateOutOfDate() { tracking_.SetOutOfDate(); }
 
     CueListRun run;
@@ -263,7 +267,7 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     void SendShowControl(ShowControl command) const;
     void SendShowControl(ShowControl command, int cueNumber) const;
 
-    CueListState* state_ = nullptr;  ///< what the values need to know of the list
+    CueListState* state_ = nullptr;  ///< priority, master and halt, which the evaluation of values reads
     CueTracking tracking_;
 };
 
@@ -278,7 +282,7 @@ class MapCueListClass : public MapRelatedListsClass<CueListClass> {
 
     /// A list for cues that come from another show. The third one opens a new group for the faders.
     CueListClass* CreateImportedCueList(const QString& name, Handle handle = {}, int order = -1);
-    /// Deletes a list with its cues, and gives back what it played.
+    /// Deletes a list with its cues, and releases what it played.
     void DeleteList(Handle handle);
 
     int CountGroups() const;

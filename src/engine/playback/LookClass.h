@@ -48,21 +48,22 @@ struct LookData {
 /// How a look stands while the show runs; not kept in files.
 struct LookRun {
     OwnFade levelFade;
-    OwnFade bumpFade;  ///< while there is one, it gives the level
-    /// A bump chase has pressed the button: the bump is as bright as the cue or look of that chase, and takes nothing
-    /// away from the look's own level.
+    OwnFade bumpFade;  ///< while there is one, the look's level is the bump's
+    /// Set while a bump chase holds the button: the level of the chase's cue or look. It scales the bump, but never
+    /// below the look's own level.
     std::optional<std::int32_t> chaseLevel;
     bool isActionOn = false;   ///< of a button that runs macros
     bool isTimedBump = false;  ///< the bump ends by itself once it is at its level
-    std::int32_t level = 0;    ///< that the attributes know
-    std::int32_t highest = 0;  ///< from where the level falls; 0 while it doesn't
-    bool isOnStage = false;    ///< some attributes know the look
-    /// The values that it is up with; what was recorded away from the stage since shows when it next comes up.
+    std::int32_t level = 0;    ///< that the attributes were told last
+    std::int32_t highest = 0;  ///< the level at which the present way down began; 0 when there is none
+    bool isOnStage = false;    ///< the look is entered in its attributes
+    /// The values that the look plays while it is up. What was recorded blind since then shows when it next comes up.
     std::optional<RowTableClass> shownValues;
-    std::vector<Handle> leftEffects;  ///< that run on with those values, though the look has others since
+    std::vector<Handle> leftEffects;  ///< that run on with these values, though the look now records others
     EngineTime upSince;               ///< when it last came on stage
 
-    // A fader takes a level over where it meets it, and nobody goes below the fader from then on.
+    // A fader has to meet the look's level before it moves it. A level from elsewhere stops at the fader on its way
+    // down.
     std::int32_t faderLevel = 0;  ///< what a fader asked for last
     bool isPickedUp = false;
     // The hardware's part: where the console's fader for the look stands, or -1.
@@ -90,36 +91,37 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
         return type == LookType::Assertive || type == LookType::Exclusive || type == LookType::Additive;
     }
     bool IsInhibitive() const { return type == LookType::Inhibitive; }
-    /// Takes the colour that the values show first as the look's own; white says nothing.
+    /// Shows the first colour of the recorded values on the look's button; white doesn't count.
     void UpdateSwatchFromValues();
-    /// What the look records now, at the level that it has.
+    /// Replaces the recorded values. The look keeps its level, and the stage follows.
     void SetValues(RowTableClass newValues);
-    /// Becomes like another look, as far as its button goes and, if wanted, its values. False when it was so already.
+    /// Copies what another look's button does and, if wanted, its values. False when nothing was different.
     bool SyncFrom(const LookClass& source, bool copiesValues);
 
     // --- Playing, in LookPlayback.cpp ---
 
-    /// In place of a time: as long as the look takes for such a way.
+    /// In place of a time: the look's own up or down time.
     static constexpr int ownTime = -1;
 
-    /// Of the bump, if there is one.
+    /// The present level; while the button is on, the bump's.
     int GetLevel() const;
     int GetTargetLevel() const;
     int GetTargetWithoutBump() const;
     bool IsBumped() const { return bool(run.bumpFade); }
-    /// And the bump is not on its way out.
+    /// The button is on. A bump that fades out doesn't count.
     bool IsBumpOn() const { return run.bumpFade && !run.bumpFade->isRemovedWhenDone; }
-    /// A fader that doesn't stand at the look's level has to meet it before it moves it.
+    /// A fader has to meet the look's level before it moves it.
     void FadeLevel(int level, int fadeMs = ownTime, int delayMs = 0, bool isFromFader = false);
-    /// A bump chase gives the level of its owner. Who else presses a button that a chase holds takes it over.
+    /// Switches the bump on or off. A bump chase passes the level of its cue or look. When anybody else presses a
+    /// button that a chase holds, it is no longer the chase's.
     void Bump(bool isOn, std::optional<int> chaseLevel = {});
     /// The bump ends by itself once it is at its level.
     void BumpBriefly(std::optional<int> chaseLevel = {});
-    /// The owner of the bump chase that holds the button, if one does, has another level.
+    /// Called when the cue or look of a bump chase changes its level. Does nothing unless the chase holds the button.
     void FollowChase(int level);
-    /// A button that does nothing any more lets go of what it has switched on.
+    /// A button that gets disabled switches off what it has switched on.
     void SetBumpMode(BumpMode mode);
-    /// The look's button, in a mode of its own unless another one is given.
+    /// Does what the look's button does, in the look's own mode unless another one is given.
     void HandleBumpButton(bool isPressed, std::optional<BumpMode> mode = {});
     void RunButtonMacros(bool isOn) const;
     /// A timed bump ends once it has arrived.
@@ -129,20 +131,21 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
 
     // --- On stage, in LookEvaluation.cpp ---
 
-    /// An exclusive look keeps its lights for itself also while it stands at nothing.
+    /// An exclusive look keeps its lights from other sources even at zero; this begins it.
     void HoldIfExclusive();
-    /// Tells the attributes of the look's level, and runs what depends on it. Without a level the page's master counts.
+    /// Tells the attributes of the look's level, and starts the macros and effects that depend on it. The level is
+    /// scaled by the page's master, or by the one given.
     void Evaluate(std::optional<int> pageMaster = {});
-    /// The attributes forget the look; the next evaluation brings it back.
+    /// Takes the look out of its attributes. The next Evaluate enters it again.
     void LeaveStage();
     void LeaveAttribute(AttributeClass& attribute) const;
-    /// What the stage has from the look while it is up, and would have otherwise.
+    /// The values that the look plays while it is up, or would play.
     const RowTableClass& GetShownValues() const { return run.shownValues ? *run.shownValues : values; }
-    /// The look is up with other values from now on.
+    /// Plays these values from now on, for as long as the look is up.
     void ShowValues(RowTableClass shown);
-    /// Brings the stage in line with values that were changed there.
+    /// Brings the stage in line with recorded values that were edited on stage.
     void ShowEdit(const ValueFilter& filter = {});
-    /// It is up, and on its way to where it gives the stage nothing.
+    /// The look is up, but on its way to the level at which it has no effect.
     bool IsGoingDown() const;
     /// Puts the look's values into the programmer of a buffer.
     void LoadIntoProgrammer(Handle buffer, const LoadOptions& options) const;
@@ -180,19 +183,19 @@ class MapLooksClass : public MapWithFixturesClass<LookClass> {
     /// How many looks hold the attribute, by the kind of their page.
     Count CountLooksWithAttribute(Handle attribute);
 
-    /// Some look may follow another DMX input than before.
+    /// Call this when a look may have got another DMX input.
     void MarkInputsChanged() { areInputsOutOfDate_ = true; }
     /// Moves the looks whose inputs have new levels.
     void FollowInputs();
 
-    // What the next tick does for looks.
+    // Left for the next tick.
     std::vector<Handle> timedBumps;
     struct PendingMacro {
         Handle look;
         StoredMacroClass macro;
     };
     std::vector<PendingMacro> pendingMacros;
-    bool areMacrosDeferred = false;  ///< the macros of buttons join those, for the show must not change just now
+    bool areMacrosDeferred = false;  ///< macros of buttons wait there too, as the show must not change just now
 
   private:
     void CollectInputs();

@@ -11,7 +11,7 @@ struct SessionState;
 /// What a look page holds beyond other lists; the defaults are those of a new page.
 struct LookPageData {
     bool systemPage = false;    ///< made by the console, not by the operator
-    bool alwaysListed = false;  ///< also where system pages are not. Not kept in files.
+    bool alwaysListed = false;  ///< also in lists that leave system pages out. Not kept in files.
     Handle parentPage;          ///< the page that this one copies for a room
     std::int32_t roomIndex = 0;
     Handle variablePage;  ///< whose variables follow the levels of the looks. Not kept in files.
@@ -32,12 +32,12 @@ class LookPageClass : public RunItemListOf<LookClass>, public LookPageData {
 
     int GetMasterLevel() const { return masterFade ? masterFade->GetValue() : 100000; }
     void FadeMaster(int level, int fadeMs);
-    /// All looks of the page follow its master.
+    /// Brings all looks of the page in line with its master.
     void ApplyMaster();
     /// The button of the look of that number; there may be none.
     void BumpLookByNumber(int number, bool isPressed);
-    /// Deletes a look, or what it records of some fixtures. The programmer lets go what the look showed. False when
-    /// there is no such look. The session can undo it.
+    /// Deletes a look, or what it records of some fixtures. Values set by hand over what the look showed are released.
+    /// False when there is no such look. The session can undo it.
     bool DeleteLook(const SessionState* session, int position, const RowTableClass* fixtures = nullptr);
     /// Finds the colour that each look shows on its button. Gels keep theirs.
     void UpdateSwatches();
@@ -65,7 +65,7 @@ class MapLookPageClass : public MapRelatedListsClass<LookPageClass> {
     LookPageClass* FindFirstPage() const;
     /// Makes the pages of the makers' gels where they are missing.
     void CreateGelPages();
-    /// For after much has changed at once.
+    /// The same for all pages, after much has changed at once.
     void ApplyAllMasters();
 
     /// Deletes a page with its looks; the session can undo it.
@@ -73,7 +73,7 @@ class MapLookPageClass : public MapRelatedListsClass<LookPageClass> {
     /// A new page with the looks of another one; null when there is no such page.
     LookPageClass* DuplicatePage(Handle source, const QString& name, bool copiesValues);
     /// Brings the copies that rooms have of some pages in line with those: each room has its own, and its looks reach
-    /// only the fixtures there. Copies that nobody needs any more go. False when all was right.
+    /// only the fixtures there. Copies that are no longer needed are deleted. False when nothing had to change.
     bool SyncRoomPages(int roomCount, std::span<const Handle> pagesOfRooms, bool copiesValues);
     /// The copy of a page for a room, counted from 0, or null.
     LookPageClass* FindRoomPage(Handle page, int room) const;
