@@ -10,6 +10,7 @@
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "values/ColorMixing.h"
 
 // What holds for every recording, whatever the stage does. A seed makes a small show and a situation in it, in the

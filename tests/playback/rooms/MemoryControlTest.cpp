@@ -5,6 +5,7 @@
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "playback/recording/Recording.h"
 #include "playback/rooms/ThreeRooms.h"
+#include "programming/SessionClass.h"
 #include "values/FixtureClass.h"
 
 using namespace MemoryControl;
