@@ -117,19 +117,14 @@ TEST_F(RecordTest, AMemoryLeavesTheProgrammerAlone) {
     EXPECT_TRUE(Record(session, {.item = look.handle}));
     EXPECT_EQ(look.values.GetPayload(look.values.FindInRanges(Intensity(2).value()))[0], 50000u)
         << "its own level doesn't count";
-    for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
+    Clear();
     EXPECT_EQ(Record(session, {.item = look.handle, .from = RecordFrom::Changes, .merges = true}).outcome,
               Outcome::NothingToStore);
 }
 
 TEST_F(RecordTest, ALightThatAMemoryLosesStaysUp) {
     LookPageClass& page = *lookPagePool->CreateList("Memories");
-    Set(1, 80);
-    EXPECT_TRUE(Record(session, {.list = page.handle, .numbers = {1000}}));
-    for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
-    LookClass& look = *page.GetItem(0);
-    look.FadeLevel(50000, 0);
-    Pass(0ms);
+    LookClass& look = RaiseMemory(page, 50);
     Set(2, 50);
     Pass(0ms);
     EXPECT_THAT(Levels(), ElementsAre(40, 50, 0, 0));
@@ -138,7 +133,7 @@ TEST_F(RecordTest, ALightThatAMemoryLosesStaysUp) {
     Pass(0ms);
     EXPECT_THAT(Levels(), ElementsAre(40, 50, 0, 0));
 
-    for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
+    Clear();
     Pass(1s);
     EXPECT_THAT(Levels(), ElementsAre(0, 25, 0, 0)) << "the memory alone";
     EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
@@ -332,12 +327,7 @@ TEST_F(RecordTest, WhatWasRecordedBlindIntoACueThatIsUpWaitsForTheNextGo) {
 
 TEST_F(RecordTest, AMemoryThatIsUpShowsWhatWasRecordedBlindWhenItNextComesUp) {
     LookPageClass& page = *lookPagePool->CreateList("Memories");
-    Set(1, 80);
-    EXPECT_TRUE(Record(session, {.list = page.handle, .numbers = {1000}}));
-    for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
-    LookClass& look = *page.GetItem(0);
-    look.FadeLevel(fullLevel, 0);
-    Pass(0ms);
+    LookClass& look = RaiseMemory(page);
     for (const std::uint32_t light : {2u, 3u}) {
         session.currentBuffer = blindBuffer;
         Set(light, 50);
@@ -358,7 +348,7 @@ TEST_F(RecordTest, AMemoryThatIsUpShowsWhatWasRecordedBlindWhenItNextComesUp) {
 
     Set(4, 60);
     EXPECT_TRUE(Record(session, {.item = look.handle, .from = RecordFrom::Changes, .merges = true}));
-    for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
+    Clear();
     Pass(1s);
     EXPECT_THAT(Levels(), ElementsAre(80, 0, 0, 60)) << "an edit on stage shows at once, and brings nothing along";
     look.FadeLevel(0, 0);
@@ -383,12 +373,7 @@ TEST_F(RecordTest, ALevelThatWasSetInTheTickOfAMemorysUpdateStays) {
 
 TEST_F(RecordTest, AMemoryThatGoesDownDoesSoWithTheLightThatItHas) {
     LookPageClass& page = *lookPagePool->CreateList("Memories");
-    Set(1, 80);
-    EXPECT_TRUE(Record(session, {.list = page.handle, .numbers = {1000}}));
-    for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
-    LookClass& look = *page.GetItem(0);
-    look.FadeLevel(fullLevel, 0);
-    Pass(0ms);
+    LookClass& look = RaiseMemory(page);
     Set(2, 50);
     look.FadeLevel(0, 1000);
     Pass(500ms);

@@ -17,6 +17,16 @@ struct RecordTest : RunningCuesTest {
     void Clear() {
         for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
     }
+    /// A new memory that holds light 1 at 80 %, up at a level in percent, with nothing set by hand.
+    LookClass& RaiseMemory(LookPageClass& page, int level = 100) {
+        Set(1, 80);
+        EXPECT_TRUE(Record(session, {.list = page.handle, .numbers = {1000}}));
+        Clear();
+        LookClass& look = *page.GetItem(0);
+        look.FadeLevel(level * 1000, 0);
+        Pass(0ms);
+        return look;
+    }
     RecordResult Into(int number, RecordRequest request = {}) {
         request.list = list.handle;
         request.numbers = {number};
