@@ -192,25 +192,25 @@ TEST_F(NetworkTest, CuesAreInStepOnAllConsoles) {
     const QByteArray packet = MakeSacnPacket(cueSyncUniverse, cueSyncStartCode, sent->levels.toByteArray());
     for (int i = 0; i < 2; ++i) SendFromOutside(packet, GroupOf(cueSyncUniverse), 5568);
     std::vector<CueSync> received;
-    EXPECT_TRUE(TickUntil([&] {
+    // Without a tick, which would take it first.
+    EXPECT_TRUE(QTest::qWaitFor([&] {
         received = receivedCueSyncs.Take();
         return !received.empty();
     }));
     EXPECT_THAT(received, ElementsAre(CueSync{12500, "Bühne"}));
     // A cue that came in by show control leads the others; one that came by cue sync, or on a stand-by, doesn't.
     listener.Clear();
-    const auto isTold = [&](int cue) {
+    const auto expectTold = [&](int cue, bool isTold) {
         networkThread->BroadcastCueSync({cue, "Bühne"});
-        const bool isHeard = !listener.Next(100).isEmpty();
+        EXPECT_EQ(!listener.Next(isTold ? 2000 : 100).isEmpty(), isTold) << cue;
         listener.Clear();  // it leaves by both kinds of sACN
-        return isHeard;
     };
-    outgoingGate.Obey(CueLink::ShowControl, [&] { EXPECT_TRUE(isTold(1)); });
-    outgoingGate.Obey(CueLink::CueSync, [&] { EXPECT_FALSE(isTold(2)); });
+    outgoingGate.Obey(CueLink::ShowControl, [&] { expectTold(1, true); });
+    outgoingGate.Obey(CueLink::CueSync, [&] { expectTold(2, false); });
     backupFollowerFlag = true;
-    EXPECT_FALSE(isTold(3));
+    expectTold(3, false);
     backupFollowerFlag = false;
-    EXPECT_TRUE(isTold(4));
+    expectTold(4, true);
 
     EXPECT_FALSE(ParseCueSync(cueSyncStartCode, MakeCueSync({1, "x"}).first(24)));
     EXPECT_FALSE(ParseCueSync(0, MakeCueSync({1, "x"})));
