@@ -120,11 +120,11 @@ TEST_F(TimeEventTest, ComesDueAtMidnightOnce) {
     event.seconds = 0;
     for (const int repeats : {0, 1}) {
         event.repeatCount = repeats;
-        event.firedDate = PackDate(QDate(2026, 5, 31));
+        event.fired = At(0, 0, QDate(2026, 5, 31));
         event.firedTime = 0;
         event.hasRun = true;
         EXPECT_EQ(event.ComputeNextOccurrence(At(0)), (Occurrence{0, State::Pending}));
-        event.firedDate = PackDate(QDate(2026, 6, 1));
+        event.fired = At(0);
         EXPECT_EQ(event.ComputeNextOccurrence(At(0)),
                   (repeats == 0 ? Occurrence{0, State::Ran} : Occurrence{hour, State::Pending}));
     }
@@ -166,7 +166,7 @@ TEST_F(TimeEventTest, BelongsToItsDayAlsoAfterMidnight) {
     const QDate tuesday(2026, 6, 2);
     EXPECT_EQ(event.ComputeNextOccurrence(At(22)), (Occurrence{24 * hour, State::Pending}));
     EXPECT_EQ(event.ComputeNextOccurrence(At(0, 0, tuesday)), (Occurrence{0, State::Pending}));
-    event.firedDate = PackDate(tuesday);
+    event.fired = At(0, 0, tuesday);
     event.firedTime = 0;
     EXPECT_EQ(event.ComputeNextOccurrence(At(0, 0, tuesday)), (Occurrence{2 * hour, State::Pending}));
     EXPECT_EQ(event.ComputeNextOccurrence(At(2, 0, tuesday)), Occurrence());

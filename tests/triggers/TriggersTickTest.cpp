@@ -58,6 +58,26 @@ TEST_F(TimeEvents, LeaveOutWhatTheClockJumpsOver) {
     EXPECT_EQ(Fired(winter), "Late Due ");
 }
 
+TEST_F(TimeEvents, FireOnceWhereTheClockGoesBack) {
+    Add("Doors", {2, 30});
+    TimeEventClass& bell = Add("Bell", {2, 29, 59});
+    bell.repeatCount = 2;
+    bell.repeatInterval = 3600;
+    const auto inBerlin = [](const QTime& utc) {
+        return QDateTime(QDate(2026, 10, 25), utc, Qt::UTC).toTimeZone(QTimeZone("Europe/Berlin"));
+    };
+    EXPECT_EQ(Fired(inBerlin({0, 29, 58})), "Bell Doors ");
+    clock().Advance(1h - 3s);
+    EXPECT_EQ(Fired(inBerlin({1, 29, 58})), "") << "summer time ends at three";
+    clock().Advance(1h - 3s);
+    EXPECT_EQ(Fired(inBerlin({2, 29, 58})), "Bell ");
+
+    EXPECT_EQ(Fired(At({2, 29, 58})), "Bell Doors ");
+    EXPECT_EQ(Fired(At({2, 29, 57}), 5s), "") << "set right by some seconds";
+    clock().Advance(10min);
+    EXPECT_EQ(Fired(At({2, 29, 58})), "Bell Doors ") << "set back by hand";
+}
+
 TEST_F(TimeEvents, SurviveAnEditInTheirSecond) {
     Add("Doors", {8, 0});
     SetLocalTime(At({7, 59, 59, 970}));

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
-#include "core/EngineClock.h"
 #include "core/MessageLogClass.h"
 #include "records/ShowFileStream.h"
 #include "records/ShowSettings.h"
 #include "triggers/AstronomicalClock.h"
+
+using namespace std::chrono_literals;
 
 namespace {
 constexpr std::int64_t secondsOfDay = 24 * 3600;
@@ -41,10 +42,11 @@ TimeEventClass::Occurrence TimeEventClass::FindOccurrenceOfDay(const QDateTime& 
     const std::optional<std::int64_t> first = FirstTimeOfDay(day);
     if (!first || !IsOnDate(day.date())) return {};
     std::int64_t time = *first;
-    const std::int64_t timeNow = SecondsOfDay(now.time()) + daysAgo * secondsOfDay;
-    const auto hasFired = [&] {
-        return firedDate == PackDate(now.date()) && firedTime == time - daysAgo * secondsOfDay;
-    };
+    std::int64_t timeNow = SecondsOfDay(now.time()) + daysAgo * secondsOfDay;
+    std::optional<std::int64_t> lastRun;
+    if (fired.date() == now.date()) lastRun = firedTime + daysAgo * secondsOfDay;
+    const auto hasFired = [&] { return lastRun == time; };
+    if (lastRun && IsTimeRepeated(now)) timeNow = std::max(timeNow, *lastRun);
     std::int64_t repeats = 0;
     if (timeNow >= time && repeatInterval > 0 && repeatCount > 0) {
         repeats = std::min<std::int64_t>(repeatCount, (timeNow - time) / repeatInterval);
@@ -58,8 +60,16 @@ TimeEventClass::Occurrence TimeEventClass::FindOccurrenceOfDay(const QDateTime& 
     return {time, hasRun ? State::Ran : State::Skipped};
 }
 
-void TimeEventClass::Fire(const QDate& date, int second) {
-    firedDate = PackDate(date);
+bool TimeEventClass::IsTimeRepeated(const QDateTime& now) const {
+    constexpr auto longestCorrection = 5min;
+    constexpr auto longestRepetition = 3h;  // later it is another time zone
+    const auto passed = GetEngineTimeMs() - firedAt;
+    return passed < longestRepetition && passed - std::chrono::milliseconds(fired.msecsTo(now)) < longestCorrection;
+}
+
+void TimeEventClass::Fire(const QDateTime& now, int second) {
+    fired = now;
+    firedAt = GetEngineTimeMs();
     firedTime = second;
     hasRun = disabled == 0;
     if (hasRun) runStoredMacro(action, handle);
@@ -112,7 +122,7 @@ void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
     for (const auto& [time, handle] : due) {
         TimeEventClass* const event = timeEventPool->Find(handle);
         if (event == nullptr || event->isFree || second - time > latestSeconds) continue;
-        event->Fire(now.date(), static_cast<int>(time));
+        event->Fire(now, static_cast<int>(time));
     }
     if (isNewMinute || !due.empty()) RebuildSchedule(now);
 }

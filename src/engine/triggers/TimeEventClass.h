@@ -2,6 +2,7 @@
 
 #include <QDateTime>
 
+#include "core/EngineClock.h"
 #include "records/StoredMacroClass.h"
 #include "triggers/PagePool.h"
 
@@ -40,10 +41,11 @@ struct TimeEventData {
     StoredMacroClass action;
 
     // Not kept in files.
-    Occurrence next;      ///< as last scheduled
-    int firedDate = -1;   ///< packed; the day on which the event last came due
-    int firedTime = -1;   ///< the second of that day for which it stood in the schedule
-    bool hasRun = false;  ///< the action ran then; otherwise it was skipped
+    Occurrence next;       ///< as last scheduled
+    QDateTime fired;       ///< when the event last came due
+    EngineTime firedAt{};  ///< the same on the engine's clock, which nobody sets
+    int firedTime = -1;    ///< the second of that day for which it stood in the schedule
+    bool hasRun = false;   ///< the action ran then; otherwise it was skipped
 };
 
 /// An action that runs by itself at a time of day. Owned by its pool; it belongs to a page. Guarded by the engine lock.
@@ -56,7 +58,9 @@ class TimeEventClass : public FileObjectClass, public TimeEventData {
     Occurrence ComputeNextOccurrence(const QDateTime& now) const;
 
     /// The event has come due, for that second of the day.
-    void Fire(const QDate& date, int second);
+    void Fire(const QDateTime& now, int second);
+    /// Another timing: whatever ran by the old one says nothing of it.
+    void ForgetRun() { fired = {}; }
 
     void OnRelease() override { static_cast<TimeEventData&>(*this) = {}; }
     QString Read(ShowFileStream& stream, int, ShowObjectList*) override { return Transfer(stream); }
@@ -65,6 +69,9 @@ class TimeEventClass : public FileObjectClass, public TimeEventData {
   private:
     QString Transfer(ShowFileStream& stream);
     bool IsOnDate(const QDate& date) const;
+    /// Whether times that come before the last run are about to pass once more, as at the end of summer time or when
+    /// the clock was set right. Who sets it back by more than minutes wants the day's events again.
+    bool IsTimeRepeated(const QDateTime& now) const;
     bool IsRepeatedOn(int today, int start) const;
     /// As seen from the beginning of a day so many days ago.
     Occurrence FindOccurrenceOfDay(const QDateTime& now, int daysAgo) const;

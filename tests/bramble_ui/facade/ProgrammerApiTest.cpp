@@ -247,6 +247,10 @@ TEST_F(ProgrammerApiTest, RangesAndStepsStayInTheRoomAndTakeWhatTheFilterHides) 
     EXPECT_THAT(Selected(), ElementsAre(1));
     SelectionApi::selectPreviousFixture();
     EXPECT_THAT(Selected(), ElementsAre(4));
+
+    RoomApi::setRoomNames({});
+    SelectionApi::selectNextFixture();
+    EXPECT_THAT(Selected(), ElementsAre(0)) << "a room that has gone fences nothing off";
 }
 
 TEST_F(ProgrammerApiTest, ALibraryEntryWithNothingForTheLightsSaysSo) {

@@ -4,6 +4,7 @@
 #include <QRegularExpression>
 
 #include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/FixtureApi.h"
 #include "core/Level.h"
 #include "core/ShowModified.h"
 #include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
@@ -147,6 +148,9 @@ void RoomApi::setRoomNames(const QStringList& names) {
     }
     keepOneSpacePerRoom(RoomCount());
     SyncRoomMemoryPages(true);
+    // Nobody could work behind a fence whose room has gone.
+    const bool isFenceGone = RoomIndex(static_cast<int>(FixtureApi::fixtureFenceRoom().value())) >= RoomCount();
+    if (isFenceGone) FixtureApi::setFixtureFilter({}, FixtureApi::fixtureFilterIndex());
     SetShowModified(true);
 }
 

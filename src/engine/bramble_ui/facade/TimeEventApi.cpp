@@ -78,7 +78,7 @@ QList<TimeEventRow> TimeEventApi::timeEvents() {
         // What became of it before the program ran nobody knows.
         const bool isKnown = now.date().startOfDay().addSecs(second) >= programStart;
         if (status == TimeEventStatus::missed && !isKnown) status = TimeEventStatus::notToday;
-        rows.append({event.name, typeOf(event), timeOf(event.seconds), event.dayMask, status, timeOf(second)});
+        rows.append({handle, event.name, typeOf(event), timeOf(event.seconds), event.dayMask, status, timeOf(second)});
     }
     return rows;
 }
@@ -148,7 +148,9 @@ void TimeEventApi::setTimeEventName(int index, const QString& name) {
 }
 
 void TimeEventApi::setTimeEventTime(int index, QTime time) {
-    editEvent(index, [&](TimeEventClass& event) { event.seconds = QTime(0, 0).secsTo(time); });
+    editEvent(index, [&](TimeEventClass& event) {
+        if (std::exchange(event.seconds, QTime(0, 0).secsTo(time)) != event.seconds) event.ForgetRun();
+    });
 }
 
 void TimeEventApi::setTimeEventType(int index, TimeEventType type) {
@@ -157,6 +159,7 @@ void TimeEventApi::setTimeEventType(int index, TimeEventType type) {
     editEvent(index, [&](TimeEventClass& event) {
         event.kind = timing.kind;
         event.relation = timing.relation;
+        event.ForgetRun();
     });
 }
 

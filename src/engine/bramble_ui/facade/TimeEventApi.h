@@ -5,6 +5,7 @@
 #include <QTime>
 #include <optional>
 
+#include "core/Handle.h"
 #include "records/StoredMacroClass.h"
 
 /// The timings that the screen offers. The engine knows more, dawn and dusk: they read as none.
@@ -15,6 +16,7 @@ enum class TimeEventStatus { notToday = 1, next, skippingNext, ran, skipped, mis
 
 /// All that the list and the form show of a time event.
 struct TimeEventRow {
+    Handle event{};
     QString name{};
     TimeEventType type = TimeEventType::none;
     QTime time{};  ///< of the day; or how long before or after the sun's

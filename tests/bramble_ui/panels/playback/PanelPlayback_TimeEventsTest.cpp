@@ -91,6 +91,26 @@ TEST_F(Schedule, RenamingKeepsATimingAndAMacroThatTheFormCannotShow) {
     EXPECT_EQ(Steps(event.action), Steps(TwoSteps()));
 }
 
+TEST_F(Schedule, TheFormKeepsItsEventWhileOthersComeAndGo) {
+    for (const char* name : {"A", "B", "C"}) TimeEventApi::addTimeEvent(name, {6, 0}, TimeEventType::atTime, 127);
+    Refresh();
+    emit Events().itemSelected(1);
+    Press(ConsoleKey::edit);
+    Enter(0, Row::name, "bar");
+    TimeEventApi::deleteTimeEvent(0);
+    Press(ConsoleKey::edit);
+    Refresh();
+    EXPECT_EQ(Event(0).title + Event(1).title, "barC");
+
+    Press(ConsoleKey::edit);
+    Enter(0, Row::name, "foyer");
+    TimeEventApi::deleteTimeEvent(0);
+    Press(ConsoleKey::edit);
+    Refresh();
+    EXPECT_EQ(Event(0).title, "C");
+    EXPECT_EQ(Text(Row::name), "C");
+}
+
 TEST_F(Schedule, RowsAreMovedDeletedAndRunAtOnce) {
     for (const char* name : {"A", "B", "C", "D"}) TimeEventApi::addTimeEvent(name, {6, 0}, TimeEventType::atTime, 127);
     const auto playlist = static_cast<std::int32_t>(PlaylistApi::playlistHandle(1).value());

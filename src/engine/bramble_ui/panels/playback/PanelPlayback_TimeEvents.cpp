@@ -1,5 +1,7 @@
 #include "bramble_ui/panels/playback/PanelPlayback_TimeEvents.h"
 
+#include <algorithm>
+
 #include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/TimeEventApi.h"
 #include "bramble_ui/frame/ConsoleDisplay.h"
@@ -80,7 +82,9 @@ ActionRows PanelPlayback_TimeEvents::actionRows() const { return {*form_, firstA
 
 void PanelPlayback_TimeEvents::activate(QVariant context) {
     BaseSplitPanel::activate(context);
-    if (!editor_->isOpen()) select(selected_);
+    if (editor_->isOpen()) return;
+    followShown(TimeEventApi::timeEvents());
+    select(selected_);
 }
 
 // --- The list ---
@@ -92,14 +96,24 @@ void PanelPlayback_TimeEvents::timerInterrupt() {
 
 void PanelPlayback_TimeEvents::refreshList() {
     const QList<TimeEventRow> events = TimeEventApi::timeEvents();
-    const bool wasEmpty = list_->itemCount() == 0;
     list_->setItemCount(static_cast<int>(events.size()));
     for (int index = 0; const TimeEventRow& event : events) {
         list_->setItem(index++, event.name, TimeEventApi::timeEventText(event), statusText(event), 0, false,
                        theme().upLook.middle, theme().upLook.border);
     }
+    followShown(events);
     // The first event is selected as it comes: else Done would give it the values of an empty form.
-    if (!events.isEmpty() && (wasEmpty || selected_ >= events.size())) select(selected_);
+    if (!shown_ && !events.isEmpty()) select(selected_);
+}
+
+/// Events come and go by other roads too. The form keeps its event, or lets go when that was deleted.
+void PanelPlayback_TimeEvents::followShown(const QList<TimeEventRow>& events) {
+    const auto shown = std::ranges::find(events, shown_, &TimeEventRow::event);
+    const int place = static_cast<int>(shown - events.begin());
+    if (!shown_ || place == selected_) return;
+    if (shown != events.end()) return list_->setCurrentItem(selected_ = place);
+    shown_ = {};
+    setEditMode(false);
 }
 
 QString PanelPlayback_TimeEvents::statusText(const TimeEventRow& event) {
@@ -202,7 +216,8 @@ void PanelPlayback_TimeEvents::setEditMode(bool on) {
 
 void PanelPlayback_TimeEvents::loadForm() {
     const QList<TimeEventRow> events = TimeEventApi::timeEvents();
-    if (selected_ >= events.size()) return;
+    shown_ = selected_ < events.size() ? events[selected_].event : Handle();
+    if (!shown_) return;
     const TimeEventRow& event = events[selected_];
     form_->setTitle(event.name);
     form_->setPropertyValue(name, event.name);
@@ -230,6 +245,9 @@ void PanelPlayback_TimeEvents::applyEdits() {
 
 /// The form can't show every type and macro that an event may have; those two stay unless they were edited.
 void PanelPlayback_TimeEvents::applyForm() {
+    const Handle edited = shown_;
+    followShown(TimeEventApi::timeEvents());
+    if (shown_ != edited) return;
     TimeEventApi::setTimeEventDays(selected_, form_->propertyValue(days).toInt());
     TimeEventApi::setTimeEventEnabled(selected_, true);
     TimeEventApi::setTimeEventName(selected_, form_->propertyValue(name).toString());

@@ -3,6 +3,7 @@
 #include "bramble_ui/frame/BaseSplitPanel.h"
 #include "bramble_ui/frame/PanelInterfaces.h"
 #include "bramble_ui/prompts/FormRows.h"
+#include "core/Handle.h"
 
 class ActionRows;
 class FieldEditor;
@@ -33,6 +34,7 @@ class PanelPlayback_TimeEvents : public BaseSplitPanel, public EditablePanel {
     ActionRows actionRows() const;
     static QString statusText(const TimeEventRow& event);
     void refreshList();
+    void followShown(const QList<TimeEventRow>& events);
     void choose(int index);
     void select(int index);
     void itemsDeleted(const QList<int>& indexes);
@@ -49,5 +51,6 @@ class PanelPlayback_TimeEvents : public BaseSplitPanel, public EditablePanel {
     FieldEditor* editor_ = nullptr;
     DoneAndCancel buttons_;
     int selected_ = 0;
+    Handle shown_;  ///< the event in the form; others may come and go before it
     bool editMode_ = false;
 };
