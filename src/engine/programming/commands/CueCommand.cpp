@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ranges>
 
 #include "core/ShowModified.h"
 #include "playback/Undo.h"
@@ -133,6 +134,7 @@ void BlockOrUnblock(const CueOrder& order, bool blocks) {
     NextSequenceNumber(list.changeStamp);
 }
 
+/// No step of its own for Undo: a time typed behind a recording must not take the place of that.
 void SetProperties(const CueOrder& order) {
     const ParsedLine& parsed = order.parsed;
     const bool isLocked = order.list.editLock;
@@ -173,14 +175,19 @@ constexpr struct Action {
 };
 constexpr Action setProperties{TokenId::None, SetProperties, Edits};
 
-/// The last keyword but for a question.
-const TokenLineClass& GetLastKeyword(const CmdLineClass& line) {
-    return *std::prev(line.lines().end(), line.GetLastTokenId() == TokenId::Question ? 2 : 1);
+/// What the line says last; properties may follow it, as in "Cue 5 Record Time 3".
+const Action& FindAction(const CmdLineClass& line) {
+    for (const TokenLineClass& keyword : line.lines() | std::views::reverse) {
+        const Action* const found = std::ranges::find(actions, keyword.GetTokenId(0), &Action::keyword);
+        if (found != std::end(actions)) return *found;
+    }
+    return setProperties;
 }
 
-const Action& FindAction(const TokenLineClass& keyword) {
-    const Action* const found = std::ranges::find(actions, keyword.GetTokenId(0), &Action::keyword);
-    return found == std::end(actions) ? setProperties : *found;
+/// Whether the operator is asked first.
+bool IsAsked(const Action& action, const CueListClass& list, const ItemRanges& ranges) {
+    const bool asksForNew = action.keyword == TokenId::Update;  // whoever updates means a cue that is there
+    return action.care == Asks && (asksForNew || !FindCues(list, ranges).empty());
 }
 
 std::optional<int> FindUsualNumber(SessionClass& session, const CueListClass& list, TokenId action) {
@@ -208,10 +215,14 @@ bool SetsLevel(const CmdLineClass& line) {
 }
 
 /// The keys for parts wait until one is chosen.
-bool NeedsNoEnter(const TokenLineClass& keyword, Key key) {
-    const bool isForPart = key == Key::CollapsePart || key == Key::DeletePart;
-    if (keyword.keyword.keyCode != key || &FindAction(keyword) == &setProperties) return false;
-    return !EndsInLooseCommand(keyword.owner()) && (!isForPart || keyword.GetTokenValue(0) != 0);
+bool NeedsNoEnter(const ParsedLine& parsed, const Action& action) {
+    const TokenLineClass& last = parsed.line.lines().back();
+    const bool isForPart = parsed.key == Key::CollapsePart || parsed.key == Key::DeletePart;
+    if (last.keyword.keyCode != parsed.key || last.GetTokenId(0) != action.keyword) return false;
+    if (isForPart) return last.GetTokenValue(0) != 0;
+    if (!EndsInLooseCommand(parsed.line)) return true;
+    const CueListClass* const list = parsed.GetCueList();
+    return parsed.hasNumber && list != nullptr && !list->editLock && IsAsked(action, *list, parsed.cues);
 }
 }  // namespace
 
@@ -220,10 +231,10 @@ void ExecuteCue(CmdLineClass& line, TokenLineClass*) {
     if (line.lines().size() < 2) return;
     const ParsedLine parsed(line);
     if (parsed.key == Key::DimmerProfile) TakeProfile(line);
-    if (NeedsNoEnter(GetLastKeyword(line), parsed.key)) return line.HandleKey(Key::Enter);
+    const Action& action = FindAction(line);
+    if (NeedsNoEnter(parsed, action)) return line.HandleKey(Key::Enter);
     if (!parsed.IsEntered()) return;
 
-    const Action& action = FindAction(GetLastKeyword(line));
     CueListClass* const list = parsed.GetCueList();
     if (list == nullptr) return line.MarkExecuted();
     CueOrder order{parsed, *list, parsed.cues};
@@ -235,8 +246,7 @@ void ExecuteCue(CmdLineClass& line, TokenLineClass*) {
     }
     const bool isEdit = action.care != None && !(&action == &setProperties && SetsLevel(line));
     if (isEdit && RefuseIfLocked(line, list)) return;
-    const bool asksForNew = action.keyword == TokenId::Update;  // whoever updates means a cue that is there
-    if (action.care == Asks && (asksForNew || !order.cues().empty()) && !line.Confirm()) return;
+    if (IsAsked(action, *list, order.ranges) && !line.Confirm()) return;
     action.act(order);
     if (action.keyword != TokenId::GotoCue && action.keyword != TokenId::Preview) line.MarkExecuted();
 }

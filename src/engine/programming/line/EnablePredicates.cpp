@@ -100,9 +100,11 @@ bool EndsInLooseCommand(const CmdLineClass& line) {
                                     TokenId::GotoCue,    TokenId::Load,   TokenId::View};
     const bool isCommand = std::ranges::find(commands, line.GetLastTokenId()) != std::end(commands);
     if (line.isExecuted() || line.lines().size() < 2 || !isCommand) return false;
-    const bool hasNumber =
-        std::ranges::any_of(line.lines(), [](const TokenLineClass& keyword) { return keyword.GetTokenCount() > 1; });
-    return BeginsWith(line, {TokenId::Undo, TokenId::SelectedUndo}) || (BeginsWithItem(line) && !hasNumber);
+    return BeginsWith(line, {TokenId::Undo, TokenId::SelectedUndo}) || BeginsWithItem(line);
+}
+bool NamesItem(const CmdLineClass& line) {
+    return BeginsWithItem(line) &&
+           std::ranges::any_of(line.lines(), [](const TokenLineClass& keyword) { return keyword.GetTokenCount() > 1; });
 }
 bool IsBareUndo(const CmdLineClass& line) { return IsLineOpen(line) && line.GetTokenCount() == 1; }
 

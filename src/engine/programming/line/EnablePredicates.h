@@ -39,7 +39,9 @@ bool IsRecordingCommandOpen(const CmdLineClass& line);  ///< one of these four
 bool IsUndoCommand(const CmdLineClass& line);
 /// The command names a cue, look or group first, and then says what becomes of it.
 bool BeginsWithItem(const CmdLineClass& line);
-/// "Undo Record", "Cue Delete": the last word may as well begin a command of its own, so that the line waits for Enter.
+bool NamesItem(const CmdLineClass& line);  ///< with its number
+/// "Undo Record", "Cue 2 Goto": the last word may as well begin a command of its own, behind a line that was left half
+/// typed. So nothing is carried out before Enter.
 bool EndsInLooseCommand(const CmdLineClass& line);
 bool IsBareUndo(const CmdLineClass& line);  ///< without a number
 

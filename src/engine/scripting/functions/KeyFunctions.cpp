@@ -144,10 +144,8 @@ int UIMacro(lua_State* state) {
     static const QHash<QString, std::vector<Key>> keysOfNames = ReadKeyNames();
     SessionClass* const session = ConsoleSession();
     const int count = lua_gettop(state);
-    Key previous = Key::None;
-    Key last = Key::None;
-    lua_pushboolean(state, session != nullptr && count > 0);
-    for (int i = 1; session != nullptr && i <= count; ++i) {
+    std::vector<Key> typed;
+    for (int i = 1; i <= count; ++i) {
         const QString text = QString::fromUtf8(lua_isstring(state, i) ? lua_tostring(state, i) : "");
         for (qsizetype at = 0; at < text.size(); ++at) {
             QString name = text[at];
@@ -156,18 +154,22 @@ int UIMacro(lua_State* state) {
                 name = text.mid(at + 1, end < 0 ? -1 : end - at - 1);
                 at = end < 0 ? text.size() : end;
             }
-            for (const Key key : keysOfNames.value(name.toLower())) {
-                PressAndRelease(*session, key);
-                previous = std::exchange(last, key);
-            }
+            std::ranges::copy(keysOfNames.value(name.toLower()), std::back_inserter(typed));
         }
     }
-    // A text says all. Nothing can follow that would make a recording of "{release}{record}" or "{cue}{record}".
+    lua_pushboolean(state, session != nullptr && count > 0);
+    if (session == nullptr) return 1;
+    const CmdLineClass& line = session->GetProgrammer().commandLine;
+    // A text says all: its "{release}{record}" doesn't go on with a release that was typed before, and needs no Enter.
+    constexpr Key undone[] = {Key::Record, Key::Update, Key::Delete};
+    const bool takesBack =
+        typed.size() > 1 && typed.front() == Key::Undo && std::ranges::find(undone, typed[1]) != std::end(undone);
+    if (takesBack && line.isExecuted()) PressAndRelease(*session, Key::ClearLine);
+    for (const Key key : typed) PressAndRelease(*session, key);
     constexpr Key begins[] = {Key::Undo, Key::Cue, Key::Look, Key::Group};
-    const bool isWhole = std::ranges::find(begins, previous) != std::end(begins);
-    if (isWhole && EndsInLooseCommand(session->GetProgrammer().commandLine)) {
-        PressAndRelease(*session, Key::Enter);
-    }
+    const auto begin = std::ranges::find_first_of(typed, begins);
+    const bool isWhole = begin != typed.end() && begin != std::prev(typed.end());
+    if (isWhole && EndsInLooseCommand(line)) PressAndRelease(*session, Key::Enter);
     return 1;
 }
 
