@@ -160,5 +160,13 @@ TEST_F(ControlsTest, AFixtureCellShowsItsChangesAndADoubleTapDoesNotDeselectIt) 
     tap(cell);
     quickTap();
     EXPECT_EQ(heard(), "press 65538, double 65538");
+
+    // A swipe selects nothing, and a light that has come under the finger meanwhile is not the one that was meant.
+    drag({20, 20}, {60, 20});
+    EXPECT_EQ(heard(), "");
+    press({20, 20});
+    cell->setFixture({.fixture = 7});
+    release();
+    EXPECT_EQ(heard(), "press 65538");
 }
 }  // namespace

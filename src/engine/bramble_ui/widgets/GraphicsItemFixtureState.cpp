@@ -1,5 +1,6 @@
 #include "bramble_ui/widgets/GraphicsItemFixtureState.h"
 
+#include <QGraphicsSceneEvent>
 #include <QtMath>
 
 #include "bramble_ui/widgets/GridCellLayout.h"
@@ -30,6 +31,12 @@ void GraphicsItemFixtureState::setAddressList(const QList<int>& addresses) {
     const auto isKnown = [this](int address) { return addresses_.contains(address); };
     if (addresses.size() != addresses_.size() || !std::ranges::all_of(addresses, isKnown))
         change(addresses_, addresses);
+}
+
+void GraphicsItemFixtureState::mouseReleaseEvent(QGraphicsSceneMouseEvent* event) {
+    if (!isTap(event)) return;
+    const auto [light, isSecond] = touch_;
+    isSecond ? emit doubleClick(light) : emit buttonPress(light);
 }
 
 QString GraphicsItemFixtureState::addressText() const {

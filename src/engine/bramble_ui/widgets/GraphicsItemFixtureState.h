@@ -7,7 +7,8 @@ struct GridCellLayout;
 
 /// The cell of one light: number, name and level over a disc in its colour, with marks for position, programmer
 /// values, pin and locks, as far as its layout has room; in the patch view its addresses. It is drawn into a cache,
-/// and again only when what it shows has changed. The second touch of a quick pair is only a doubleClick.
+/// and again only when what it shows has changed. A touch counts when the finger lifts where it came down, for the
+/// light that it came down on; the second one of a quick pair is only a doubleClick.
 class GraphicsItemFixtureState : public GraphicsItemRoundedRect {
     Q_OBJECT
 
@@ -33,7 +34,9 @@ class GraphicsItemFixtureState : public GraphicsItemRoundedRect {
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;
 
   protected:
-    void mouseDoubleClickEvent(QGraphicsSceneMouseEvent*) override { emit doubleClick(id()); }
+    void mousePressEvent(QGraphicsSceneMouseEvent*) override { touch_ = {id(), false}; }
+    void mouseDoubleClickEvent(QGraphicsSceneMouseEvent*) override { touch_ = {id(), true}; }
+    void mouseReleaseEvent(QGraphicsSceneMouseEvent* event) override;
 
   private:
     const GridCellLayout& layout() const;
@@ -46,7 +49,13 @@ class GraphicsItemFixtureState : public GraphicsItemRoundedRect {
     void paintBar(QPainter* painter, const QRectF& area) const;
     void paintLevel(QPainter* painter, QPointF centre) const;
 
+    struct Touch {
+        QVariant id;
+        bool isSecond = false;  ///< of a quick pair
+    };
+
     FixtureCellData fixture_;
+    Touch touch_;
     QList<int> addresses_;
     const GridCellLayout* layout_ = nullptr;
     bool marked_ = false;

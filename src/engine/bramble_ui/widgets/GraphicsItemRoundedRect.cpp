@@ -1,5 +1,6 @@
 #include "bramble_ui/widgets/GraphicsItemRoundedRect.h"
 
+#include <QApplication>
 #include <QDrag>
 #include <QGraphicsSceneEvent>
 #include <QWidget>
@@ -48,6 +49,11 @@ int GraphicsItemRoundedRect::takeWheelTicks(int& remainder, const QGraphicsScene
     const int turned = remainder + event->delta();
     remainder = turned % deltaPerTick;
     return turned / deltaPerTick;
+}
+
+bool GraphicsItemRoundedRect::isTap(const QGraphicsSceneMouseEvent* release) {
+    const QPointF way = release->scenePos() - release->buttonDownScenePos(Qt::LeftButton);
+    return way.manhattanLength() <= QApplication::startDragDistance();
 }
 
 void GraphicsItemRoundedRect::startDrag(const QGraphicsSceneMouseEvent* event, const QString& text) {

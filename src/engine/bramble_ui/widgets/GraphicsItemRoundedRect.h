@@ -73,6 +73,9 @@ class GraphicsItemRoundedRect : public QGraphicsObject {
     /// Adds a wheel's turn to `remainder` and takes the whole ticks out of it.
     static int takeWheelTicks(int& remainder, const QGraphicsSceneWheelEvent* event, int deltaPerTick = wheelNotch);
 
+    /// Whether the finger lifts where it came down. One that has moved on was a swipe.
+    static bool isTap(const QGraphicsSceneMouseEvent* release);
+
     /// Carries a picture of the item and `text` under the finger until it is dropped, and returns then.
     void startDrag(const QGraphicsSceneMouseEvent* event, const QString& text);
 

@@ -30,14 +30,10 @@ class Ground : public GraphicsItemRect {
     using GraphicsItemRect::GraphicsItemRect;
 
   protected:
-    void mousePressEvent(QGraphicsSceneMouseEvent* event) override { began_ = event->scenePos(); }
+    void mousePressEvent(QGraphicsSceneMouseEvent*) override {}
     void mouseReleaseEvent(QGraphicsSceneMouseEvent* event) override {
-        const QPointF way = event->scenePos() - began_;
-        if (way.manhattanLength() <= QApplication::startDragDistance()) emit buttonPress(id());
+        if (isTap(event)) emit buttonPress(id());
     }
-
-  private:
-    QPointF began_;
 };
 }  // namespace
 
