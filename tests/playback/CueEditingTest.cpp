@@ -4,6 +4,7 @@
 #include "values/FixtureClass.h"
 #include "values/IntensityCommands.h"
 #include "values/Programmer.h"
+#include "values/ValuesTick.h"
 
 namespace {
 using testing::ElementsAre;
@@ -195,6 +196,41 @@ TEST_F(MoveInBlackTest, NobodyMovesWhoIsNotTo) {
     list.GetItem(1)->Goto(0, 0);
     Pass(1s);
     EXPECT_EQ(PanOf(1), 90) << "unless the cue insists";
+}
+
+TEST_F(MoveInBlackTest, ALampStaysThatTheAudienceWillSeeInThePresentCue) {
+    const auto setByHand = [this](std::uint32_t lamp, int level) {
+        SetIntensity(session, *fixturePool->GetFixture(lamp), level, LevelMode::Absolute);
+    };
+    const std::function<void()> masks[] = {
+        [] { SetGrandMasterBlackout(0, true); },
+        [&] { setByHand(2, 0); },
+        [&] { setByHand(1, 70000); },
+    };
+    const std::uint32_t lamps[] = {2, 2, 1};
+    for (int i = 0; i < 3; ++i) {
+        masks[i]();
+        Pass(0s);
+        list.GetItem(1)->Goto(0, 0);
+        Pass(1s);
+        EXPECT_EQ(PanOf(lamps[i]), 10) << "case " << i;
+        SetGrandMasterBlackout(0, false);
+        EmptyProgrammer(session);
+        list.GetItem(0)->Goto(0, 0);
+        Pass(0s);
+    }
+}
+
+TEST_F(MoveInBlackTest, ARecordingLeavesALampInPlaceWhileItFadesOut) {
+    list.GetItem(2)->Goto(0, 0);
+    Pass(0s);
+    list.GetItem(1)->Goto(1000, 1000);
+    Tick(10);
+    ASSERT_EQ(PanOf(1), 90) << "the next cue lights it there again";
+    ASSERT_TRUE(Record(session, {.list = list.handle, .numbers = {2500}}));
+    Tick(2);
+    EXPECT_GT(Level(1), 0);
+    EXPECT_EQ(PanOf(1), 90);
 }
 
 TEST_F(MoveInBlackTest, ALevelCountsBeforeTheLampIsBack) {

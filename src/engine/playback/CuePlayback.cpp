@@ -84,6 +84,17 @@ void CueClass::TimingEnded() {
 // --- Moving in black ---
 
 namespace {
+/// The lamp is dark, or is going dark. One that only a master, a blackout or the operator's hand holds down isn't: it
+/// comes up again in the present cue. Nor is one that another playlist or a memory lights.
+bool IsInBlack(AttributeClass& intensity, const FadeClass* ofList, bool isGoing) {
+    if (isGoing) {
+        const bool isLeft = ofList == nullptr || ofList->GetEndValue() == 0;
+        return isLeft && intensity.GetValueAtRest({}).value == 0;
+    }
+    const bool isLeft = ofList == nullptr || ofList->GetValue() == 0;
+    return isLeft && intensity.layerValue == 0 && intensity.finalValue == 0;
+}
+
 /// The numbers of the fixtures that a cue's effects move.
 std::set<std::uint32_t> FixturesUnderEffects(const CueClass* cue) {
     std::set<std::uint32_t> numbers;
@@ -107,11 +118,10 @@ void CueClass::MoveInBlack(bool isNext, int time) {
     const std::set<std::uint32_t> underEffects = FixturesUnderEffects(list->GetItem(position - 1));
     values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
         if (value[0] == 0 || DefinitionOf(Handle(cell).attributeId()) != intensityId) return;
-        const AttributeClass* const intensity = attributePool->Find(Handle(cell));
+        AttributeClass* const intensity = attributePool->Find(Handle(cell));
         if (intensity == nullptr || intensity->fixture == nullptr) return;
-        const FadeClass* const fade = intensity->FindFade(liveBuffer, list->handle);
-        const bool isDark = isNext ? fade == nullptr || fade->GetEndValue() == 0 : intensity->finalValue == 0;
-        if (!isDark || GetPartId(intensity->handle) == RunItemPartClass::markPartId) return;
+        if (!IsInBlack(*intensity, intensity->FindFade(liveBuffer, list->handle), isNext)) return;
+        if (GetPartId(intensity->handle) == RunItemPartClass::markPartId) return;
         if (HasEffects(intensity->FindFade(liveBuffer, manualSource)) || HasEffects(intensity->chosenFade)) return;
         if (!underEffects.contains(intensity->handle.fixtureNumber())) MoveFixtureInBlack(*intensity, isNext, time);
     });

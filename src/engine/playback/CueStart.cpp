@@ -120,9 +120,10 @@ bool HasHadEffect(const FadeClass& fade, Handle effect) {
     return present == effect || (!present && cueEffects->HasEnded(effect));
 }
 
+/// The lamp is dark or is going dark.
 bool IsInDark(const AttributeClass& attribute) {
-    const AttributeClass* const intensity = attribute.fixture->GetIntensityAttribute();
-    return intensity != nullptr && intensity->layerValue == 0;
+    AttributeClass* const intensity = attribute.fixture->GetIntensityAttribute();
+    return intensity != nullptr && intensity->GetValueAtRest({}).value == 0;
 }
 
 /// A memory or an input would show in place of the list's value.
