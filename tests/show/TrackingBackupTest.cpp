@@ -377,9 +377,10 @@ TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
     list->name = "Theirs";
     ASSERT_EQ(SaveShow(showPath), "");
     const QByteArray file = ReadWholeFile(showPath);
+    const std::uint32_t listHandle = list->handle.value();
     NewShow();
     const auto send = [&](const QByteArray& crc) {
-        Report(Words({0x01005011, 1234}));
+        Report(Words({0x01005011, 1234, listHandle, 3000}));
         Hear("xfer show:current\r");
         Say(("!StArT\x0D"
              "../..\\run.lua" +
@@ -396,6 +397,7 @@ TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
     EXPECT_EQ(currentShowPath, ShowsFolder() + "/run.lua" + BackupFileExtension());
     ASSERT_NE(cueListPool->FindListByName("Theirs"), nullptr);
     EXPECT_EQ(FileModifiedTime(currentShowPath), 1234) << "or its state file would not count after a crash";
+    EXPECT_EQ(Level(), 30) << "or a main console that fails right now would leave the stage dark";
 
     for (int second = 0; second < 2; ++second) Report(Words({0x01005011, 1234}));  // no file is asked for between
     peer.Close();

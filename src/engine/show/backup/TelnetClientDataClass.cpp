@@ -122,11 +122,15 @@ void TelnetClientDataClass::FollowState(const QByteArray& text) {
     const TrackingStateClass::Result result = state_.Apply(text);
     if (result == TrackingStateClass::Result::Rejected) {
         engineLog.Write("Tracking backup Receive Error", LogCode::CriticalBackup);
-    } else if (result == TrackingStateClass::Result::OtherVersion) {
+        return;
+    }
+    if (result == TrackingStateClass::Result::OtherVersion) {
         TellOfOtherVersion();
-        End();  // the main console still runs, so this one stays dark
-    } else if (engineReady && state_.showStamp && state_.showStamp != refusedStamp_ &&
-               (isFirst || *state_.showStamp != showSettings->lastSaveTime)) {
+        return End();  // the main console still runs, so this one stays dark
+    }
+    stateText_ = text;
+    if (engineReady && state_.showStamp && state_.showStamp != refusedStamp_ &&
+        (isFirst || *state_.showStamp != showSettings->lastSaveTime)) {
         engineLog.Write("Tracking Backup reloading show", LogCode::Backup);
         Request("xfer show:current\r", Step::Show);
     }
@@ -160,7 +164,10 @@ void TelnetClientDataClass::OpenReceivedShow(const ReceivedFile& file) {
         copy.setFileTime(QDateTime::fromSecsSinceEpoch(*state_.showStamp), QFile::FileModificationTime);
     }
     const EngineGuard guard;
-    if (engineReady) showSettings->lastSaveTime = *state_.showStamp;  // and not the time of the copy
+    if (!engineReady) return;
+    showSettings->lastSaveTime = *state_.showStamp;  // and not the time of the copy
+    // Nobody sees this light yet, and it must stand should the main console fail now.
+    TrackingStateClass().Apply(stateText_, {}, 0);
 }
 
 /// The copy becomes a show of this console's own, which the next start opens and no other copy replaces.

@@ -51,6 +51,7 @@ class TelnetClientDataClass {
     bool hasFollowed_ = false;
     QByteArray received_;
     TrackingStateClass state_;
+    QByteArray stateText_;  ///< how the main console stood last
     std::optional<std::int32_t> refusedStamp_;  ///< of a show that came damaged; the next one is fetched again
     EngineTime nextTry_ = EngineTime::min();    ///< to connect, or to ask
     EngineTime lastHeard_ = GetEngineTimeMs();

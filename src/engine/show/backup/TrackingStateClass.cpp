@@ -159,8 +159,8 @@ State ReadState(const QByteArray& bytes) {
 /// Follows the cue lists, which a text names in the order of their starts.
 class CueListFollower {
   public:
+    explicit CueListFollower(int fadeMs) : fadeMs_(fadeMs) {}
     void Follow(Handle handle, std::uint32_t value, bool isHalted) {
-        constexpr int goTimeMs = 1000;
         const bool isReleased = (value & releasedBit) != 0;
         CueListClass* const list = cueListPool->Find(handle);
         if (list == nullptr) return;
@@ -171,7 +171,7 @@ class CueListFollower {
         if (cue != nullptr && (isElsewhere || isDue)) {
             const QString place = list->name + " Cue " + FormatThousandths(cue->number) + " " + cue->label;
             engineLog.Write((isElsewhere ? "Go to " : "Asserting ") + place, LogCode::Backup);
-            cue->Goto(goTimeMs);
+            cue->Goto(fadeMs_);
         }
         if (!isReleased) {
             if (isHalted) {
@@ -187,6 +187,7 @@ class CueListFollower {
     }
 
   private:
+    const int fadeMs_;
     EngineTime latestStart_ = EngineTime::min();
 };
 
@@ -222,10 +223,10 @@ class LookFollower {
     std::unordered_set<Handle> bumped_;
 };
 
-void Follow(const State& state) {
+void Follow(const State& state, int cueFadeMs) {
     const auto isPlayed = [](const State::Item& item) { return item.handle.kind() != HandleKind::Variable; };
     OneAfterTheOther starts(static_cast<std::size_t>(std::ranges::count_if(state.items, isPlayed)));
-    CueListFollower lists;
+    CueListFollower lists(cueFadeMs);
     LookFollower looks;
     for (const auto& [handle, value] : state.items) {
         starts.Next();
@@ -284,7 +285,8 @@ QByteArray TrackingStateClass::BuildSavedState(std::span<const Handle> objects) 
     return state.Text();
 }
 
-TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text, std::span<const std::int32_t> ownStamps) {
+TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text, std::span<const std::int32_t> ownStamps,
+                                                     int cueFadeMs) {
     showStamp.reset();
     const std::optional<QByteArray> bytes = Unpack(text);
     if (!bytes) return Result::Rejected;
@@ -294,6 +296,6 @@ TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text, std
     showStamp = state.showStamp;
     if (showStamp && !ownStamps.empty() && std::ranges::count(ownStamps, *showStamp) == 0) return Result::Rejected;
 
-    outgoingGate.Restore([&] { Follow(state); });
+    outgoingGate.Restore([&] { Follow(state, cueFadeMs); });
     return Result::Applied;
 }

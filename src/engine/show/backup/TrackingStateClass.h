@@ -23,9 +23,10 @@ class TrackingStateClass {
         Rejected,      ///< torn, of another show, or no such text; nothing has changed
         OtherVersion,  ///< a stand-by console takes nothing from another version of the program
     };
+    static constexpr int usualFadeMs = 1000;
     /// Brings the show to where the text says. Objects that don't exist are passed over; looks that it doesn't name
     /// go out. Where stamps are given, a text that bears another one is rejected.
-    Result Apply(const QByteArray& text, std::span<const std::int32_t> ownStamps = {});
+    Result Apply(const QByteArray& text, std::span<const std::int32_t> ownStamps = {}, int cueFadeMs = usualFadeMs);
 
     /// When the sender's show was saved, as the last text said.
     std::optional<std::int32_t> showStamp;
