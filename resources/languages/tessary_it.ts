@@ -805,6 +805,10 @@ Carica una versione precedente.</translation>
         <source>Shape</source>
         <translation>Forma</translation>
     </message>
+    <message>
+        <source>The main console has sent its show, which replaces the one here.</source>
+        <translation>La console principale ha inviato il suo show, che sostituisce quello aperto qui.</translation>
+    </message>
 </context>
 <context>
     <name>FixtureGridView</name>

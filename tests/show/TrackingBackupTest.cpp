@@ -5,6 +5,7 @@
 #include "AutomatedShow.h"
 #include "WaitFor.h"
 #include "core/SettingsStore.h"
+#include "core/ShowModified.h"
 #include "show/ShowFileNames.h"
 #include "show/backup/TelnetClientDataClass.h"
 
@@ -379,8 +380,8 @@ TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
     const QByteArray file = ReadWholeFile(showPath);
     const std::uint32_t listHandle = list->handle.value();
     NewShow();
-    const auto send = [&](const QByteArray& crc) {
-        Report(Words({0x01005011, 1234, listHandle, 3000}));
+    const auto send = [&](const QByteArray& crc, std::uint32_t stamp = 1234) {
+        Report(Words({0x01005011, stamp, listHandle, 3000}));
         Hear("xfer show:current\r");
         Say(("!StArT\x0D"
              "../..\\run.lua" +
@@ -400,6 +401,13 @@ TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
     EXPECT_EQ(Level(), 30) << "or a main console that fails right now would leave the stage dark";
 
     for (int second = 0; second < 2; ++second) Report(Words({0x01005011, 1234}));  // no file is asked for between
+
+    const QString changes = CheckpointFileName(currentShowPath);
+    SetShowModified(true);
+    send(CrcField(file), 5678);
+    ASSERT_TRUE(TickUntil([] { return consoleMessageLog->pendingMessageBox.has_value(); }));
+    EXPECT_TRUE(consoleMessageLog->pendingMessageBox->text.contains(changes)) << "what was changed here stays";
+    EXPECT_TRUE(QFile::exists(changes));
     peer.Close();
     EXPECT_TRUE(TickUntil([] { return !backupFollowerFlag; }));
 }

@@ -30,8 +30,9 @@ QString SaveShow(const QString& path = {}, QString* reason = nullptr);
 QString SaveShowInFile();
 /// And without waiting. Of automatic saves only the first that fails is told.
 void StartSave(bool isAutomatic = false, const QString& path = {});
-/// Before the open show goes: saves its changes. The engine alone, which leaves saving to its operator, writes them
-/// into a checkpoint that stays. False when no place took them; the problem is empty when all went well.
+/// Before the open show goes: saves its changes. The engine alone, which leaves saving to its operator, and a stand-by
+/// that follows write them into a checkpoint that stays. False when no place took them; the problem is empty when the
+/// show has them, or its operator knows where they are.
 bool KeepOpenShow(QString* problem);
 
 /// Keeps the unsaved changes in a file beside the show until it is saved, and adds a numbered copy. This only copies

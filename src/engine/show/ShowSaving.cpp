@@ -90,6 +90,8 @@ struct ShowSave {
     void Report();
     /// For its operator to read; empty when all went well.
     QString Problem() const;
+    /// Empty unless they are in another file than the show's.
+    QString PlaceOfChanges() const;
 
   private:
     void WriteShow(const QByteArray& file);
@@ -174,9 +176,12 @@ QString ShowSave::Problem() const {
     if (error.isEmpty()) return {};
     QString text = "Error saving show " + path;
     if (!reason.isEmpty()) text += "\n" + reason;
-    if (!refuge.isEmpty())
-        text += "\n" + QCoreApplication::translate("FacadeCore", "The changes are in %1").arg(refuge);
+    if (!refuge.isEmpty()) text += "\n" + PlaceOfChanges();
     return text;
+}
+
+QString ShowSave::PlaceOfChanges() const {
+    return refuge.isEmpty() ? "" : QCoreApplication::translate("FacadeCore", "The changes are in %1").arg(refuge);
 }
 
 bool isFailureTold = false;  ///< of the automatic saves; guarded by the engine lock
@@ -303,16 +308,18 @@ bool KeepOpenShow(QString* problem) {
     ReportSaves();
     const auto save = std::make_shared<ShowSave>();
     save->kind = SaveKind::Last;
+    bool isFollowing = false;
     {
         EngineGuard guard;
-        if (!engineReady || !showModified || IsFollowing()) return true;
+        if (!engineReady || !showModified) return true;
+        isFollowing = IsFollowing();
         // The engine alone leaves saving to its operator.
-        if (productMode) save->path = PathForSaving();
+        if (productMode && !isFollowing) save->path = PathForSaving();
         Begin(save);
     }
     Await(*save);
-    *problem = save->Problem();
-    const bool isKept = !save->refuge.isEmpty() || (productMode && save->error.isEmpty());
+    *problem = isFollowing ? save->PlaceOfChanges() : save->Problem();
+    const bool isKept = !save->refuge.isEmpty() || (!save->path.isEmpty() && save->error.isEmpty());
     if (!isKept && problem->isEmpty()) *problem = "Error writing to file " + CheckpointFileName(save->ownPath);
     return isKept;
 }

@@ -101,6 +101,8 @@ void OutputApi::followMasters() {
 
 bool OutputApi::outputsEnabled() { return ::outputsEnabled; }
 
+bool OutputApi::isSending() { return ::outputsEnabled && !backupFollowerFlag; }
+
 void OutputApi::setOutputsEnable(bool isEnabled) { SetOutputsEnable(isEnabled); }
 
 void OutputApi::rebuildOutputRouting() {

@@ -17,6 +17,8 @@ class OutputApi {
     static void setFaderMasterBlackout(bool isOn);
 
     static bool outputsEnabled();
+    /// Not so either on a stand-by that follows its main console.
+    static bool isSending();
     static void setOutputsEnable(bool isEnabled);
 
     /// Replaces the show's routes and its DMX input by those that the console's settings ask for.

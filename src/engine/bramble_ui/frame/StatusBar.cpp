@@ -65,7 +65,7 @@ void StatusBar::refresh() {
 }
 
 StatusBar::Text StatusBar::centreText() const {
-    if (second_ == warningPeriod - 1 && !OutputApi::outputsEnabled()) return {tr("OUTPUTS DISABLED"), true};
+    if (second_ == warningPeriod - 1 && !OutputApi::isSending()) return {tr("OUTPUTS DISABLED"), true};
     if (const QString copying = SelectionApi::copyAttributesPrompt(); !copying.isEmpty()) return {copying, true};
     if (bool isHigh = false; ProgrammerApi::highlightState(&isHigh)) {
         return {isHigh ? tr("HIGHLIGHT ACTIVE") : tr("LOWLIGHT ACTIVE"), true};

@@ -1,5 +1,6 @@
 #include "show/backup/TelnetClientDataClass.h"
 
+#include <QCoreApplication>
 #include <QDateTime>
 #include <QFile>
 #include <QHostAddress>
@@ -168,6 +169,11 @@ void TelnetClientDataClass::OpenReceivedShow(const ReceivedFile& file) {
     showSettings->lastSaveTime = *state_.showStamp;  // and not the time of the copy
     // Nobody sees this light yet, and it must stand should the main console fail now.
     TrackingStateClass().Apply(stateText_, {}, 0);
+    if (outcome.notes.isEmpty() || consoleMessageLog == nullptr) return;
+    // Somebody has worked in the copy before.
+    const QString reason =
+        QCoreApplication::translate("FacadeCore", "The main console has sent its show, which replaces the one here.");
+    consoleMessageLog->pendingMessageBox = {"Tracking Backup", reason + "\n" + outcome.notes.join("\n")};
 }
 
 /// The copy becomes a show of this console's own, which the next start opens and no other copy replaces.
