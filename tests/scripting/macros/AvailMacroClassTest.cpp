@@ -128,6 +128,30 @@ TEST_F(Macros, TypeCommandsOfTheirOwn) {
     session.SwitchMode(liveBuffer);
 }
 
+TEST_F(Macros, LeaveTheOperatorHisSelection) {
+    const auto selected = [] { return Run("print(KX.GetCurrentSelectionSet(','))"); };
+    for (const bool isSet : {false, true}) {
+        Run("API.Deselect('1/9') API.Select('3') API.Select('1')");
+        if (isSet) Run("KX.UIMacro('@40{enter}')");
+        for (const char* const script :
+             {"API.SetLevel('5','80%')", "API.Select('5') KX.UIMacro('@80{enter}')", "KX.UIMacro('5@80{enter}')"}) {
+            RunStoredMacro(Script(script), {});
+            Pass(0ms);
+            EXPECT_EQ(selected(), "3,1,") << script;
+            EXPECT_EQ(Level(5), 80) << script;
+            EXPECT_EQ(Level(1), isSet ? 40 : 0) << script;
+        }
+        Run("API.Select('4')");
+        EXPECT_EQ(selected(), isSet ? "4," : "3,1,4,") << "he goes on where he was";
+    }
+    Run("API.Deselect('1/9') API.Select('2')");
+    RunStoredMacro(Script("KX.UIMacro('@30{enter}')"), {});
+    Pass(0ms);
+    EXPECT_EQ(Level(2), 30) << "a key for whatever is selected";
+    RunStoredMacro(Script("API.Select('6/7')"), {});
+    EXPECT_EQ(selected(), "6,7,") << "a key that selects";
+}
+
 TEST_F(Macros, EachEditionHasItsKinds) {
     const auto dataOf = [](MacroKind kind, std::size_t index) {
         return AvailMacroClass::FindItem(kind)->descriptors.at(index).data.replace('\1', ':').replace('\2', '|');

@@ -12,6 +12,8 @@
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
 #include "scripting/macros/AvailMacroClass.h"
+#include "values/FixtureClass.h"
+#include "values/FixtureSelection.h"
 
 namespace {
 constexpr int greatestDepth = 16;
@@ -52,9 +54,40 @@ class [[nodiscard]] OnStage {
     Handle operatorsMode_;
 };
 
+/// Lights that a macro selects to set them don't mix with those that the operator has selected, and give way to them
+/// afterwards. A macro that only selects does so for the operator, and `@50` alone is meant for his lights.
+class [[nodiscard]] OperatorsSelection {
+  public:
+    OperatorsSelection() {
+        SessionClass* const session = ConsoleSession();
+        if (session == nullptr) return;
+        stamp_ = session->state.selectionStamp;
+        wasFinished_ = std::exchange(session->GetProgrammer().isSelectionFinished, true);
+        for (const FixtureClass* fixture : GetSelectedFixtures(liveBuffer)) selected_.push_back(fixture->handle);
+    }
+    ~OperatorsSelection() {
+        SessionClass* const session = ConsoleSession();
+        if (session == nullptr || !session->GetProgrammer().isSelectionFinished) return;
+        session->GetProgrammer().isSelectionFinished = wasFinished_;
+        if (session->state.selectionStamp == stamp_ || GetSelectedFixtures(liveBuffer).empty()) return;
+        DeselectAllFixtures(liveBuffer);
+        for (const Handle handle : selected_) {
+            if (FixtureClass* const fixture = fixturePool->Find(handle)) fixture->Select(liveBuffer);
+        }
+    }
+    OperatorsSelection(const OperatorsSelection&) = delete;
+    OperatorsSelection& operator=(const OperatorsSelection&) = delete;
+
+  private:
+    int stamp_ = 0;
+    bool wasFinished_ = false;
+    std::vector<Handle> selected_;
+};
+
 /// On a copy, for what the macro does may delete its owner.
 void Run(const StoredMacroClass macro, Handle source) {
     const OnStage onStage;
+    const OperatorsSelection operatorsSelection;
     if (!macro.message.isEmpty()) PostToConsole(macro.message);
     for (const StoredMacroClass::Step& step : macro.steps) {
         if (engineReady) AvailMacroClass::Execute(step);
