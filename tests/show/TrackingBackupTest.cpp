@@ -6,6 +6,7 @@
 #include "WaitFor.h"
 #include "core/SettingsStore.h"
 #include "core/ShowModified.h"
+#include "outputs/protocols/StreamingDeviceE131Class.h"
 #include "show/ShowFileNames.h"
 #include "show/backup/TelnetClientDataClass.h"
 
@@ -60,7 +61,7 @@ struct TrackingBackupTest : AutomatedShow {
     }
 
     /// The test becomes the main console, and the running one its stand-by.
-    void BeMainConsole() {
+    void BeMainConsole(const std::string& run = "table: 0x1234") {
         if (trackingBackup == nullptr) trackingBackup = std::make_unique<TelnetClientDataClass>(loopback, port);
         const TcpSocketClass listener = TcpSocketClass::Listen(port);
         clock().Advance(1s);
@@ -69,6 +70,8 @@ struct TrackingBackupTest : AutomatedShow {
             return (peer = listener.Accept()).IsOpen();
         }));
         Say("Welcome\r\nAPI>");
+        Hear("print(KX)\r");
+        Say(run + "\r\nAPI>");
     }
     /// Answers the next request for the state.
     void Report(const QByteArray& items) {
@@ -355,6 +358,28 @@ TEST_F(TrackingBackupTest, AStandByStandsWhereTheMainConsoleWasHaltedAndGoesOnWh
         ASSERT_TRUE(TickUntil([] { return !backupFollowerFlag; }));
         Pass(3s);
         EXPECT_EQ(Level(), isHalted ? 20 : 30);
+    }
+}
+
+TEST_F(TrackingBackupTest, AMainConsoleThatIsBackHasTheStageOnlyIfItRanOnAndNobodyPlayedHere) {
+    const struct {
+        std::string run;
+        bool isPlayed, follows;
+    } cases[] = {{"the same", false, true}, {"the same", true, false}, {"another", false, false}};
+    for (const auto& [run, isPlayed, follows] : cases) {
+        trackingBackup.reset();
+        BeMainConsole("the same");
+        Report(Words({list->handle.value(), 2000}));
+        ASSERT_TRUE(TickUntil([&] { return !list->run.isReleased; }));
+        Pass(9s);
+        ASSERT_FALSE(backupFollowerFlag);
+        EXPECT_EQ(SentPriority(100), 100);
+        if (isPlayed) list->Go(nullptr);
+        BeMainConsole(run);
+        if (follows) Report(Words({list->handle.value(), 1000}));
+        EXPECT_TRUE(TickUntil([&] { return follows ? backupFollowerFlag.load() : SentPriority(100) == 101; }));
+        Pass(1s);
+        EXPECT_EQ(Level(), follows ? 10 : isPlayed ? 30 : 20);
     }
 }
 

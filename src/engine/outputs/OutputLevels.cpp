@@ -86,7 +86,7 @@ void OutputLevels::ComputeEach(const OutputPatch& patch, const std::vector<int>&
 }
 
 void OutputLevels::UpdatePriorities(const OutputPatch& patch) {
-    const std::uint8_t usual = sacnPriority;
+    const std::uint8_t usual = SentPriority(sacnPriority);
     bytes_.arePrioritiesChanged = arePrioritiesDue_ || usual != usualPriority_;
     if (!bytes_.arePrioritiesChanged) return;
     arePrioritiesDue_ = false;
@@ -95,7 +95,7 @@ void OutputLevels::UpdatePriorities(const OutputPatch& patch) {
     const auto hasOwn = [](const OutputEntry& entry) { return entry.priority != OutputEntry::noPriority; };
     if (std::ranges::any_of(patch.entries, hasOwn)) {
         for (const OutputEntry& entry : patch.entries) {
-            priorities_.push_back(hasOwn(entry) ? static_cast<std::uint8_t>(entry.priority) : usual);
+            priorities_.push_back(hasOwn(entry) ? SentPriority(static_cast<std::uint8_t>(entry.priority)) : usual);
         }
     }
     bytes_.priorities = priorities_;

@@ -55,7 +55,7 @@ void StreamingDeviceE131Class::SendUniverse(std::uint8_t startCode, std::uint16_
 
 void StreamingDeviceE131Class::Add(E131UniverseClass& universe, QByteArrayView levels) {
     const std::uint16_t number = universe.universe();
-    const QByteArrayView header = universe.MakeHeader(sacnPriority, ++sequences_[number]);
+    const QByteArrayView header = universe.MakeHeader(SentPriority(sacnPriority), ++sequences_[number]);
     tails_.push_back(MakeTail(header, levels));
     datagrams_.push_back({E131UniverseClass::GroupOf(number), {header, levels, tails_.back()}});
 }

@@ -8,6 +8,12 @@
 
 /// How sACN receivers rank this console among others, 0 to 200.
 inline std::atomic<std::uint8_t> sacnPriority = 100;
+/// This one has taken over from a main console that is back, and keeps the stage.
+inline std::atomic<bool> outranksMainConsole = false;
+/// What is sent for a priority, that of the console or of an output.
+inline std::uint8_t SentPriority(std::uint8_t priority) {
+    return outranksMainConsole && priority < 200 ? static_cast<std::uint8_t>(priority + 1) : priority;
+}
 
 /// sACN, also called E1.31: a multicast group for each universe. What arrives comes by StreamingDeviceE131Dispatch.
 class StreamingDeviceE131Class : public StreamingDeviceClass {

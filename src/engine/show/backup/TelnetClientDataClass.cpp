@@ -11,12 +11,16 @@
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
 #include "core/SettingKeys.h"
+#include "outputs/protocols/StreamingDeviceE131Class.h"
+#include "playback/CueListClass.h"
+#include "playback/LookClass.h"
 #include "records/ShowSettings.h"
 #include "show/ShowChange.h"
 #include "show/ShowFileClass.h"
 #include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"
 #include "show/backup/XferRequests.h"
+#include "values/SessionState.h"
 
 using namespace std::chrono_literals;
 
@@ -43,7 +47,7 @@ TelnetClientDataClass::TelnetClientDataClass(std::uint32_t address, int port) : 
     backupFollowerFlag = true;
 }
 
-TelnetClientDataClass::~TelnetClientDataClass() { backupFollowerFlag = false; }
+TelnetClientDataClass::~TelnetClientDataClass() { backupFollowerFlag = outranksMainConsole = false; }
 
 std::unique_ptr<TelnetClientDataClass> TelnetClientDataClass::FromSettings() {
     const QString host = ReadSetting(SettingKeys::mainConsole);
@@ -105,7 +109,38 @@ bool TelnetClientDataClass::Receive() {
 void TelnetClientDataClass::TakeAnswer() {
     if (step_ == Step::Show) return TakeShow();
     const std::optional<QByteArray> answer = TakeUpToPrompt();
-    if (answer && std::exchange(step_, Step::NextRequest) == Step::State) FollowState(*answer);
+    if (!answer) return;
+    const Step asked = std::exchange(step_, Step::NextRequest);
+    if (asked == Step::Greeting) Request("print(KX)\r", Step::Run);  // which prints an address of that program's own
+    if (asked == Step::Run) Meet(*answer);
+    if (asked == Step::State) FollowState(*answer);
+}
+
+void TelnetClientDataClass::Meet(const QByteArray& run) {
+    const bool hasRunOn = std::exchange(mainRun_, run) == run;
+    nextTry_ = EngineTime::min();
+    if (!charge_) return;
+    const EngineGuard guard;
+    if (hasRunOn && !charge_->HasSomebodyPlayed()) {
+        charge_.reset();
+        hasFollowed_ = false;
+        return Alert("The main console has run on, this one follows it again");
+    }
+    outranksMainConsole = true;
+    Alert("The main console is back, this one keeps the stage until it is started again itself");
+    End();
+}
+
+TelnetClientDataClass::Charge::Charge() {
+    cueListPool->ForEach([&](const CueListClass& list) {
+        if (!list.IsChase() && !list.run.followTimer) played.push_back(list.handle);
+    });
+    lookPool->ForEach([&](const LookClass& look) { played.push_back(look.handle); });
+    state = TrackingStateClass::BuildSavedState(played);
+}
+
+bool TelnetClientDataClass::Charge::HasSomebodyPlayed() const {
+    return !engineReady || consoleSessionState->live.isChanged || TrackingStateClass::BuildSavedState(played) != state;
 }
 
 std::optional<QByteArray> TelnetClientDataClass::TakeUpToPrompt(qsizetype from) {
@@ -182,7 +217,9 @@ void TelnetClientDataClass::TakeOver() {
     {
         const EngineGuard guard;
         backupFollowerFlag = false;
-        if (!engineReady || !std::exchange(openShow->isCopyOfMain, false)) return;
+        if (!engineReady) return;
+        charge_.emplace();
+        if (!std::exchange(openShow->isCopyOfMain, false)) return;
         path = ReplaceShowFileExtension(currentShowPath, ShowFileExtension());
     }
     StartSave(false, path);
@@ -190,11 +227,9 @@ void TelnetClientDataClass::TakeOver() {
 
 void TelnetClientDataClass::LoseConnection(const QString& reason) {
     End();
-    if (!hasFollowed_) {
-        engineLog.Write(reason, LogCode::CriticalBackup);
-        step_ = Step::Connection;
-        return;
-    }
+    step_ = Step::Connection;
+    if (charge_) return;
+    if (!hasFollowed_) return engineLog.Write(reason, LogCode::CriticalBackup);
     Alert(reason);
     Alert("The main console is gone, this one has taken over");
     TakeOver();

@@ -12,8 +12,10 @@ struct ReceivedFile;
 /// The link of a stand-by console to the API port of its main console. Once a second it asks how the show stands there
 /// and follows; when that console has saved or opened another show, it fetches the file and opens it.
 ///
-/// A console that follows sends no light. When the main console is gone it does, from where the show stands, and stays
-/// in charge: a main console that comes back knows nothing of the cues since. One that was never there is waited for.
+/// A console that follows sends no light. When the main console is gone it does, from where the show stands. A main
+/// console that was started again knows nothing of the cues since: this one stays in charge, and sACN receivers are
+/// told to prefer it. One that has run all the time, behind a loose cable say, still has the stage: this one follows
+/// again, unless somebody has played here meanwhile. A main console that was never there is waited for.
 ///
 /// Used by the loop thread alone, without the engine lock. Nothing here waits for the network.
 class TelnetClientDataClass {
@@ -28,7 +30,7 @@ class TelnetClientDataClass {
 
   private:
     /// What is waited for.
-    enum class Step { Connection, Greeting, NextRequest, State, Show, Nothing };
+    enum class Step { Connection, Greeting, Run, NextRequest, State, Show, Nothing };
 
     void Connect();
     void Request(std::string_view line, Step answer);
@@ -37,6 +39,8 @@ class TelnetClientDataClass {
     void TakeAnswer();
     /// All before the API's next prompt, when that has come.
     std::optional<QByteArray> TakeUpToPrompt(qsizetype from = 0);
+    /// `run` is another one after each start of that console.
+    void Meet(const QByteArray& run);
     void FollowState(const QByteArray& text);
     void TakeShow();
     void OpenReceivedShow(const ReceivedFile& file);
@@ -44,14 +48,25 @@ class TelnetClientDataClass {
     void LoseConnection(const QString& reason);
     void End();
 
+    /// How this console stood when it took over, but for what moves on by itself.
+    struct Charge {
+        std::vector<Handle> played;
+        QByteArray state;
+
+        Charge();
+        bool HasSomebodyPlayed() const;
+    };
+
     const std::uint32_t address_;
     const int port_;
     TcpSocketClass socket_;
     Step step_ = Step::Connection;
     bool hasFollowed_ = false;
+    std::optional<Charge> charge_;  ///< while this console is in charge
+    QByteArray mainRun_;
     QByteArray received_;
     TrackingStateClass state_;
-    QByteArray stateText_;  ///< how the main console stood last
+    QByteArray stateText_;                      ///< how the main console stood last
     std::optional<std::int32_t> refusedStamp_;  ///< of a show that came damaged; the next one is fetched again
     EngineTime nextTry_ = EngineTime::min();    ///< to connect, or to ask
     EngineTime lastHeard_ = GetEngineTimeMs();
