@@ -117,9 +117,14 @@ bool ClearProgrammerStep(SessionState& session) {
     RememberSelection(session);
     ClearFixtures(session, ValueFlag::Selected);
     NextSequenceNumber(session.selectionStamp);
-    session.highlightMode = SessionState::HighlightMode::Off;
-    RequestFullPasses(2);
+    SetHighlight(session, SessionState::HighlightMode::Off);
     return true;
+}
+
+void SetHighlight(SessionState& session, SessionState::HighlightMode mode) {
+    if (session.IsBlind() && mode != SessionState::HighlightMode::Off) return;
+    session.highlightMode = mode;
+    RequestFullPasses(2);
 }
 
 void EmptyProgrammer(SessionState& session) {

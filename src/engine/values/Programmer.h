@@ -18,6 +18,10 @@ void ClearProgrammer(SessionState& session);
 /// Brings back what was cleared last; called again, what was cleared before that.
 void RestoreClearedProgrammer(SessionState& session);
 
+/// Shows on stage which fixtures are selected. Behind the pin and in Blind the stage stays as it is: there it can only
+/// be ended.
+void SetHighlight(SessionState& session, SessionState::HighlightMode mode);
+
 /// Releases the values of the selected fixtures that belong to a family, or all with 0; returns their number.
 int ReleaseSelectedFamilyValues(SessionState& session, std::uint32_t family);
 /// The same for one attribute, by its index in the fixture's type.

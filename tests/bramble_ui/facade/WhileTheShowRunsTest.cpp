@@ -647,6 +647,9 @@ TEST_F(WhileTheShowRuns, TheToolsOfASelectionChangeNoOtherLight) {
     EXPECT_EQ(fanned[0] + fanned[1], 100);
     ProgrammerApi::knockoutFamily(Family::intensity);
     EXPECT_THAT(Stage(), ElementsAre(0, 0, 50));
+    ProgrammerApi::setPinned(true);
+    ProgrammerApi::setHighlight(false, true);
+    EXPECT_THAT(Stage(), ElementsAre(0, 0, 50)) << "nobody looks for a lamp on a stage that is held";
 }
 
 TEST_F(WhileTheShowRuns, AnyOrderOfOperationsLeavesAShowThatOpensAgainAndGoesDark) {

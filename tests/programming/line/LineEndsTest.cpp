@@ -174,6 +174,9 @@ TEST_F(LineEndsTest, AListGoesOnOrEndsWithTheNumberThatFits) {
         {"Group 2 At 100 Enter", {0, 100, 0, 0, 0, 0, 0, 0, 0}},
         {"Undo 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
         {"Record 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
+        {"7 At 70 Enter Record 2 Full", {0, 100, 0, 0, 0, 0, 70, 0, 0}},
+        {"Time 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
+        {"7 At 70 Enter Cue Delay 2 Full", {0, 100, 0, 0, 0, 0, 70, 0, 0}},
         {"7 Color 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
         {"7 Thru 8 . 1 At 50 Enter", {0, 0, 0, 0, 0, 0, 50, 50, 0}},
     };

@@ -452,6 +452,5 @@ bool ProgrammerApi::highlightState(bool* isHighlight) {
 void ProgrammerApi::setHighlight(bool isHighlight, bool isOn) {
     using enum SessionState::HighlightMode;
     const EngineAccess engine;
-    engine.session().state.highlightMode = !isOn ? Off : isHighlight ? Highlight : Lowlight;
-    RequestFullPasses(2);
+    SetHighlight(engine.session().state, !isOn ? Off : isHighlight ? Highlight : Lowlight);
 }

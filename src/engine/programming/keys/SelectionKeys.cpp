@@ -6,8 +6,8 @@
 #include "programming/line/KeywordTables.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
-#include "values/FullPass.h"
 #include "values/IntensityCommands.h"
+#include "values/Programmer.h"
 
 // The keys that step through fixtures and show which ones are selected.
 
@@ -80,11 +80,10 @@ KeyStroke PressHighlight(const KeyPress& press) {
     using Mode = SessionState::HighlightMode;
     if (press.line.GetFirstTokenId() == TokenId::Output) return press.isPress ? Key::HighlightOutput : Key::None;
     SessionState& state = press.session.state;
-    if (!press.isPress || !IsOnStage(state.GetOutputBuffer())) return Key::None;
+    if (!press.isPress) return Key::None;
     press.line.HandleKey(Key::FinishValue);
     const Mode wanted = press.session.isShiftHeld ? Mode::Lowlight : Mode::Highlight;
-    state.highlightMode = state.highlightMode == wanted ? Mode::Off : wanted;
-    RequestFullPasses(2);
+    SetHighlight(state, state.highlightMode == wanted ? Mode::Off : wanted);
     return Key::None;
 }
 

@@ -114,8 +114,8 @@ class CmdLineClass {
     /// "Undo Record" or "Cue 2 Delete", and now the key of a cue: what is being typed is "Record Cue 5", behind a line
     /// that was left half typed. It goes on as that, and nothing is done before its Enter.
     bool BeginWithLastWord(Key next);
-    /// "Undo 2" or "Record 2" can't go on with At: the number turns out to be the first fixture of the next command.
-    bool TypeLooseNumberAnew();
+    /// "Undo 2" or "Record 2" can't go on with At: the number turns out to be the fixture of the next command.
+    bool GiveLevelToLooseNumber(const KeyStroke& level);
     bool BeginWithNumber(Key key);
     bool TypeObject(Key key);
     bool TypeValue(const KeyStroke& stroke);

@@ -107,6 +107,13 @@ bool NamesItem(const CmdLineClass& line) {
            std::ranges::any_of(line.lines(), [](const TokenLineClass& keyword) { return keyword.GetTokenCount() > 1; });
 }
 bool IsBareUndo(const CmdLineClass& line) { return IsLineOpen(line) && line.GetTokenCount() == 1; }
+bool EndsInLooseNumber(const CmdLineClass& line) {
+    if (line.IsEmptyOrExecuted()) return false;
+    const bool isTimeAlone = line.lines().size() > 1 && line.lines().front().GetTokenCount() == 1 &&
+                             BeginsWith(line, {TokenId::Cue}) && IsOneOf(line.GetLastTokenId(), {TokenId::Digit});
+    return isTimeAlone || BeginsWith(line, {TokenId::Undo}) || line.lines().back().isNumberLoose;
+}
+bool CanLendLevel(const CmdLineClass& line) { return IsLineOpen(line) && !EndsInLooseNumber(line); }
 
 bool IsSelectionCommandOpen(const CmdLineClass& line) {
     return IsLevelEntry(line) && !line.isExecuted() && BeginsWithSelection(line);

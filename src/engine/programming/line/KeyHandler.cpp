@@ -190,7 +190,8 @@ bool CmdLineClass::TypeKey(const KeyStroke& stroke) {
         if ((key == Key::Plus || key == Key::Minus) && IsProgrammingMode(*this)) StartCommand(Key::Fixture);
     }
     if (isExecuted_ && command_ != nullptr && command_->yieldsWhenExecuted && BeginCommand(stroke)) return true;
-    return MatchKey(stroke) || BeginCommand(stroke) || TypeValue(stroke) || BeginNextCommand(stroke);
+    return MatchKey(stroke) || GiveLevelToLooseNumber(stroke) || BeginCommand(stroke) || TypeValue(stroke) ||
+           BeginNextCommand(stroke);
 }
 
 bool CmdLineClass::BeginCommand(const KeyStroke& stroke) {
@@ -204,10 +205,6 @@ bool CmdLineClass::BeginCommand(const KeyStroke& stroke) {
 
 bool CmdLineClass::BeginNextCommand(const KeyStroke& stroke) {
     if (IsEmptyOrExecuted()) return false;
-    if (stroke.key == Key::At && TypeLooseNumberAnew()) {
-        HandleKey(stroke);
-        return true;
-    }
     if (!FindNextCommand(stroke)) return false;
     HandleKey(Key::FinishValue);
     if (!isExecuted_) Clear();
@@ -221,14 +218,16 @@ std::optional<CmdLineClass::Beginning> CmdLineClass::FindNextCommand(const KeySt
     return found;
 }
 
-bool CmdLineClass::TypeLooseNumberAnew() {
-    if (!lines_.back().isNumberLoose && GetFirstTokenId() != TokenId::Undo) return false;
+bool CmdLineClass::GiveLevelToLooseNumber(const KeyStroke& level) {
+    constexpr Key levels[] = {Key::At, Key::AtFull, Key::On, Key::AtZero};
+    if (std::ranges::find(levels, level.key) == std::end(levels) || !EndsInLooseNumber(*this)) return false;
     FinishActiveValue();
     const TokenLineClass& last = lines_.back();
     const int number = last.GetTokenValue(1) / (last.GetTokenId(1) == TokenId::Value ? 1000 : 1);  // as cues have it
     if (last.GetTokenCount() != 2 || number == 0) return false;
     Clear();
     TypeNumber(number);
+    HandleKey(level);
     return true;
 }
 

@@ -10,7 +10,6 @@
 #include "programming/softkeys/SoftKeyPages.h"
 #include "records/ShowSettings.h"
 #include "values/FixtureClass.h"
-#include "values/FullPass.h"
 #include "values/Programmer.h"
 #include "values/ValueCommands.h"
 
@@ -186,25 +185,20 @@ void MakeCueParts(SoftKeyDraft& page) {
 namespace {
 using HighlightMode = SessionState::HighlightMode;
 
-void SetHighlight(SessionClass& session, HighlightMode mode) {
-    session.state.highlightMode = mode;
-    RequestFullPasses(2);
-}
-
 Key ToggleHighlight(const SoftKeyPress& press) {
     const HighlightMode mode{press.value};
-    SetHighlight(press.session, press.session.state.highlightMode == mode ? HighlightMode::Off : mode);
+    SetHighlight(press.session.state, press.session.state.highlightMode == mode ? HighlightMode::Off : mode);
     return Key::None;
 }
 
 Key ToggleTimecodeLearning(const SoftKeyPress& press) {
-    SetHighlight(press.session, HighlightMode::Off);
+    SetHighlight(press.session.state, HighlightMode::Off);
     press.session.state.isLearningTimecode = !press.session.state.isLearningTimecode;
     return Key::None;
 }
 
 Key Flip(const SoftKeyPress& press) {
-    SetHighlight(press.session, HighlightMode::Off);
+    SetHighlight(press.session.state, HighlightMode::Off);
     FlipPositions(press.session.state);
     press.session.GetProgrammer().isSelectionFinished = true;
     return Key::None;
@@ -212,7 +206,7 @@ Key Flip(const SoftKeyPress& press) {
 
 /// The screen offers the shapes; the tool key then switches the fan on and off.
 Key Fan(const SoftKeyPress& press) {
-    SetHighlight(press.session, HighlightMode::Off);
+    SetHighlight(press.session.state, HighlightMode::Off);
     if (press.isRepeated) {
         press.session.isFanning = !press.session.isFanning;
         press.session.fan.Restart();
