@@ -51,19 +51,7 @@ FadeClass* ElementValue::FindOwnFade() const {
     return IsOf(carrier_->effectOut, data_.effect) ? carrier_->effectOut : nullptr;
 }
 
-FadeClass& ElementValue::TakePlace() const {
-    if (carrier_->effectIn != nullptr) fadePool->Remove(std::exchange(carrier_->effectIn, nullptr)->handle);
-    FadeClass& own = *fadePool->Allocate();
-    own.SetSource(data_.effect, {});
-    own.RestAt(GetBaseValue());
-    own.effectShare = fullLevel;
-    own.effectBase = carrier_->startValue;
-    carrier_->effectIn = &own;
-    carrier_->hasEffects = true;
-    // An attribute whose fade carries an effect is evaluated in every tick.
-    fadePool->Activate(*carrier_);
-    return own;
-}
+FadeClass& ElementValue::TakePlace() const { return carrier_->BringIn(data_.effect, GetBaseValue()); }
 
 std::int32_t ElementValue::GetBaseValue() const {
     if (data_.parentItem.kind() != HandleKind::Look) {

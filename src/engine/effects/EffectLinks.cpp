@@ -147,6 +147,12 @@ class ItemEffects : public CueEffects {
                std::ranges::binary_search(effect->sortedFixtures, fixtureNumber);
     }
 
+    bool IsLike(Handle handle, Handle other) override {
+        const EffectsClass* const effect = FindEffect(handle);
+        const EffectsClass* const second = FindEffect(other);
+        return effect == second || (effect != nullptr && second != nullptr && AreAlike(*effect, *second));
+    }
+
     bool HasEnded(Handle handle) override {
         const EffectsClass* const effect = FindEffect(handle);
         return effect != nullptr && !effect->isRunning && effect->playedBy;
@@ -162,9 +168,9 @@ class ItemEffects : public CueEffects {
         for (const EffectsClass* effect : LeftEffectsOf(*owner)) effectPool->StopRunningEffect(effect->handle);
     }
 
-    std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, Handle buffer,
-                                                  bool withLooks) override {
-        return ::CollectShownEffects(mergedInto, buffer, withLooks);
+    std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto,
+                                                  const AttributeClass::RestView& view) override {
+        return ::CollectShownEffects(mergedInto, view);
     }
     std::optional<std::vector<StoredEffect>> CollectChangedEffects(const RunItemClass* item, Handle list,
                                                                    ChangedEffects which) override {

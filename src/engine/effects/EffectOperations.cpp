@@ -39,20 +39,16 @@ bool IsTakenByHand(const AttributeClass& attribute, Handle buffer) {
     return attribute.manualFade != nullptr && (attribute.layer == Programmer || attribute.layer == Highlight);
 }
 
-/// The effect is one of a cue or look, and other sources hide it on the attribute throughout its cycle.
-bool IsCovered(const EffectsClass& effect, const AttributeClass& attribute, Handle buffer) {
-    if (IsTakenByHand(attribute, buffer)) return true;
-    if (effect.parentItem.kind() != HandleKind::Cue) return false;
-    const FadeClass* const own = attribute.FindFade(liveBuffer, effect.source);
-    const FadeClass* const chosen = attribute.chosenFade;
-    if (own == nullptr || chosen == nullptr || effect.startPending) return false;
-    // On its way out, unless the list is halted and it stays.
-    const bool isComing = own->hasPending ? bool(own->pending.effect) : own->effectIn != nullptr;
-    const bool isHalted = own->cueList != nullptr && own->cueList->isHalted;
-    if (!isComing && (own->IsComplete() || !isHalted)) return true;
-    if (own == chosen) return false;
-    const auto addsLight = [](const FadeClass* fade) { return fade->cueList == nullptr || fade->cueList->isHtp; };
-    return !attribute.IsIntensity() || (!addsLight(own) && !addsLight(chosen));
+/// The effect is one of a cue or look. Once all fades have arrived, the attribute's light comes from elsewhere, or no
+/// longer has the effect.
+bool IsCovered(const EffectsClass& effect, AttributeClass& attribute, const AttributeClass::RestView& view) {
+    const AttributeClass::ValueAtRest rest = attribute.GetValueAtRest(view);
+    if (effect.parentItem.kind() == HandleKind::Look) {
+        // Looks cross over to each other's colours and positions.
+        return attribute.IsIntensity() ? rest.look != effect.parentItem : !rest.look;
+    }
+    const FadeClass* const fade = rest.look ? rest.under : rest.fade;
+    return fade == nullptr || fade->movement.parent != effect.source || fade->GetEffectAtRest() != effect.handle;
 }
 
 /// The effect without the fixtures on which it is covered. Nothing when none is left.
@@ -66,7 +62,7 @@ std::optional<StoredEffect> WhereItShows(const EffectsClass& effect, const IsCov
         FixtureClass* const fixture = fixturePool->GetFixture(number);
         if (fixture == nullptr) continue;
         const bool isCovered = std::ranges::any_of(effect.GetDrivenAttributes(), [&](std::uint32_t id) {
-            const AttributeClass* const attribute = fixture->GetAttribute(id);
+            AttributeClass* const attribute = fixture->GetAttribute(id);
             return attribute != nullptr && isCoveredOn(*attribute);
         });
         if (!isCovered) left.push_back(fixture);
@@ -171,14 +167,15 @@ std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool i
     return list;
 }
 
-std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, Handle buffer, bool withLooks) {
+std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, const AttributeClass::RestView& view) {
     if (effectPool == nullptr) return {};
     std::vector<const EffectsClass*> running;
     for (const Handle handle : effectPool->runningEffects) {
         const EffectsClass* const effect = FindRunningEffect(handle);
         if (effect == nullptr || effect->isHeldBack) continue;
-        const bool isHidden =
-            effect->IsOfProgrammer() ? !IsOnStage(buffer) : !withLooks && effect->parentItem.kind() == HandleKind::Look;
+        const bool isHidden = effect->IsOfProgrammer()
+                                  ? !IsOnStage(view.buffer)
+                                  : !view.withLooks && effect->parentItem.kind() == HandleKind::Look;
         if (!isHidden) running.push_back(effect);
     }
     std::vector<StoredEffect> shown;
@@ -188,8 +185,8 @@ std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, Ha
         if (own != nullptr && std::ranges::none_of(running, isLikeOwn) && !ShouldRun(*own)) shown.push_back(*own);
     }
     for (const EffectsClass* effect : running) {
-        std::optional<StoredEffect> stored = WhereItShows(
-            *effect, [&](const AttributeClass& attribute) { return IsCovered(*effect, attribute, buffer); });
+        std::optional<StoredEffect> stored =
+            WhereItShows(*effect, [&](AttributeClass& attribute) { return IsCovered(*effect, attribute, view); });
         if (!stored) continue;
         if (!effect->GetType()->StepsThroughItems()) {
             std::erase_if(shown, [&](const StoredEffect& earlier) { return AreAlike(earlier, *stored); });

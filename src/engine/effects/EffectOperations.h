@@ -41,10 +41,10 @@ struct RunningEffectInfo {
 std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool isHeldBack = false);
 /// Some effect on stage was changed by hand since it was started or recorded.
 bool IsAnyEffectChanged();
-/// The effects as the stage shows them, for a recording of all of it: each without the fixtures on which the programmer
-/// or another list has taken its place. An item that is merged into keeps those of its own that don't run, unless the
-/// operator has stopped them. The programmer is that of the buffer; looks may count as if all were down.
-std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, Handle buffer, bool withLooks);
+/// The effects as the stage shows them once all fades have arrived, for a recording of all of it: each without the
+/// fixtures whose light then comes from elsewhere. An item that is merged into keeps those of its own that don't run,
+/// unless the operator has stopped them.
+std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, const AttributeClass::RestView& view);
 /// Running effects that the operator started or shaped.
 std::vector<EffectsClass*> FindChangedEffects(const RunItemClass* item, Handle list, ChangedEffects which);
 /// The effects of an item, or of a new one of a list, as the operator has changed them on stage. Nothing when he did

@@ -160,32 +160,50 @@ EffectsClass* EffectsClass::ContinueFromRunning(int fadeMs) {
                storedValues.FindKey(row.id) >= 0 &&
                static_cast<std::int32_t>(storedValues.ValueByKey(row.id)) != row.present().GetValue();
     };
+    EffectsClass* present = nullptr;
+    const EffectsClass* elsewhere = nullptr;
     for (const Handle running : effectPool->runningEffects) {
         EffectsClass& other = *effectPool->Find(running);
-        const bool isEqual = other.typeId == typeId && other.attributeId == attributeId &&
-                             other.fixtureText == fixtureText && other.source == cue->parentHandle;
-        if (!isEqual || !other.isRunning || other.finished) continue;
-        if (&other != this && std::ranges::any_of(other.parameters.rows, isOtherOption)) continue;
-        for (int row = 0; row < storedValues.RowCount(); ++row) {
-            other.SetParameterAlt(static_cast<Fx::Id>(storedValues.KeyAt(row)),
-                                  static_cast<std::int32_t>(storedValues.ValueByKey(storedValues.KeyAt(row))), fadeMs);
+        if (!AreAlike(other, *this) || !other.isRunning || other.finished) continue;
+        if (other.source == cue->parentHandle) {
+            const bool canGoOn = &other == this || std::ranges::none_of(other.parameters.rows, isOtherOption);
+            if (present == nullptr && canGoOn) present = &other;
+        } else if (!other.startPending && !other.isHeldBack && !type->StepsThroughItems()) {
+            if (elsewhere == nullptr || other.IsSeen()) elsewhere = &other;
         }
-        other.playedBy = parentItem;
-        return &other;
     }
-    for (const Handle running : effectPool->runningEffects) {
-        const EffectsClass& other = *effectPool->Find(running);
-        const bool isOnStage = other.isRunning && !other.finished && !other.startPending && !other.isHeldBack;
-        const bool isElsewhere = other.source != cue->parentHandle && !type->StepsThroughItems();
-        if (!isOnStage || !isElsewhere || !AreAlike(other, *this)) continue;
-        RunInStepWith(other);
+    if (present == nullptr && elsewhere == nullptr) return nullptr;
+    if (present == nullptr) {
+        if (!isRunning) RunInStepWith(*elsewhere);
         return this;
     }
-    return nullptr;
+    // The lights go on in step with the one that they show.
+    const bool isHidden = elsewhere != nullptr && elsewhere->IsSeen() && !present->IsSeen();
+    for (int row = 0; row < storedValues.RowCount(); ++row) {
+        const RowTableClass::Cell id = storedValues.KeyAt(row);
+        present->SetParameterAlt(static_cast<Fx::Id>(id), static_cast<std::int32_t>(storedValues.ValueByKey(id)),
+                                 isHidden ? 0 : fadeMs);
+    }
+    if (isHidden) present->RunInStepWith(*elsewhere);
+    present->playedBy = parentItem;
+    return present;
+}
+
+bool EffectsClass::IsSeen() const {
+    return std::ranges::any_of(sortedFixtures, [this](std::uint32_t number) {
+        return std::ranges::any_of(GetDrivenAttributes(), [&](std::uint32_t id) {
+            const AttributeClass* const attribute = fixturePool->GetFixtureAttribute(number, id);
+            if (attribute == nullptr) return false;
+            if (parentItem.kind() == HandleKind::Look) {
+                return attribute->layer == AttributeData::Layer::Look && attribute->looks->source == parentItem;
+            }
+            const FadeClass* const shown = attribute->outputSource;
+            return shown != nullptr && shown->effectIn != nullptr && shown->effectIn->movement.item == handle;
+        });
+    });
 }
 
 void EffectsClass::RunInStepWith(const EffectsClass& other) {
-    if (isRunning) return;
     effectPool->StartRunningEffect(handle);
     startPending = retimePending = false;
     sortedFixtures = other.sortedFixtures;

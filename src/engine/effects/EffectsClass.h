@@ -57,6 +57,8 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     /// Looks for an equal effect that is running. One of a cue in the same list goes on in place of this one, with this
     /// one's values. One of another source stays there, and this one runs in step with it. Null when there is none.
     EffectsClass* ContinueFromRunning(int fadeMs);
+    /// Some lamp shows it.
+    bool IsSeen() const;
 
     // --- Parameters, in EffectParameterChanges.cpp ---
 

@@ -6,6 +6,7 @@
 
 #include "core/Handle.h"
 #include "core/RowTableClass.h"
+#include "values/AttributeClass.h"
 
 class RunItemClass;
 struct SessionState;
@@ -54,14 +55,16 @@ class CueEffects {
     virtual Handle ContinueRunning(Handle effect, int /*fadeMs*/) { return effect; }
     /// The effect is running, and moves the fixture's intensity.
     virtual bool MovesIntensity(Handle /*effect*/, std::uint32_t /*fixtureNumber*/) { return false; }
+    /// The same effect on the same fixtures; an empty handle is like another one. Only their values may differ.
+    virtual bool IsLike(Handle effect, Handle other) { return effect == other; }
     /// The effect was started by its item, and has ended since.
     virtual bool HasEnded(Handle /*effect*/) { return false; }
     /// Stops the running effects of an item, or only those that fade out because their duration is over.
     virtual void StopEffectsOf(Handle /*item*/, bool /*onlyEnded*/ = false) {}
-    /// The effects as the stage shows them, for an item that merges them with its own or, with null, has no others.
-    /// The programmer is that of the buffer; looks may count as if all were down.
-    virtual std::vector<StoredEffect> CollectShownEffects(const RunItemClass* /*mergedInto*/, Handle /*buffer*/,
-                                                          bool /*withLooks*/) {
+    /// The effects as the stage shows them once all fades have arrived, for an item that merges them with its own or,
+    /// with null, has no others.
+    virtual std::vector<StoredEffect> CollectShownEffects(const RunItemClass* /*mergedInto*/,
+                                                          const AttributeClass::RestView&) {
         return {};
     }
     /// An item's effects as the operator has changed them, with the present settings of those that he shaped and

@@ -120,6 +120,11 @@ bool HasHadEffect(const FadeClass& fade, Handle effect) {
     return present == effect || (!present && cueEffects->HasEnded(effect));
 }
 
+/// The programmer's value carries an effect like this one, or none if there is none.
+bool HasLikeEffect(const FadeClass& manual, Handle effect) {
+    return cueEffects->IsLike(manual.effectIn == nullptr ? Handle() : manual.effectIn->movement.item, effect);
+}
+
 /// The lamp is dark or is going dark.
 bool IsInDark(const AttributeClass& attribute) {
     AttributeClass* const intensity = attribute.fixture->GetIntensityAttribute();
@@ -348,7 +353,8 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     const bool isHeld = manual != nullptr && manual->IsManual() && (manual->state & ValueFlag::Held) != 0;
     const bool isGiven = isHeld && (manual->state & ValueFlag::Stored) != 0 && aim.IsEndOf(*manual);
     // The light would change if the programmer let go, so it keeps the value.
-    const bool isOutshone = isGiven && IsOutshone(attribute, list_, aim.resolved.value);
+    const bool isOutshone =
+        isGiven && (IsOutshone(attribute, list_, aim.resolved.value) || !HasLikeEffect(*manual, effect));
     const bool isTakenOver = isGiven && !isOutshone;
     const bool isNew = attribute.FindFade(liveBuffer, list_.handle) == nullptr;
     FadeClass& fade = attribute.FindOrCreateFade(liveBuffer, list_.handle);
@@ -366,11 +372,17 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
         return NoteTiming(fade, GetTiming(attribute, partId, false), partId);
     }
     // A value that another source hides changes at once, and stays hidden.
-    if ((kind_ == Kind::Edit || isOutshone) && isCovered && !isTakenOver && !aim.isMark && HasHadEffect(fade, effect)) {
+    const bool isSameEffect = HasHadEffect(fade, effect);
+    if ((kind_ == Kind::Edit || isOutshone) && isCovered && !isTakenOver && !aim.isMark && (effect || isSameEffect)) {
         fade.RestAt(value.value);
+        if (!isSameEffect) fade.RestUnder(effect);
         return fade.SetSource(list_.GetItemHandle(value.source), list_.handle);
     }
+    if (isTakenOver && !effect) fade.RestUnder({});  // nobody saw the effects that the value had
+    // No item can hold an effect that a halted list shows in part. The light leads on to it when the list does.
+    const bool isHaltedUnderway = list_.IsHalted() && !isTakenOver && fade.hasEffects && !fade.IsComplete();
     ValueTimes times = isTakenOver ? TimesLeft(manual) : TimesLeft(attribute);
+    if (isHaltedUnderway) times = {fade.GetRemainingFadeMs(), 0};
     if (!isTakenOver) times.fadeMs = std::max(times.fadeMs, time_);
     longestMs_ = std::max(longestMs_, times.fadeMs + times.delayMs);
     const std::int32_t shown = isTakenOver ? manual->GetValue() : 0;
@@ -383,7 +395,9 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
         fade.movement.elapsedMs = 1;
     }
     // A halted list never gets there by fading.
-    if (list_.IsHalted() && !aim.isMark) fade.RestAt(value.value);
+    if (!list_.IsHalted() || aim.isMark || isHaltedUnderway) return;
+    fade.RestAt(value.value);
+    fade.RestUnder(effect);
 }
 
 void CueClass::Start::ReleaseOthers(const CueState& state, int releaseMs) const {

@@ -252,9 +252,10 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
         bool withLooks = true;
     };
     struct ValueAtRest {
-        std::int32_t value = 0;           ///< where it leads
-        const FadeClass* fade = nullptr;  ///< that gives it: a cue's or the programmer's
-        Handle look;                      ///< or the look or input that does
+        std::int32_t value = 0;            ///< where it leads
+        const FadeClass* fade = nullptr;   ///< that gives it: a cue's or the programmer's
+        Handle look;                       ///< or the look or input that does
+        const FadeClass* under = nullptr;  ///< the cue's beneath a look that leaves it a share of the light
     };
     /// What the attribute comes to when all fades have arrived and everything released is gone. Grand masters, looks
     /// that hold down, highlights and flashes don't count, nor do running effects. A halted cue list counts as it

@@ -288,7 +288,7 @@ AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view)
     constexpr std::int32_t whenAllIsThere = std::numeric_limits<std::int32_t>::max();
     const auto isHalted = [](const FadeClass& fade) { return fade.cueList != nullptr && fade.cueList->isHalted; };
     const auto endOf = [&](const FadeClass& fade) {
-        if (isHalted(fade)) return fade.GetValue();
+        if (isHalted(fade)) return fade.GetStandingValue();
         return fade.hasPending ? fade.pending.endValue : fade.GetEndValue();
     };
     // Also what a halted list was letting go.
@@ -302,19 +302,21 @@ AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view)
                              const std::int32_t end = endOf(fade);
                              return {&fade, master == fullLevel ? end : ScaleByLevel(end, master), cues.priority};
                          }).best;
-    ValueAtRest rest{cue.fade == nullptr ? defaultValue : cue.value, cue.fade, {}};
+    ValueAtRest rest{cue.fade == nullptr ? defaultValue : cue.value, cue.fade, {}, nullptr};
     std::int8_t priority = cue.priority;
     EngineTime start = cue.fade == nullptr ? EngineTime() : cue.fade->start;
     LookValue look;
     if (looks != nullptr || (IsIntensity() && fixture->inputLevel >= 0)) {
         look = ChooseLook(*this, start, whenAllIsThere, view.withLooks);
     }
+    const FadeClass* under = nullptr;
     if (look.source && looks != nullptr && look.source == looks->entries.merged().look) {
         look.source = looks->entries.FindLookAtRest();
         look.value = looks->entries.GetValueOver(*this, rest.value, cue.priority, whenAllIsThere);
+        if (!looks->entries.HidesCuesAtRest()) under = cue.fade;
     }
     if (LookWins(look, cue, IsIntensity())) {
-        rest = {look.value, nullptr, look.source};
+        rest = {look.value, nullptr, look.source, under};
         priority = look.priority;
         start = look.start;
     }
@@ -324,7 +326,7 @@ AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view)
     const std::int8_t own = ProgrammerPriority();
     if (!isHeld || (priority != noPriority && own > priority)) return rest;
     const bool isOlder = own == priority && manual->start <= start;
-    return isOlder ? rest : ValueAtRest{endOf(*manual), manual, {}};
+    return isOlder ? rest : ValueAtRest{endOf(*manual), manual, {}, nullptr};
 }
 
 std::int32_t AttributeClass::MasteredAs(std::int32_t value, std::int8_t from, std::int8_t to,

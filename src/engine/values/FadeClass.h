@@ -160,6 +160,15 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool IsCovered() const;
     /// The value with the running effects that it carries.
     std::int32_t GetValueWithEffects() const;
+    /// The same without the movement of the effects: each counts with the value that it works on.
+    std::int32_t GetStandingValue() const;
+    /// The effect that the value carries once it has arrived. A halted list stays where it is: there it is the one that
+    /// makes at least half of the light.
+    Handle GetEffectAtRest() const;
+    /// The effect moves the value from now on, with its whole share. It begins with the given value.
+    FadeClass& BringIn(Handle effect, std::int32_t value);
+    /// For a value at rest: the effect moves it, or none does, as if that had always been so.
+    void RestUnder(Handle effect);
     /// The value that one of them works on.
     std::int32_t GetEffectBase(const FadeClass& effect) const;
     bool IsManual() const { return source == Source::Programmer; }
@@ -220,6 +229,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     void HandOverEffects(bool takesOver);
     void LeadOnFrom(std::int32_t shown);
     void DropEffect(FadeClass*& effect);
+    template <class ValueOf>
+    std::int32_t Mix(const ValueOf& valueOf) const;
     std::int32_t GetEffectShare(const FadeClass& effect) const;
 };
 

@@ -139,6 +139,32 @@ void FadeClass::HandOverEffects(bool takesOver) {
     if (!takesOver) LeadOnFrom(shown);
 }
 
+FadeClass& FadeClass::BringIn(Handle effect, std::int32_t value) {
+    DropEffect(effectIn);
+    effectIn = fadePool->Allocate();
+    effectIn->SetSource(effect, {});
+    effectIn->RestAt(value);
+    effectIn->effectShare = fullLevel;
+    effectIn->effectBase = startValue;
+    hasEffects = true;
+    // An attribute whose fade carries an effect is evaluated in every tick.
+    fadePool->Activate(*this);
+    return *effectIn;
+}
+
+void FadeClass::RestUnder(Handle effect) {
+    if (IsOf(effectOut, effect)) std::swap(effectIn, effectOut);
+    DropEffect(effectOut);
+    const std::int32_t shown = IsOf(effectIn, effect) ? effectIn->GetValue() : GetValue();
+    DropEffect(effectIn);
+    hasEffects = false;
+    hasHandedOver = true;
+    movement.effect = effect;
+    if (!effect) return;
+    BringIn(effect, shown);
+    fadePool->StartEffect(effect);
+}
+
 std::int32_t FadeClass::GetEffectShare(const FadeClass& effect) const {
     return InterpolateLevel(&effect == effectIn ? fullLevel : 0, effect.effectShare, percentComplete);
 }
@@ -152,20 +178,42 @@ std::int32_t FadeClass::GetEffectBase(const FadeClass& effect) const {
 }
 
 std::int32_t FadeClass::GetValueWithEffects() const {
+    return Mix([](const FadeClass& effect) { return effect.GetValue(); });
+}
+
+std::int32_t FadeClass::GetStandingValue() const {
+    return Mix([this](const FadeClass& effect) { return GetEffectBase(effect); });
+}
+
+/// The fade's own value and those of its effects, each by its share.
+template <class ValueOf>
+std::int32_t FadeClass::Mix(const ValueOf& valueOf) const {
     const std::int32_t in = effectIn == nullptr ? 0 : GetEffectShare(*effectIn);
     const std::int32_t out = effectOut == nullptr ? 0 : GetEffectShare(*effectOut);
-    if (in == fullLevel) return effectIn->GetValue();
+    if (in == fullLevel) return valueOf(*effectIn);
     const bool isIntensity = attribute->IsIntensity();
     // An intensity that an effect brings in doesn't rise by itself too.
     const std::int32_t own = isIntensity && effectIn != nullptr ? startValue : GetValue();
-    if (effectIn != nullptr && !attribute->HasWayBetween(effectIn->GetValue(), own)) return effectIn->GetValue();
-    if (effectOut != nullptr && !attribute->HasWayBetween(effectOut->GetValue(), own)) return own;
+    if (effectIn != nullptr && !attribute->HasWayBetween(valueOf(*effectIn), own)) return valueOf(*effectIn);
+    if (effectOut != nullptr && !attribute->HasWayBetween(valueOf(*effectOut), own)) return own;
     std::int64_t sum = std::int64_t(own) * (fullLevel - in - out);
-    if (effectIn != nullptr) sum += std::int64_t(effectIn->GetValue()) * in;
-    if (effectOut != nullptr) sum += std::int64_t(effectOut->GetValue()) * out;
+    if (effectIn != nullptr) sum += std::int64_t(valueOf(*effectIn)) * in;
+    if (effectOut != nullptr) sum += std::int64_t(valueOf(*effectOut)) * out;
     // When an effect ends without another one, the light goes straight to the new level.
     if (isIntensity && effectIn == nullptr && effectOut != nullptr) {
         sum += std::int64_t(beginEndValue - own) * (effectOut->effectShare - out);
     }
     return static_cast<std::int32_t>(sum / fullLevel);
+}
+
+Handle FadeClass::GetEffectAtRest() const {
+    if (cueList != nullptr && cueList->isHalted && !IsComplete()) {
+        for (const FadeClass* effect : {effectIn, effectOut}) {
+            if (effect != nullptr && GetEffectShare(*effect) >= fullLevel / 2) return effect->movement.item;
+        }
+        return {};
+    }
+    if (hasPending) return pending.effect;
+    if (!hasHandedOver) return movement.effect;
+    return effectIn == nullptr ? Handle() : effectIn->movement.item;
 }

@@ -269,6 +269,13 @@ Handle AttributeLinkTable::FindLookAtRest() const {
     return look;
 }
 
+bool AttributeLinkTable::HidesCuesAtRest() const {
+    return std::ranges::any_of(entries_, [](const LookEntry& entry) {
+        const std::int32_t level = entry.course.LevelAfter(std::numeric_limits<std::int32_t>::max(), entry.level);
+        return level >= entry.lastLevel;
+    });
+}
+
 /// True when looks have ended, and the others must be worked together again.
 bool AttributeLinkTable::MergeOnce(const AttributeClass& attribute) {
     merged_ = {};

@@ -69,6 +69,8 @@ class AttributeLinkTable {
 
     /// The look that gives the value once all of them are where they lead; empty when they all go.
     Handle FindLookAtRest() const;
+    /// Then nothing of the cues' value is left.
+    bool HidesCuesAtRest() const;
 
     const std::vector<LookEntry>& entries() const { return entries_; }
     const Merged& merged() const { return merged_; }

@@ -96,7 +96,8 @@ std::optional<Effects> Recorder::TakeEffects(const RunItemWithAttributesClass* i
     const bool isWanted = (request_.families & withEffects) != 0 && request_.mode == RecordMode::None;
     if (!isWanted || (!isOnStage_ && !isPinned_)) return {};
     if (IsPicture())
-        return cueEffects->CollectShownEffects(request_.merges ? item : nullptr, buffer_, request_.withMemories);
+        return cueEffects->CollectShownEffects(request_.merges ? item : nullptr,
+                                               {buffer_, list, request_.withMemories});
     return isOnStage_ ? cueEffects->CollectChangedEffects(item, list, ChangedEffects::OfList) : std::nullopt;
 }
 
