@@ -2568,6 +2568,10 @@ effetto</translation>
         <source>Playlist %1</source>
         <translation>Playlist %1</translation>
     </message>
+    <message>
+        <source>This cue was deleted meanwhile.</source>
+        <translation>Questa cue è stata eliminata nel frattempo.</translation>
+    </message>
 </context>
 <context>
     <name>PanelPlayback_TimeEvents</name>

@@ -79,6 +79,20 @@ TEST_F(MemoryEditor, TheFormFollowsThePageAlsoWhileEditing) {
     EXPECT_TRUE(Form().isLocked());
 }
 
+TEST_F(MemoryEditor, AnEditEndsWithItsMemoryAndLeavesTheOneThatCameInItsPlace) {
+    MemoryApi::addMemoryPage(1, "Behind");
+    MemoryApi::copyMemory(1, 0, {RecordSource::cue, 0, 3}, "Neighbour");
+    TouchAt(PlaceOf(&Slider(0)));
+    Press(ConsoleKey::edit);
+    MemoryApi::deleteMemoryPage(0);
+    const MemoryData neighbour = MemoryApi::memoryData(0, 0);
+    Refresh();
+    Turn(0, 5);
+    EXPECT_TRUE(Form().isLocked());
+    TouchAt(PlaceOf(&Slider(1)));
+    EXPECT_EQ(MemoryApi::memoryData(0, 0), neighbour);
+}
+
 TEST_F(MemoryEditor, ActionsComeAndGoAndOneThatWasNotEditedStaysWhole) {
     constexpr int many = 17;
     for (int action = 0; action < many; ++action) MemoryApi::addMemoryAction(0, 0);

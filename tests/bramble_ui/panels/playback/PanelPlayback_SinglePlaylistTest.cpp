@@ -154,12 +154,16 @@ TEST_F(CueEditor, TheFormKeepsItsCueWhileOthersComeAndGo) {
     Refresh();
     EXPECT_EQ(List(0).selectedRows(), QList({2}));
     EXPECT_TRUE(Form().hasEdits());
+    // What is still turned when it has gone is not meant for its neighbour.
     CueApi::removePlaylistEntry(0, 2);
+    const double fade = Times(2).fade;
     Refresh();
-    EXPECT_EQ(List(0).selectedRows(), QList({2}));
-    EXPECT_EQ(Text(CueRows::name), "Storm");
-    Press(ConsoleKey::edit);
+    Turn(0, 5);
+    EXPECT_EQ(Message().toStdString(), "This cue was deleted meanwhile.");
+    Touch("ok");
+    EXPECT_TRUE(Items<GraphicsItemEditForm>().isEmpty());
     EXPECT_EQ(CueApi::playlistEntryNames(0), QStringList({"Inserted by a script", "Preset", "Storm", "Curtain call"}));
+    EXPECT_EQ(Times(2).fade, fade);
 }
 
 TEST_F(CueEditor, ALockedPlaylistRefusesAndTheSelectorMakesANewOne) {

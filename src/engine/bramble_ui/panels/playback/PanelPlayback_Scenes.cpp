@@ -61,7 +61,7 @@ void PanelPlayback_Scenes::build() {
 
     // Other panels change pages too, and deleting a page puts another in its place, while an edit may be waiting here.
     const auto followPage = [this] {
-        if (editMode_) showSelectedMemory();
+        if (!endLostEdit() && editMode_) showSelectedMemory();
     };
     connect(&playbackState(), &PlaybackStateClass::memoryPageChanged, this, followPage);
     connect(&playbackState(), &PlaybackStateClass::memoryOffsetChanged, this, followPage);
@@ -146,7 +146,7 @@ void PanelPlayback_Scenes::timerWhileCovered() {
         bumpButtons_[index]->setText(QString::number(currentOffset() + index + 1));
         bumpButtons_[index]->setCornerIcon(bumpModeIcon(bank_->memories()[index]));
     }
-    if (editMode_ && !hasMemory()) setEditMode(false);
+    endLostEdit();
 }
 
 // --- Which memories are on the faders, and which is selected ---
@@ -171,6 +171,13 @@ void PanelPlayback_Scenes::applyEdits() {
         MemoryApi::syncRoomMemoryPages(false);
     }
     form_->clearEditedFlags();
+}
+
+/// When the memory is deleted, what is still turned and typed was not meant for one that has come into its place.
+bool PanelPlayback_Scenes::endLostEdit() {
+    if (!editMode_ || MemoryApi::findMemoryByHandle(shownMemory_)) return false;
+    setEditMode(false);
+    return true;
 }
 
 bool PanelPlayback_Scenes::showSelectedMemory() {

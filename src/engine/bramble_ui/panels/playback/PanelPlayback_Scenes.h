@@ -77,6 +77,8 @@ class PanelPlayback_Scenes : public BaseSplitPanel,
     /// False when there is none.
     bool showSelectedMemory();
     void applyEdits();
+    /// Says whether the edited memory was gone.
+    bool endLostEdit();
     void loadSelectedMemory();
 
     const bool isCompact_;

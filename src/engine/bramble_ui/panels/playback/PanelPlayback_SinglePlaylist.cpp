@@ -191,19 +191,26 @@ void PanelPlayback_SinglePlaylist::refreshCueForm() {
     cueForm_->show(playlist(), entries);
 }
 
-/// Cues come and go by other roads too. The form keeps its cues, and the list shows where they stand by now.
+/// Cues come and go by other roads too. The form keeps its cues, and the list shows where they stand by now; when none
+/// is left, the edit is over: what is still turned and typed was not meant for their neighbour.
 void PanelPlayback_SinglePlaylist::followCues() {
     QList<int> rows;
+    bool areDeleted = true;
     for (const Handle cue : std::as_const(shownCues_)) {
         const auto place = CueApi::findPlaylistEntryByHandle(cue);
         if (place && place->playlist == playlist()) rows += place->entry;
+        if (place) areDeleted = false;
     }
     std::ranges::sort(rows);
     GraphicsItemPlaylist& list = *cues_->list();
     if (rows == list.selectedRows()) return;
-    if (list.itemCount() == 0) return setEditMode(false);
-    for (int row = 0; row < list.itemCount() && !rows.isEmpty(); ++row)
-        list.itemAt(row)->setSelected(rows.contains(row));
+    if (rows.isEmpty()) {
+        applyEdits();
+        setEditMode(false);
+        if (areDeleted) emit facadeCore->messageRaised(tr("This cue was deleted meanwhile."));
+        return;
+    }
+    for (int row = 0; row < list.itemCount(); ++row) list.itemAt(row)->setSelected(rows.contains(row));
     selectedEntry_ = list.nextSelected(0);
     refreshCueForm();
 }
