@@ -147,16 +147,14 @@ ValueTimes TimesLeft(const FadeClass* fade) {
 
 /// The time that the light of the attribute still needs, also when it was set going since the last tick.
 ValueTimes TimesLeft(AttributeClass& attribute) {
-    const EngineTime now = nowMs.load();
-    const FadeClass* started = attribute.firstFade;
-    while (started != nullptr && started->start < now) started = started->nextOfAttribute;
-    const FadeClass* const latest =
-        started == nullptr ? nullptr : attribute.GetValueAtRest({.buffer = liveBuffer, .list = {}}).fade;
-    if (latest != nullptr && latest->start >= now) return TimesLeft(latest);
-    const LookClass* const look =
-        attribute.layer == AttributeData::Layer::Look ? lookPool->Find(attribute.looks->source) : nullptr;
-    if (look == nullptr) return TimesLeft(attribute.outputSource);
-    return TimesLeft((look->run.bumpFade ? look->run.bumpFade : look->run.levelFade).get());
+    if (attribute.looks != nullptr) {
+        const Handle shown = attribute.layer == AttributeData::Layer::Look ? attribute.looks->source : Handle();
+        const LookClass* look = PtrMapClass::Find(lookPool, attribute.GetValueAtRest({}).look);
+        if (look == nullptr) look = PtrMapClass::Find(lookPool, shown);
+        if (look != nullptr) return TimesLeft(look->run.GetFade());
+    }
+    const FadeClass* const started = attribute.FindNewSource();
+    return TimesLeft(started == nullptr ? attribute.outputSource : started);
 }
 }  // namespace
 

@@ -8,12 +8,11 @@
 namespace {
 /// The light comes from this fade, or will do so from the next tick on.
 bool IsSeen(const FadeClass& fade) {
-    const AttributeClass* const attribute = fade.attribute;
+    AttributeClass* const attribute = fade.attribute;
     if (attribute == nullptr || fade.isFree || fade.buffer != liveBuffer) return false;
     if (fade.isReleasing || fade.isRemovedWhenDone) return false;
-    if (attribute->outputSource == &fade) return true;
-    const bool isUnderLook = (attribute->lastFlags & (ValueFlag::FromLook | ValueFlag::FromInput)) != 0;
-    return fade.IsFresh() && !isUnderLook && !fade.IsCovered();
+    const FadeClass* const started = attribute->FindNewSource();
+    return &fade == (started == nullptr ? attribute->outputSource : started);
 }
 
 AttributeClass::ValueAtRest ShownAtRest(AttributeClass& attribute) {

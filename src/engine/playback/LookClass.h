@@ -61,6 +61,11 @@ struct LookRun {
     std::optional<RowTableClass> shownValues;
     std::vector<Handle> leftEffects;  ///< that run on with these values, though the look now records others
     EngineTime upSince;               ///< when it last came on stage
+    /// A recording at this moment counts the look in, though its level has only just left zero.
+    std::optional<EngineTime> expectedAt;
+
+    /// What moves the level, if anything does.
+    const FadeClass* GetFade() const { return (bumpFade ? bumpFade : levelFade).get(); }
 
     // A fader has to meet the look's level before it moves it. A level from elsewhere stops at the fader on its way
     // down.
@@ -136,6 +141,8 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     /// Tells the attributes of the look's level, and starts the macros and effects that depend on it. The level is
     /// scaled by the page's master, or by the one given.
     void Evaluate(std::optional<int> pageMaster = {});
+    /// Brings the attributes in line with where the level leads, for a recording between two ticks. No light moves.
+    void ExpectLevel();
     /// Takes the look out of its attributes. The next Evaluate enters it again.
     void LeaveStage();
     void LeaveAttribute(AttributeClass& attribute) const;

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/EngineState.h"
 #include "core/Level.h"
 #include "core/NumberText.h"
 #include "playback/CueEffects.h"
@@ -49,8 +50,8 @@ LookOnStage::LookOnStage(const LookClass& look, const LookPageClass& page, int m
       limitedLevel_(LimitLevel(look, look.run.level, master)),
       priority_(static_cast<std::int8_t>(std::clamp(look.priority, 0, noPriority - 1))),
       isRadioBump_(look.IsBumped() && look.bumpMode == BumpMode::BumpRadio) {
-    const OwnFade& fade = look.run.bumpFade ? look.run.bumpFade : look.run.levelFade;
-    if (fade) course_ = {LimitLevel(look, look.GetTargetLevel(), master), fade->GetLeftMs()};
+    const FadeClass* const fade = look.run.GetFade();
+    if (fade != nullptr) course_ = {LimitLevel(look, look.GetTargetLevel(), master), fade->GetLeftMs()};
 }
 
 void LookOnStage::Place() const {
@@ -78,7 +79,7 @@ void LookOnStage::Place(AttributeClass& attribute, std::int32_t recorded) const 
 void LookOnStage::AddLight(AttributeClass& attribute, std::int32_t value) const {
     LookLayerData& layer = attribute.GetLooks();
     layer.entries.Remove(look_.handle);
-    if (limitedLevel_ == 0 && look_.type != LookType::Exclusive) {
+    if (limitedLevel_ == 0 && course_.endLevel == 0 && look_.type != LookType::Exclusive) {
         layer.levels.Remove(look_.handle);
     } else {
         const LookCourse course{ScaleByLevel(value, course_.endLevel), course_.leftMs};
@@ -97,7 +98,7 @@ void LookOnStage::HoldDown(AttributeClass& attribute) const {
 void LookOnStage::CrossOver(AttributeClass& attribute, std::int32_t value) const {
     const std::uint32_t id = attribute.GetAttributeIndex();
     LookEntry entry{.look = look_.handle, .type = look_.type, .priority = priority_, .value = value};
-    const FadeClass& fade = *(look_.run.bumpFade ? look_.run.bumpFade : look_.run.levelFade).get();
+    const FadeClass& fade = *look_.run.GetFade();
     entry.start = fade.start;
     entry.level = FindCrossLevel(attribute, value);
     if (entry.level == look_.run.level) entry.course = {look_.GetTargetLevel(), fade.GetLeftMs()};
@@ -193,14 +194,22 @@ void LookClass::Evaluate(std::optional<int> pageMaster) {
     if (run.level != before && (run.levelFade || run.bumpFade || run.isOnStage)) LevelChanged(before);
     if (before == GetLevelAtRest() && run.level != before) ForgetShownValues();
     const bool isExclusive = type == LookType::Exclusive && (run.levelFade || run.bumpFade);
-    if (isExclusive || IsInhibitive() || (IsLevelDriven() && run.level / 1000 > 0)) {
-        const OwnFade& fade = run.bumpFade ? run.bumpFade : run.levelFade;
-        if (!std::exchange(run.isOnStage, true) && fade) run.upSince = fade->start;
+    const bool isUp = run.level / 1000 > 0 || run.expectedAt == nowMs.load();
+    if (isExclusive || IsInhibitive() || (IsLevelDriven() && isUp)) {
+        const FadeClass* const fade = run.GetFade();
+        if (!std::exchange(run.isOnStage, true) && fade != nullptr) run.upSince = fade->start;
         if (!run.shownValues) run.shownValues = values;
         LookOnStage(*this, *page, master).Place();
     } else if (run.shownValues) {
         ForgetShownValues();
     }
+}
+
+void LookClass::ExpectLevel() {
+    const FadeClass* const fade = run.GetFade();
+    if (fade == nullptr) return;
+    if (GetTargetLevel() / 1000 > 0) run.expectedAt = nowMs.load();
+    if (!run.isOnStage || fade->start >= nowMs.load()) Evaluate();
 }
 
 void LookClass::LeaveStage() {

@@ -261,6 +261,8 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     /// that hold down, highlights and flashes don't count, nor do running effects. A halted cue list counts as it
     /// stands.
     ValueAtRest GetValueAtRest(const RestView& view);
+    /// The fade that was started since the last tick and gives the light from the next one on; null when there is none.
+    const FadeClass* FindNewSource();
     /// Makes a new movement begin where the lamp is. What the lamp shows beyond the value of the movement's source, say
     /// from a running effect, fades out in the movement's own time.
     void LeadOn(FadeClass* source);

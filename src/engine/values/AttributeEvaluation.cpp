@@ -329,6 +329,14 @@ AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view)
     return isOlder ? rest : ValueAtRest{endOf(*manual), manual, {}, nullptr};
 }
 
+const FadeClass* AttributeClass::FindNewSource() {
+    const auto isNew = [now = nowMs.load()](const FadeClass* fade) { return fade == nullptr || fade->start >= now; };
+    const FadeClass* fade = firstFade;
+    while (!isNew(fade)) fade = fade->nextOfAttribute;
+    if (fade != nullptr) fade = GetValueAtRest({}).fade;
+    return isNew(fade) ? fade : nullptr;
+}
+
 std::int32_t AttributeClass::MasteredAs(std::int32_t value, std::int8_t from, std::int8_t to,
                                         std::int32_t laterMs) const {
     if (from == to || looks == nullptr || looks->masters.IsEmpty()) return value;

@@ -9,6 +9,7 @@
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "playback/PlaybackLinks.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
 #include "values/ColorMixing.h"
@@ -61,14 +62,21 @@ struct Look {
 };
 using Looks = std::map<Handle, Look>;
 
-/// The actions that ran, by their cues.
+/// The cues whose actions ran, and those that show control told of.
 std::vector<Handle> actions;
 
 struct AnyRecording : RunningFacade {
     AnyRecording()
-        : run_(std::exchange(runStoredMacro,
-                             [](const StoredMacroClass&, Handle source) { actions.push_back(source); })) {}
-    ~AnyRecording() override { runStoredMacro = run_; }
+        : run_(
+              std::exchange(runStoredMacro, [](const StoredMacroClass&, Handle source) { actions.push_back(source); })),
+          tell_(std::exchange(sendShowControl, [](ShowControl, int cue, const QString& list) {
+              const CueClass* const told = cueListPool->FindListByName(list)->FindItemByNumber(cue);
+              actions.push_back(told == nullptr ? Handle() : told->handle);
+          })) {}
+    ~AnyRecording() override {
+        runStoredMacro = run_;
+        sendShowControl = tell_;
+    }
 
     int Any(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
     void Ticks(int count) {
@@ -107,6 +115,7 @@ struct AnyRecording : RunningFacade {
             CueApi::setPlaylistEntryActions(playlist, last, curtain);
             ReleaseAll();
         }
+        cueListPool->ForEach([](CueListClass& list) { list.midiShowControl = true; });
         for (const int memory : {0, 1}) {
             light(2);
             MemoryApi::recordMemoryLook(0, memory, false);
@@ -180,9 +189,9 @@ struct AnyRecording : RunningFacade {
         }
     }
 
-    /// The same by keys, with all that the memories show.
-    void Type(Way way, int place) {
-        showSettings->console.recordIncludesSubs = true;
+    /// The same by keys.
+    void Type(Way way, int place, bool withMemories) {
+        showSettings->console.recordIncludesSubs = withMemories;
         ConsoleSession()->WorkWith(*cueListPool->GetListByIndex(0));
         const bool isCue = way <= Way::UpdateCue;
         const bool isUpdate = way == Way::UpdateCue || way == Way::UpdateMemory;
@@ -310,6 +319,7 @@ struct AnyRecording : RunningFacade {
     Matter matter_;
     std::vector<Shown> shown_;
     decltype(runStoredMacro) run_;
+    decltype(sendShowControl) tell_;
 };
 
 /// Each light goes the way that it went without the recording, and no steeper.
@@ -375,7 +385,7 @@ void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
     const Course course = Watch();
     if (!mayMove) CheckCourse(alone, course);
     // Only a cue to which the playlist goes runs its own.
-    std::erase_if(actions, [&](Handle cue) { return changed.contains(cue) && way == Way::ReplaceCue; });
+    std::erase_if(actions, [&](Handle cue) { return changed.contains(cue) && isCue && isPicture; });
     EXPECT_EQ(actions, actionsAlone) << "nothing is played again";
     Record(way, place + (way == Way::NewCue ? 100 : 0));
     if (way != Way::NewCue) EXPECT_EQ(Difference(after, CollectLooks()), "") << "twice is once";
@@ -425,9 +435,15 @@ void AnyRecording::CheckRoads(unsigned seed, const Matter& matter) {
         return Looks{{Handle(), CollectLooks()[FindItem(way, place)]}};
     };
     const Looks touched = recordBy([&] { Record(way, place); });
-    EXPECT_EQ(Difference(touched, recordBy([&] { Type(way, place); })), "") << "by keys";
+    EXPECT_EQ(Difference(touched, recordBy([&] { Type(way, place, true); })), "") << "by keys";
 
-    if (way > Way::UpdateCue) return;
+    if (way == Way::UpdateMemory) return;
+    if (way > Way::UpdateCue) {
+        const int memory = way == Way::NewMemory ? 6 : place % 2 + 1;
+        const Looks scripted = recordBy([&] { Run("KX.RecordLook('Main Page', " + std::to_string(memory) + ")"); });
+        EXPECT_EQ(Difference(recordBy([&] { Type(way, place, false); }), scripted), "") << "by a script";
+        return;
+    }
     const Looks changes = recordBy([&] {
         SettingsApi::setRecordChangesOnly(true);
         Record(way, place);
@@ -470,6 +486,7 @@ TEST_F(AnyRecording, InAnOpenedShow) {
     ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.hasColours = true, .isOpened = true}); });
 }
 TEST_F(AnyRecording, IsTheSameByEveryRoad) {
-    ForSeeds(24,
-             [this](unsigned seed) { CheckRoads(seed, {.hasColours = seed % 2 == 0, .hasEffects = seed % 5 == 0}); });
+    ForSeeds(24, [this](unsigned seed) {
+        CheckRoads(seed, {.hasColours = seed / 6 % 2 == 0, .hasEffects = seed % 5 == 0, .isPinned = seed % 7 == 0});
+    });
 }

@@ -404,6 +404,7 @@ RecordResult Record(SessionState& session, const RecordRequest& request) {
     if (!place) return {request.item ? Outcome::Gone : Outcome::NoPlace};
     const Outcome refused = CheckPlace(place);
     if (refused != Outcome::Stored) return {refused};
+    lookPool->ForEach([](LookClass& look) { look.ExpectLevel(); });
     if (CueListClass* const list = PtrMapClass::Find(cueListPool, place)) {
         return CueRecorder(session, request, *list).Record();
     }
