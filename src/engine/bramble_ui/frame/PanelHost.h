@@ -68,6 +68,9 @@ class PanelHost : public BasePanel, public RootPanel, public PopupHost {
         return dynamic_cast<Panel*>(panel(id));
     }
 
+    /// The lock screen is open, whatever lies above it: its station alone plays the show.
+    bool isLocked() const { return isPopupOpen(panel(PanelId::Lock)); }
+
     /// Back to the first sub-item of the Select tab.
     virtual void patchAppliedOrCancelled() = 0;
     /// On to the tool that gives DMX addresses.

@@ -63,7 +63,7 @@ void TabPanel::buttonDown(QVariant value) {
         if (ConsoleKey::IsBump(key)) bumpReceivers_[key - ConsoleKey::bump1] = popup;
         popup->buttonDown(key);
         // The show goes on behind every pop-up, unless the console is locked. On Record, Go would record a cue unseen.
-        if (!ConsoleKey::IsGoOrBack(key) || tab_ == Tab::Record || isPopupOpen(panel(PanelId::Lock))) return;
+        if (!ConsoleKey::IsGoOrBack(key) || tab_ == Tab::Record || isLocked()) return;
     }
     toolStrips_->buttonDown(key);
     const auto action = std::ranges::find_if(actions, [key](const Action& row) { return row.first(key); });

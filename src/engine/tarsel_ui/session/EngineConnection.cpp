@@ -1,5 +1,7 @@
 #include "tarsel_ui/session/EngineConnection.h"
 
+#include "bramble_ui/frame/ConsoleDisplay.h"
+#include "bramble_ui/frame/PanelHost.h"
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
 #include "outputs/DataLog.h"
@@ -16,6 +18,10 @@ namespace {
 void withList(Handle handle, const std::function<void(CueListClass&)>& act) {
     EngineGuard guard;
     if (CueListClass* const list = engineReady ? cueListPool->Find(handle) : nullptr) act(*list);
+}
+
+bool isConsoleLocked() {
+    return consoleDisplay != nullptr && consoleDisplay->host() != nullptr && consoleDisplay->host()->isLocked();
 }
 
 CuePartProxy copyPart(const RunItemPartClass& part) {
@@ -48,6 +54,11 @@ CueProxy::State stateOfCurrent(const CueListClass& list, const CueProxy& cue) {
     using enum CueProxy::State;
     if (list.FindActiveCue(cue.key) == nullptr) return list.run.isReleased ? Released : Done;
     return list.IsHalted() ? Halted : cue.parts.front().remaining ? Running : Done;
+}
+
+/// The windows play a list only while the touch screen isn't locked.
+void playList(Handle handle, const std::function<void(CueListClass&)>& act) {
+    if (!isConsoleLocked()) withList(handle, act);
 }
 
 /// Where the grid keeps an attribute; null for one that it doesn't draw.
@@ -157,27 +168,28 @@ EngineConnection::FadeCounts EngineConnection::readFadeCounts() {
 }
 
 void EngineConnection::sendKey(Key key, bool isDown) {
+    if (isDown && isConsoleLocked()) return;
     EngineGuard guard;
     if (ConsoleSession() == nullptr) return;
     ConsoleSession()->GetProgrammer().commandLine.ProcessKey({key, isDown ? KeyEvent::Press : KeyEvent::Release});
 }
 
 void EngineConnection::cueListGo(Handle cueList) {
-    withList(cueList, [](CueListClass& list) {
+    playList(cueList, [](CueListClass& list) {
         if (SessionClass* const session = ConsoleSession()) session->WorkWith(list);
         list.Go(consoleSessionState);
     });
 }
 
 void EngineConnection::cueListStop(Handle cueList) {
-    withList(cueList, [](CueListClass& list) {
+    playList(cueList, [](CueListClass& list) {
         if (SessionClass* const session = ConsoleSession()) session->WorkWith(list);
         list.HaltOrBack();
     });
 }
 
 void EngineConnection::cueListRelease(Handle cueList) {
-    withList(cueList, [](CueListClass& list) { list.Release(CueTime::Release, true); });
+    playList(cueList, [](CueListClass& list) { list.Release(CueTime::Release, true); });
 }
 
 void EngineConnection::armDataLog(const DataLogSettings& settings) {

@@ -6,7 +6,8 @@
 struct DataLogSettings;
 
 /// All that the widget windows read of the engine and do to it. Each call holds the engine lock once, for a copy or
-/// one action; without a running show the reads are empty and the actions do nothing.
+/// one action; without a running show the reads are empty and the actions do nothing. While the touch screen is locked,
+/// its station alone plays the show: keys and lists do nothing from here.
 namespace EngineConnection {
 
 std::vector<CueListRecord> readCueLists();

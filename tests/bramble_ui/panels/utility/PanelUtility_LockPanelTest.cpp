@@ -5,6 +5,7 @@
 #include "bramble_ui/panels/common/WallStationSettings.h"
 #include "bramble_ui/widgets/GraphicsItemMemorySlider.h"
 #include "bramble_ui/widgets/UiTheme.h"
+#include "tarsel_ui/session/EngineConnection.h"
 
 using testing::HasSubstr;
 using testing::Not;
@@ -132,7 +133,10 @@ TEST_F(LockScreen, OnlyThePlaylistControlLetsGoRunACue) {
     Wait(5s);
     Lock(WallStationMode::Logo);
     Press(ConsoleKey::leftGo);
+    EngineConnection::cueListGo(PlaylistApi::playlistHandle(0));  // in a window of "--full"
+    EngineConnection::sendKey(Key::Digit0 + 5, true);
     EXPECT_EQ(PlaylistApi::playlistStatus(0).currentEntry, 0);
+    EXPECT_EQ(Call("GetCommandLineText()"), "");
 
     Lock(WallStationMode(5));
     EXPECT_THAT(Log().toStdString(), HasSubstr("Lock screen - playlist "));

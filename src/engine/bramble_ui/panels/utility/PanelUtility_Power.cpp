@@ -52,8 +52,7 @@ void PanelUtility_Power::build() {
 }
 
 void PanelUtility_Power::activate(QVariant) {
-    const PanelHost* const host = consoleDisplay->host();
-    isAboveLock_ = host->isPopupOpen(host->panel(PanelId::Lock));
+    isAboveLock_ = consoleDisplay->host()->isLocked();
     showText_->setText(QFontMetricsF(showText_->font())
                            .elidedText(tr("Current Show") + ": " + ShowApi::currentShowName(), Qt::ElideMiddle,
                                        mainWidth() - iconButtonSize));
