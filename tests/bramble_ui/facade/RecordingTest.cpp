@@ -413,6 +413,20 @@ TEST_F(FacadeRecording, WithAnEmptyProgrammerAPaletteTakesWhatTheSelectionShows)
     EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(40, 20));
 }
 
+TEST_F(FacadeRecording, APaletteOfSelectedLightsAtRestBringsThemBackThere) {
+    PatchMovers();
+    Select({0});
+    ProgrammerApi::setSelectedIntensity(100, 0);
+    Stage();
+    EXPECT_TRUE(PaletteApi::recordPalette(Family::position, 0, "Home"));
+    ProgrammerApi::setSelectedPosition(40, 20);
+    Stage();
+    ASSERT_EQ(FixtureApi::fixturePosition(0), QPoint(40, 20));
+    PaletteApi::applyPalette(Family::position, 0, 0);
+    Stage();
+    EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(0, 0));
+}
+
 TEST_F(FacadeRecording, ACueGoesOnFollowingItsPaletteWhenItGetsAnEffectInBlind) {
     PatchMovers();
     Select({0});

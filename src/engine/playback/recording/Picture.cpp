@@ -35,6 +35,7 @@ class Picture {
     void LookAt(const FixtureClass& fixture);
     bool IsFixtureTaken(const FixtureClass& fixture) const;
     bool IsInUse(const Shown& shown) const;
+    bool IsAtRest() const;
     bool IsTaken(const Shown& shown) const;
     std::optional<std::int32_t> ValueBeforeMove(const Shown& shown) const;
     std::int32_t ValueToStore(const Shown& shown) const;
@@ -51,8 +52,9 @@ TakenValues Picture::Take() {
         if (!view_.filter.IsForFixture(fixture->handle)) continue;
         LookAt(*fixture);
         if (!IsFixtureTaken(*fixture)) continue;
+        const bool isAllTaken = view_.withLightsAtRest && IsAtRest();
         for (const Shown& shown : shown_) {
-            if (!view_.filter.IsFor(*shown.attribute) || !IsTaken(shown)) continue;
+            if (!view_.filter.IsFor(*shown.attribute) || !(isAllTaken || IsTaken(shown))) continue;
             taken[shown.attribute->GetAttributeIndex()].push_back(
                 {shown.attribute, ValueToStore(shown), const_cast<FadeClass*>(shown.rest.fade)});
         }
@@ -97,6 +99,15 @@ bool Picture::IsInUse(const Shown& shown) const {
     const FadeClass* const fade = shown.rest.fade;
     if (shown.rest.look || (fade != nullptr && (fade->IsManual() || fade->hasEffects))) return true;
     return shown.attribute->IsIntensity() && shown.rest.value != 0;
+}
+
+/// Nothing drives what is asked for of the fixture, nor was any of it knocked out.
+bool Picture::IsAtRest() const {
+    return std::ranges::none_of(shown_, [this](const Shown& shown) {
+        const bool isDriven = shown.rest.fade != nullptr || shown.rest.look;
+        return view_.filter.IsFor(*shown.attribute) &&
+               (isDriven || shown.attribute->TestManualFadeFlags(view_.buffer, ValueFlag::Captured));
+    });
 }
 
 bool Picture::IsTaken(const Shown& shown) const {

@@ -322,6 +322,7 @@ TakenValues LookRecorder::TakeForPalette(TakeView view) const {
         if (!held.empty()) return held;
     }
     view.mode = RecordMode::Selected;
+    view.withLightsAtRest = true;
     return TakePicture(view);
 }
 

@@ -24,10 +24,11 @@ struct TakeView {
     ValueFilter filter;
     RecordMode mode = RecordMode::None;
     bool withMemories = true;
+    bool withLightsAtRest = false;  ///< a light that nothing drives gives its defaults
 };
 
 /// The stage as it looks. A cue takes every attribute of the lights in use, a look only the attributes that something
-/// drives.
+/// drives, unless the view asks for lights at rest.
 TakenValues TakePicture(const TakeView& view);
 /// What was set by hand, whether it was recorded since or not.
 TakenValues TakeHeld(const TakeView& view);
