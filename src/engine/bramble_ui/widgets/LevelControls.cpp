@@ -20,7 +20,8 @@ GraphicsItemBargraph::GraphicsItemBargraph(const QRectF& rect, QGraphicsItem* pa
 }
 
 void GraphicsItemBargraph::setColor(const QColor& color) {
-    change(color_, color.isValid() && color.valueF() >= 0.05f ? color : QColor::fromRgbF(0.2f, 0.2f, 0.2f));
+    const QColor shown = color.isValid() ? color : Qt::white;  // a dimmer has none
+    change(color_, shown.valueF() >= 0.05f ? shown : QColor::fromRgbF(0.2f, 0.2f, 0.2f));
 }
 
 void GraphicsItemBargraph::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*) {
