@@ -195,6 +195,22 @@ TEST_F(LookPlaybackTest, FadesInItsOwnTimes) {
     EXPECT_FALSE(look.run.levelFade);
 }
 
+TEST_F(LookPlaybackTest, AButtonPressedAgainOnItsWayOutLeadsOn) {
+    LookClass& look = AddLook(1, LookType::Additive, {{1, 100}});
+    look.bumpOnTime = look.bumpOffTime = 2000;
+    look.Bump(true);
+    Pass(2s);
+    look.Bump(false);
+    Pass(1s);
+    look.FadeLevel(80000, 0);
+    Tick();
+    const int level = Level(1);
+    EXPECT_NEAR(level, 90, 2);
+    look.Bump(true);
+    Tick(2);
+    EXPECT_NEAR(Level(1), level, 4);
+}
+
 TEST_F(LookPlaybackTest, AFaderPicksTheLevelUpWhereItMeetsIt) {
     LookClass& look = AddLook(1, LookType::Additive, {{1, 100}});
     look.FadeLevel(60000, 0);

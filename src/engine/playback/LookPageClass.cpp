@@ -125,6 +125,16 @@ bool LookPageClass::CopyLooksInto(LookPageClass& target, bool copiesValues) cons
     return hasChanged;
 }
 
+bool LookPageClass::IsGoingOut() const {
+    bool isUp = false;
+    for (int position = 0; position < GetItemCount(); ++position) {
+        const LookClass& look = *GetItem(position);
+        if (look.GetTargetLevel() != 0) return false;
+        isUp |= look.GetLevel() != 0;
+    }
+    return isUp;
+}
+
 void LookPageClass::UpdateSwatches() {
     if (alwaysListed) return;
     for (int position = 0; position < GetItemCount(); ++position) GetItem(position)->UpdateSwatchFromValues();
@@ -203,7 +213,7 @@ bool MapLookPageClass::SyncRoomPages(int roomCount, std::span<const Handle> page
         const LookPageClass* const original = Find(copy->parentPage);
         if (original != nullptr && isOfRooms(copy->parentPage) && copy->roomIndex < roomCount) {
             hasChanged |= original->CopyLooksInto(*copy, copiesValues);
-        } else {
+        } else if (!copy->IsGoingOut()) {  // else it goes with the show's next change
             DeleteList(handle);
             hasChanged = true;
         }

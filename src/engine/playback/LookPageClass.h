@@ -41,6 +41,8 @@ class LookPageClass : public RunItemListOf<LookClass>, public LookPageData {
     bool DeleteLook(const SessionState* session, int position, const RowTableClass* fixtures = nullptr);
     /// Finds the colour that each look shows on its button. Gels keep theirs.
     void UpdateSwatches();
+    /// Some looks are up still, and all of those are on their way out.
+    bool IsGoingOut() const;
     /// Makes the looks of another page like these. False when they were so already.
     bool CopyLooksInto(LookPageClass& target, bool copiesValues) const;
 
@@ -73,7 +75,8 @@ class MapLookPageClass : public MapRelatedListsClass<LookPageClass> {
     /// A new page with the looks of another one; null when there is no such page.
     LookPageClass* DuplicatePage(Handle source, const QString& name, bool copiesValues);
     /// Brings the copies that rooms have of some pages in line with those: each room has its own, and its looks reach
-    /// only the fixtures there. Copies that are no longer needed are deleted. False when nothing had to change.
+    /// only the fixtures there. Copies that are no longer needed are deleted, once their light has faded out. False
+    /// when nothing had to change.
     bool SyncRoomPages(int roomCount, std::span<const Handle> pagesOfRooms, bool copiesValues);
     /// The copy of a page for a room, counted from 0, or null.
     LookPageClass* FindRoomPage(Handle page, int room) const;

@@ -147,12 +147,9 @@ void LookClass::Bump(bool isOn, std::optional<int> chaseLevel) {
     const bool wasOn = IsBumpOn();
     const bool isTakenFromChase = isOn && run.chaseLevel && !chaseLevel;
     if (isOn == wasOn && !isTakenFromChase) return;
-    if (isTakenFromChase) {
-        run.bumpFade->SetValueNow(GetLevel());
-        run.chaseLevel.reset();
-    } else if (isOn) {
-        run.chaseLevel = chaseLevel;
-    }
+    // While a bump goes out the look is where its own level leads.
+    if (isTakenFromChase || (isOn && run.bumpFade && !run.chaseLevel)) run.bumpFade->SetValueNow(GetLevel());
+    if (isOn) run.chaseLevel = chaseLevel;
     StartBumpFade(isOn);
     if (isOn != wasOn) RunButtonMacros(isOn);
 }

@@ -4,6 +4,7 @@
 
 #include "bramble_ui/facade/EffectApi.h"
 #include "bramble_ui/facade/OutputApi.h"
+#include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
@@ -30,6 +31,7 @@ struct Matter {
     bool hasColours = false;
     bool hasEffects = false;
     bool isPinned = false;
+    bool hasRooms = false;  ///< in which wall stations play the memories
     bool isOpened = false;  ///< from a file, before all that is played and after the recording
 };
 
@@ -121,6 +123,15 @@ struct AnyRecording : RunningFacade {
             MemoryApi::recordMemoryLook(0, memory, false);
             ReleaseAll();
         }
+        if (matter_.hasRooms) MakeRooms();
+    }
+    /// The lights stand in two rooms by turns.
+    void MakeRooms() {
+        for (std::uint32_t light = 1; light <= lightCount; ++light)
+            fixturePool->GetFixture(light)->room = int(MemoryControl::RoomHandle(int(light) % 2).value());
+        RoomApi::setRoomNames({"Hall", "Foyer"});
+        for (const int space : {0, 1}) RoomApi::setSpace(space, {.page = 0, .roomMask = 1u << space});
+        Ticks(3);
     }
 
     void OpenAgain() {
@@ -152,7 +163,7 @@ struct AnyRecording : RunningFacade {
             [&] { PlaylistApi::playlistGo(1); },
             [&] { PlaylistApi::playlistPauseBack(0); },
             [&] { PlaylistApi::setPlaylistMaster(Any(2), 50000 + Any(2) * 50000, Any(2)); },
-            [&] { MemoryApi::setMemoryLevel(0, Any(2), Any(3) * 50000, Any(2)); },
+            [&] { MemoryApi::setMemoryLevel(0, Any(2), Any(3) * 50000, Any(2), matter_.hasRooms ? Any(3) - 1 : -1); },
             [&] { OutputApi::setGrandMaster(Any(3) / 2.0); },
             [&] {
                 SelectionApi::setFixtureSelected(Any(lightCount), true);
@@ -472,6 +483,9 @@ void ForSeeds(int usualCount, const Check& check) {
 
 TEST_F(AnyRecording, StoresWhatWasSeenAndMovesNoLight) {
     ForSeeds(30, [this](unsigned seed) { CheckSeed(seed, {}); });
+}
+TEST_F(AnyRecording, OfRooms) {
+    ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.hasRooms = true}); });
 }
 TEST_F(AnyRecording, OfMovingLights) {
     ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.hasColours = true}); });

@@ -3,6 +3,7 @@
 
 #include "bramble_ui/facade/EffectApi.h"
 #include "bramble_ui/facade/PatchApi.h"
+#include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "playback/CueListClass.h"
 #include "playback/Undo.h"
@@ -714,4 +715,34 @@ TEST_F(WhileTheShowRuns, AnyOrderOfOperationsLeavesAShowThatOpensAgainAndGoesDar
     Start();
     EXPECT_EQ(ShowApi::showOpenError(), "");
     EXPECT_EQ(CueApi::playlistEntryNames(0), cues);
+}
+
+TEST_F(WhileTheShowRuns, RoomsThatArePartedOrJoinedChangeGently) {
+    Light(0, 100);
+    Light(1, 100);
+    RecordMemory(0);
+    MemoryApi::setMemoryBumpTime(0, 0, 0);
+    MemoryApi::setMemoryBumpOffTime(0, 0, 0);
+    RoomApi::setRoomNames({"East", "West"});
+    for (const int room : {0, 1}) {
+        fixturePool->GetFixtureAt(room)->room = static_cast<int>(MemoryControl::RoomHandle(room).value());
+        RoomApi::setSpace(room, {.page = 0});
+    }
+    Pass(0ms);
+    MemoryApi::triggerMemory(0, 0, true, 0);
+    EXPECT_THAT(Stage(100ms), ElementsAre(100, 0, 0));
+    const auto expectGentle = [&](const std::function<void()>& change, const std::vector<int>& end) {
+        std::array before{Value(1), Value(2)};
+        change();
+        for (int tick = 0; tick < 100; ++tick) {
+            Tick();
+            for (const std::uint32_t light : {0, 1})
+                EXPECT_LE(std::abs(Value(light + 1) - std::exchange(before[light], Value(light + 1))), 5000) << tick;
+        }
+        EXPECT_EQ(Stage(0ms), end);
+    };
+    expectGentle([] { RoomApi::moveRoomToSpace(1, 0); }, {100, 100, 0});
+    expectGentle([] { RoomApi::moveRoomToSpace(1, 1); }, {100, 0, 0});
+    expectGentle([] { RoomApi::setSpace(1, {.page = 1}); }, {100, 0, 0});
+    expectGentle([] { RoomApi::setSpace(0, {.page = 1}); }, {0, 0, 0});
 }

@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 #include "bramble_ui/facade/EngineAccess.h"
 #include "bramble_ui/facade/FixtureApi.h"
@@ -43,6 +44,9 @@ void matchRoom(int page, int room, std::optional<int> model) {
         const LookClass* const other = model ? FindMemory(page, MemoryIndexOf(look), *model) : nullptr;
         const int level = other == nullptr ? 0 : other->GetTargetWithoutBump();
         if (look.GetTargetWithoutBump() != level) look.FadeLevel(level, roomChangeMs);
+        // The buttons of a wall station switch at once, but nobody pressed one here.
+        const QScopedValueRollback onTime(look.bumpOnTime, std::max(look.bumpOnTime, roomChangeMs));
+        const QScopedValueRollback offTime(look.bumpOffTime, std::max(look.bumpOffTime, roomChangeMs));
         if (other != nullptr && other->IsBumped() && look.bumpMode == BumpMode::TimedMomentary) {
             look.HandleBumpButton(true);  // so that it goes out by itself here too
         } else {
