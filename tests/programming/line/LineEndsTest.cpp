@@ -153,6 +153,13 @@ TEST_F(LineEndsTest, ACommandEndsWhereTheNextOneBegins) {
     }
 }
 
+TEST_F(LineEndsTest, AFamilysKeyDoesNotGoOnWithWhatIsDone) {
+    Type("5 At 50 Enter Record Cue 5 Enter Color Record Cue 6 Enter Color Update Cue 6 Enter Color Goto Cue 5 Enter");
+    EXPECT_EQ(text(), "Goto  Cue 5*");
+    Type("Color Record Look 4 Enter Color Cue 6 Time 3 Enter Color Record Cue 7 Enter");
+    EXPECT_EQ(Numbers(list()) + "|" + Numbers(page()), "1 2 3 5 6 7|1 2 3 4") << text();
+}
+
 TEST_F(LineEndsTest, WhatPressesEnterForTheOperatorCarriesOutNothingElse) {
     for (const char* const half : {"Record Cue 7", "Delete Cue 2", "Update Cue 2", "Goto 2", "Cue 2 At 50"}) {
         const std::string before = Recorded();
@@ -176,7 +183,8 @@ TEST_F(LineEndsTest, AListGoesOnOrEndsWithTheNumberThatFits) {
         {"Record 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
         {"7 At 70 Enter Record 2 Full", {0, 100, 0, 0, 0, 0, 70, 0, 0}},
         {"Time 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
-        {"7 At 70 Enter Cue Delay 2 Full", {0, 100, 0, 0, 0, 0, 70, 0, 0}},
+        {"7 At 70 Enter Cue 3 Delay 2 Full", {0, 100, 0, 0, 0, 0, 70, 0, 0}},
+        {"7 At 70 Enter Update Delay 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 70, 0, 0}},
         {"7 Color 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
         {"7 Thru 8 . 1 At 50 Enter", {0, 0, 0, 0, 0, 0, 50, 50, 0}},
     };

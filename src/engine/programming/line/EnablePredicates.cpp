@@ -6,6 +6,7 @@
 
 #include "core/ShowModified.h"
 #include "programming/SessionClass.h"
+#include "programming/line/KeywordTables.h"
 
 namespace {
 using EntryMode = SessionClass::EntryMode;
@@ -108,12 +109,15 @@ bool NamesItem(const CmdLineClass& line) {
 }
 bool IsBareUndo(const CmdLineClass& line) { return IsLineOpen(line) && line.GetTokenCount() == 1; }
 bool EndsInLooseNumber(const CmdLineClass& line) {
-    if (line.IsEmptyOrExecuted()) return false;
-    const bool isTimeAlone = line.lines().size() > 1 && line.lines().front().GetTokenCount() == 1 &&
-                             BeginsWith(line, {TokenId::Cue}) && IsOneOf(line.GetLastTokenId(), {TokenId::Digit});
-    return isTimeAlone || BeginsWith(line, {TokenId::Undo}) || line.lines().back().isNumberLoose;
+    if (!IsProgrammingMode(line) || line.IsEmptyOrExecuted() || line.GetLastTokenId() != TokenId::Digit) return false;
+    return !IsOneOf(line.command()->entries.front().tokenId, {TokenId::Fixture, TokenId::Output});
 }
-bool CanLendLevel(const CmdLineClass& line) { return IsLineOpen(line) && !EndsInLooseNumber(line); }
+bool CanLendLevel(const CmdLineClass& line) {
+    if (!IsLineOpen(line)) return false;
+    const TokenId last = line.lines().back().GetTokenId(0);
+    return line.GetLastTokenId() != TokenId::Digit ||
+           IsOneOf(last, {TokenId::Cue, TokenId::SelectedCue, TokenId::CueList});
+}
 
 bool IsSelectionCommandOpen(const CmdLineClass& line) {
     return IsLevelEntry(line) && !line.isExecuted() && BeginsWithSelection(line);

@@ -44,7 +44,8 @@ bool NamesItem(const CmdLineClass& line);  ///< with its number
 /// typed. So nothing is carried out before Enter.
 bool EndsInLooseCommand(const CmdLineClass& line);
 bool IsBareUndo(const CmdLineClass& line);  ///< without a number
-/// "Record 2", "Undo 2", "Time 2": where a level follows, the number turns out to be a fixture's.
+/// "Record 2", "Undo 2", "View 2": where a level follows that the command can't take, the number turns out to be a
+/// fixture's.
 bool EndsInLooseNumber(const CmdLineClass& line);
 
 // --- Fixtures ---
@@ -62,7 +63,7 @@ bool HasLookOrLookPage(const CmdLineClass& line);
 bool HasNumberedLookTarget(const CmdLineClass& line);
 bool IsAfterLookKeyword(const CmdLineClass& line);
 bool IsNotBareLookTarget(const CmdLineClass& line);
-bool CanLendLevel(const CmdLineClass& line);  ///< the cue, to its lights
+bool CanLendLevel(const CmdLineClass& line);  ///< the cue to its lights; not behind the number of a time
 bool IsCueOrNotLookTarget(const CmdLineClass& line);
 bool IsCueTargetOrShift(const CmdLineClass& line);
 bool IsLookTargetWithoutShift(const CmdLineClass& line);

@@ -259,10 +259,7 @@ bool CmdLineClass::TypeObject(Key key) {
     const Key object = GetImpliedObject();
     if (object == Key::None) return false;
     HandleKey(object);
-    if (TokenLineClass* const line = GetActiveLine()) {
-        line->isNumberLoose = true;
-        HandleKey(key);
-    }
+    if (GetActiveLine() != nullptr) HandleKey(key);
     return true;
 }
 

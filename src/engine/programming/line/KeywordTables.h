@@ -42,8 +42,8 @@ struct AvailCmdClass {
     ExecuteFunction execute;
     /// A number right behind the command means a cue or a look.
     bool impliesObjectKeyword = false;
-    /// Once it is carried out, a key that can begin a command does so, and doesn't go on with this one: Record after
-    /// "Look 3 Record" is not meant for look 3.
+    /// Once it is carried out, a key that can begin a command does so, and doesn't go on with this one: Color after
+    /// "Record Cue 5" is not meant for cue 5.
     bool yieldsWhenExecuted = false;
 };
 

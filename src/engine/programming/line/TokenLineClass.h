@@ -74,7 +74,6 @@ class TokenLineClass {
     const KeywordEntry& keyword;
     bool isActive;                ///< still takes keys for its value
     bool isSingleDigit = false;   ///< the value was typed as one digit: 5 may mean 50 %
-    bool isNumberLoose = false;   ///< typed without a word that says what it counts
     bool isPointRefused = false;  ///< the digits behind it would change the whole number
     /// The value ended with the next keyword, not with Enter.
     bool isFollowedByCommand = false;
