@@ -3,6 +3,7 @@
 #include "playback/Undo.h"
 #include "values/AttributeCounts.h"
 #include "values/FixtureClass.h"
+#include "values/Programmer.h"
 
 namespace {
 using testing::ElementsAre;
@@ -201,6 +202,7 @@ TEST_F(CopyingTest, EditsOfLooksCanBeUndone) {
         EXPECT_THAT(Numbers(secondPage), ElementsAre());
         EXPECT_EQ(restored.GetItemHandle(0), first);
         EXPECT_EQ(restored.GetItem(0)->label, "Sun");
+        for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);  // it keeps out what went out with the edit
         Tick(2);
         EXPECT_EQ(Levels(), (std::vector{100, 100, 0, 0}));
     }

@@ -201,13 +201,13 @@ class ItemEffects : public CueEffects {
         std::vector<EffectsClass*> surplus = EffectsOf(item);
         if (isOnStage) std::ranges::copy(LeftEffectsOf(item), std::back_inserter(surplus));
         std::vector<const StoredEffect*> missing;
-        const bool isOfCue = item.handle.kind() == HandleKind::Cue;
+        // Away from the stage, a look's running effect has to stay as it is.
+        const bool mayChange = item.handle.kind() == HandleKind::Cue || isOnStage;
         item.effects.Clear();
         for (const StoredEffect& stored : effects) {
-            // A cue's running effect goes on as it is; its new values count when the cue runs again.
             auto kept = std::ranges::find_if(
-                surplus, [&](const StoredEffect* own) { return isOfCue ? AreAlike(*own, stored) : *own == stored; });
-            if (kept == surplus.end() && isOfCue) {
+                surplus, [&](const StoredEffect* own) { return mayChange ? AreAlike(*own, stored) : *own == stored; });
+            if (kept == surplus.end() && mayChange) {
                 // When it loses some lights, or gets them back, the others go on in step.
                 kept = std::ranges::find_if(surplus, [&](const EffectsClass* own) {
                     const auto isOwn = [own](const StoredEffect& other) { return AreAlike(*own, other); };
@@ -218,8 +218,7 @@ class ItemEffects : public CueEffects {
                 missing.push_back(&stored);
                 continue;
             }
-            (*kept)->fixtureText = stored.fixtureText;
-            (*kept)->storedValues = stored.storedValues;
+            (*kept)->Follow(stored);
             item.effects.SetKey((*kept)->handle.value());
             surplus.erase(kept);
         }

@@ -109,9 +109,13 @@ void EffectsClass::SetParameters(std::span<const EffectSetting> settings) {
     for (const auto& [id, value] : settings) SetParameter(id, value);
 }
 
-void EffectsClass::SetParameterAlt(Fx::Id id, std::int32_t value, std::int32_t fadeMs) {
-    const auto row = std::ranges::find(parameters.rows, id, &EffectParameters::Row::id);
-    if (row != parameters.rows.end() && row->recorded) Change(*row->recorded, id, value, fadeMs, 0);
+void EffectsClass::SetRecordedParameters(const RowTableClass& values, std::int32_t fadeMs) {
+    for (int row = 0; row < values.RowCount(); ++row) {
+        const auto id = static_cast<Fx::Id>(values.KeyAt(row));
+        const auto found = std::ranges::find(parameters.rows, id, &EffectParameters::Row::id);
+        if (found == parameters.rows.end() || !found->recorded) continue;
+        Change(*found->recorded, id, static_cast<std::int32_t>(values.ValueByKey(values.KeyAt(row))), fadeMs, 0);
+    }
 }
 
 void EffectsClass::ApplySimpleDefaults() {
@@ -123,6 +127,20 @@ void EffectsClass::KeepChanges() {
         if (row.live) row.recorded = std::exchange(row.live, std::nullopt);
     }
     changed = false;
+}
+
+void EffectsClass::Follow(const StoredEffect& recorded) {
+    fixtureText = recorded.fixtureText;
+    storedValues = recorded.storedValues;
+    if (!isRunning || parentItem.kind() != HandleKind::Look) return;
+    std::vector<std::uint32_t> present = ParseFixtures();
+    std::ranges::sort(present);
+    for (EffectElement& element : elements) {
+        element.isLeftOut = !std::ranges::binary_search(present, element.fixture);
+        if (element.isLeftOut) LeaveCarriersOn(element);
+    }
+    KeepChanges();
+    SetRecordedParameters(storedValues, 0);
 }
 
 StoredEffect EffectsClass::WithPresentValues() const {

@@ -298,7 +298,7 @@ void Step::ComputeElements() {
                      .upMs = parameters_[Fx::UpFade],
                      .downMs = parameters_[Fx::DownFade]};
     for (EffectElement& element : effect_.elements) {
-        if (!element.isIdle) {
+        if (!element.isIdle && !element.isLeftOut) {
             step.fixture = element.fixture;
             step.size = element.size * element.level;
             step.phase = element.phase;

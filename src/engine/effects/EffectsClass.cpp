@@ -117,19 +117,18 @@ bool EffectsClass::ReleaseAllFades() {
 
 void EffectsClass::LeaveCarriers() {
     if (parentItem.kind() == HandleKind::Cue) return;
-    for (const EffectElement& element : elements) {
-        FixtureClass* const fixture = fixturePool->GetFixture(element.fixture);
-        if (fixture == nullptr) continue;
-        if (IsOfProgrammer()) {
-            fixture->DetachEffect(handle, false);
-            continue;
-        }
-        for (AttributeClass* attribute : fixture->attributes) {
-            const FadeClass* const carrier = attribute->lookEffectFade;
-            if (carrier == nullptr || (carrier->effectIn && carrier->effectIn->movement.item != handle)) continue;
-            fadePool->Remove(carrier->handle);
-            attributePool->AddToActiveList(*attribute, true);
-        }
+    for (const EffectElement& element : elements) LeaveCarriersOn(element);
+}
+
+void EffectsClass::LeaveCarriersOn(const EffectElement& element) {
+    FixtureClass* const fixture = fixturePool->GetFixture(element.fixture);
+    if (fixture == nullptr) return;
+    if (IsOfProgrammer()) return fixture->DetachEffect(handle, false);
+    for (AttributeClass* attribute : fixture->attributes) {
+        const FadeClass* const carrier = attribute->lookEffectFade;
+        if (carrier == nullptr || (carrier->effectIn && carrier->effectIn->movement.item != handle)) continue;
+        fadePool->Remove(carrier->handle);
+        attributePool->AddToActiveList(*attribute, true);
     }
 }
 
@@ -179,11 +178,7 @@ EffectsClass* EffectsClass::ContinueFromRunning(int fadeMs) {
     }
     // The lights go on in step with the one that they show.
     const bool isHidden = elsewhere != nullptr && elsewhere->IsSeen() && !present->IsSeen();
-    for (int row = 0; row < storedValues.RowCount(); ++row) {
-        const RowTableClass::Cell id = storedValues.KeyAt(row);
-        present->SetParameterAlt(static_cast<Fx::Id>(id), static_cast<std::int32_t>(storedValues.ValueByKey(id)),
-                                 isHidden ? 0 : fadeMs);
-    }
+    present->SetRecordedParameters(storedValues, isHidden ? 0 : fadeMs);
     if (isHidden) present->RunInStepWith(*elsewhere);
     present->playedBy = parentItem;
     return present;

@@ -51,6 +51,7 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     bool ReleaseAllFades();
     /// Takes the effect out of the values of the programmer and of looks; those of cues see to that themselves.
     void LeaveCarriers();
+    void LeaveCarriersOn(const EffectElement& element);
     /// Carries out Clear: an item's effect returns to its recorded values, one of the programmer's ends. False when
     /// there was nothing to clear.
     bool Stop();
@@ -66,11 +67,14 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     /// A change by hand. Numbers are kept within their bounds, and only they fade.
     void SetParameter(Fx::Id id, std::int32_t value, std::int32_t fadeMs = 0, std::int32_t delayMs = 0);
     void SetParameters(std::span<const EffectSetting> settings);
-    /// The same for the recorded value, as a cue changes it that takes the effect over.
-    void SetParameterAlt(Fx::Id id, std::int32_t value, std::int32_t fadeMs);
+    /// The same for the recorded values, as a cue changes them that takes the effect over.
+    void SetRecordedParameters(const RowTableClass& values, std::int32_t fadeMs);
     void ApplySimpleDefaults();
     /// The present values count as recorded, though the effect's item may have others.
     void KeepChanges();
+    /// Its item has recorded the effect anew. One of a look shows that at once, and goes on in step on the fixtures
+    /// that stay. One of a cue does so when the cue runs again.
+    void Follow(const StoredEffect& recorded);
     /// The effect as it would be recorded now.
     StoredEffect WithPresentValues() const;
 

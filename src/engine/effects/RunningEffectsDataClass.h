@@ -18,6 +18,7 @@ struct EffectElement {
     int leader = 0;             ///< the element of the first group whose timing it has
     int computeCount = 0;       ///< how often it was computed in the present cycle
     bool isIdle = false;
+    bool isLeftOut = false;  ///< its look has recorded the effect without the fixture, while it ran
     double size = 0;
     double phase = 0;     ///< 0 to 360
     double sizeDraw = 0;  ///< where between Low and High a random size lies, 0 to 1

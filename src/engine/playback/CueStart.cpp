@@ -18,6 +18,9 @@
 namespace {
 constexpr int firstPart = 1;
 
+/// Where the fade leads.
+std::int32_t EndOf(const FadeClass& fade) { return fade.hasPending ? fade.pending.endValue : fade.GetEndValue(); }
+
 /// Which effects the values of a cue bring in with them.
 class EffectsOfStart {
   public:
@@ -104,7 +107,7 @@ struct Aim {
     }
     bool IsEndOf(const FadeClass& fade) const {
         if (fade.isReleasing || fade.isRemovedWhenDone) return false;
-        const std::int32_t end = fade.hasPending ? fade.pending.endValue : fade.movement.endValue;
+        const std::int32_t end = EndOf(fade);
         const bool isColor = IsColorComponent(fade.attribute->GetAttributeId());
         const bool hasModel = (resolved.value & colorModelMask) != 0;  // a colour without one has the show's
         return isColor && !hasModel ? WithoutColorModel(end) == resolved.value : end == resolved.value;
@@ -133,9 +136,14 @@ bool IsInDark(const AttributeClass& attribute) {
 
 /// A memory or an input would show in place of the list's value.
 bool IsOutshone(const AttributeClass& attribute, const CueListClass& list, std::int32_t value) {
-    if (attribute.IsIntensity()) return attribute.lookValue > ScaleByLevel(value, list.GetMasterLevel());
-    return attribute.looks != nullptr && attribute.looks->source &&
-           attribute.looks->entries.merged().priority < list.priority;
+    const LookLayerData* const looks = attribute.looks.get();
+    if (!attribute.IsIntensity()) {
+        return looks != nullptr && looks->source && looks->entries.merged().priority < list.priority;
+    }
+    // A memory may still be on its way up.
+    const std::int32_t own = ScaleByLevel(value, list.GetMasterLevel());
+    const auto willOutshine = [own](const LookLevel& look) { return look.course.endLevel > own; };
+    return attribute.lookValue > own || (looks != nullptr && std::ranges::any_of(looks->levels, willOutshine));
 }
 
 /// The time that a movement still needs; none for a halted one.
@@ -314,13 +322,15 @@ void CueClass::Start::StartValues(const CueState& state) {
         kind_ == Kind::Run ? StartValue(*attributes[i], value, effect) : LeadOn(*attributes[i], value, effect);
     }
     if (list_.IsSolo() && kind_ == Kind::Run) ReleaseTracked();
+    const CueTracking& tracking = list_.GetTracking();
     for (const auto& [handle, effect] : effects.waiting()) {
         AttributeClass* const attribute = attributePool->Find(handle);
         if (attribute == nullptr || !filter_.IsFor(*attribute)) continue;
         FadeClass& fade = attribute->FindOrCreateFade(liveBuffer, list_.handle);
         if (kind_ != Kind::Run && HasHadEffect(fade, effect)) continue;
+        const std::optional<TrackedValue> tracked = tracking.Find(handle, cue_.position);
         fade.Start({.item = cue_.handle,
-                    .endValue = fade.GetValue(),
+                    .endValue = tracked ? tracked->value : fade.GetValue(),
                     .fadeMs = upTime,
                     .direction = ValueFlag::Tracked,
                     .effect = effect});
@@ -371,26 +381,29 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     }
     // A value that another source hides changes at once, and stays hidden.
     const bool isSameEffect = HasHadEffect(fade, effect);
-    if ((kind_ == Kind::Edit || isOutshone) && isCovered && !isTakenOver && !aim.isMark && (effect || isSameEffect)) {
+    const bool canChangeAtOnce = isOutshone || (kind_ == Kind::Edit && (effect || isSameEffect));
+    if (canChangeAtOnce && isCovered && !isTakenOver && !aim.isMark) {
         fade.RestAt(value.value);
         if (!isSameEffect) fade.RestUnder(effect);
         return fade.SetSource(list_.GetItemHandle(value.source), list_.handle);
     }
-    if (isTakenOver && !effect) fade.RestUnder({});  // nobody saw the effects that the value had
+    if (isTakenOver) fade.RestUnder({});  // nobody saw the effects that the value had
     // No item can hold an effect that a halted list shows in part. The light leads on to it when the list does.
-    const bool isHaltedUnderway = list_.IsHalted() && !isTakenOver && fade.hasEffects && !fade.IsComplete();
+    const bool isHaltedUnderway = list_.IsHalted() && !isTakenOver && effect && fade.hasEffects && !fade.IsComplete();
     ValueTimes times = isTakenOver ? TimesLeft(manual) : TimesLeft(attribute);
     if (isHaltedUnderway) times = {fade.GetRemainingFadeMs(), 0};
     if (!isTakenOver) times.fadeMs = std::max(times.fadeMs, time_);
     longestMs_ = std::max(longestMs_, times.fadeMs + times.delayMs);
     const std::int32_t shown = isTakenOver ? manual->GetValue() : 0;
+    const std::int32_t moved = isTakenOver && effect ? manual->effectIn->GetValue() : 0;
     StartValue(attribute, value, effect, &times);
     const bool isOtherModel =
         IsColorComponent(attribute.GetAttributeId()) && ((shown ^ fade.movement.endValue) & colorModelMask) != 0;
-    if (isTakenOver && times.fadeMs > 0 && times.delayMs == 0 && !effect && !fade.hasEffects && !isOtherModel) {
+    if (isTakenOver && times.fadeMs > 0 && times.delayMs == 0 && !isOtherModel) {
         // From the programmer's value, not from what another playlist has under it.
         fade.startValue = fade.currentValue = fade.TakeOver(shown, ProgrammerPriority());
         fade.movement.elapsedMs = 1;
+        if (effect) fade.BringIn(effect, fade.TakeOver(moved, ProgrammerPriority()));
     }
     // A halted list never gets there by fading.
     if (!list_.IsHalted() || aim.isMark || isHaltedUnderway) return;
@@ -453,7 +466,7 @@ void CueClass::Start::EndEffectAround(const AttributeClass& attribute, Handle ef
         if (fade == nullptr || fade->effectIn == nullptr || fade->effectIn->movement.item != effect) continue;
         FadeRequest own = request;
         own.item = fade->movement.item;
-        own.endValue = fade->hasPending ? fade->pending.endValue : fade->GetEndValue();
+        own.endValue = EndOf(*fade);
         own.direction = ValueFlag::Tracked;
         fade->Start(own);
     }

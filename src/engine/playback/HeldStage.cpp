@@ -1,62 +1,79 @@
 #include "playback/HeldStage.h"
 
+#include <algorithm>
+
 #include "playback/LookClass.h"
-#include "values/AttributeClass.h"
 #include "values/FadeClass.h"
+#include "values/FixtureClass.h"
 #include "values/SessionState.h"
 
 namespace {
-/// The light comes from this fade, or will do so from the next tick on.
-bool IsSeen(const FadeClass& fade) {
-    AttributeClass* const attribute = fade.attribute;
-    if (attribute == nullptr || fade.isFree || fade.buffer != liveBuffer) return false;
-    if (fade.isReleasing || fade.isRemovedWhenDone) return false;
-    const FadeClass* const started = attribute->FindNewSource();
-    return &fade == (started == nullptr ? attribute->outputSource : started);
+using ValueAtRest = AttributeClass::ValueAtRest;
+
+bool IsDriven(const AttributeClass& attribute) {
+    return attribute.fixture != nullptr && (attribute.firstFade != nullptr || attribute.looks != nullptr);
 }
 
-AttributeClass::ValueAtRest ShownAtRest(AttributeClass& attribute) {
-    return attribute.GetValueAtRest({.buffer = liveBuffer, .list = {}});
+Handle SourceOf(const ValueAtRest& shown) {
+    if (shown.fade == nullptr) return shown.look;
+    return shown.fade->IsManual() ? manualSource : shown.fade->movement.parent;
+}
+
+/// Until the light is there. One that is being released has no source at rest.
+std::int32_t LeftMsOf(const ValueAtRest& shown, const AttributeClass& attribute) {
+    const LookClass* const look = PtrMapClass::Find(lookPool, shown.look);
+    const FadeClass* fade = shown.fade == nullptr ? attribute.outputSource : shown.fade;
+    if (look != nullptr) fade = look->run.GetFade();
+    return fade == nullptr ? 0 : fade->GetLeftMs();
+}
+
+bool IsLit(const FixtureClass& fixture) {
+    AttributeClass* const intensity = fixture.GetIntensityAttribute();
+    return intensity == nullptr || intensity->GetValueAtRest({}).value != 0;
 }
 }  // namespace
 
 HeldStage::HeldStage() {
-    fadePool->ForEach([this](const FadeClass& fade) {
-        if ((!fade.IsOfCue() && !fade.IsManual()) || !IsSeen(fade)) return;
-        values_.push_back({fade.attribute->handle, fade.IsManual() ? manualSource : fade.movement.parent,
-                           fade.GetEndValue(), fade.GetLeftMs()});
-    });
     attributePool->ForEach([this](AttributeClass& attribute) {
-        if (attribute.looks != nullptr) HoldLook(attribute);
+        if (!IsDriven(attribute)) return;
+        const ValueAtRest shown = attribute.GetValueAtRest({});
+        values_.push_back({attribute.handle, SourceOf(shown), shown.value, LeftMsOf(shown, attribute)});
     });
+    std::ranges::sort(values_, {}, &Value::attribute);
 }
 
-void HeldStage::HoldLook(AttributeClass& attribute) {
-    const AttributeClass::ValueAtRest rest = ShownAtRest(attribute);
-    const LookClass* const look = PtrMapClass::Find(lookPool, rest.look);
-    if (look == nullptr) return;
-    const int leftMs = look->run.levelFade ? look->run.levelFade->GetLeftMs() : 0;
-    values_.push_back({attribute.handle, rest.look, rest.value, leftMs});
+HeldStage::Value HeldStage::Find(const AttributeClass& attribute) const {
+    const auto found = std::ranges::lower_bound(values_, attribute.handle, {}, &Value::attribute);
+    const bool wasDriven = found != values_.end() && found->attribute == attribute.handle;
+    return wasDriven ? *found : Value{attribute.handle, {}, attribute.defaultValue, 0};
 }
 
 void HeldStage::GiveToProgrammer(SessionState& session) const {
-    for (const auto& [handle, source, value, leftMs] : values_) {
-        AttributeClass* const attribute = attributePool->Find(handle);
-        if (attribute == nullptr) continue;
+    const auto hold = [&](AttributeClass& attribute) {
+        const auto [handle, source, value, leftMs] = Find(attribute);
+        const ValueAtRest shown = attribute.GetValueAtRest({});
         // A fixture that is dark anyway must not count as changed, or the next update would record it.
-        const bool isAtRest = value == attribute->defaultValue && leftMs == 0;
-        const bool mayGoOn = isAtRest || source.kind() == HandleKind::Look;
-        const AttributeClass::ValueAtRest shown = ShownAtRest(*attribute);
-        if (mayGoOn && shown.value == value) continue;
-        const FadeClass* const present = attribute->FindFade(liveBuffer, source);
-        const bool goesOn = present != nullptr && !present->isReleasing && !present->isRemovedWhenDone;
-        const bool isCovered = shown.fade != nullptr && shown.fade->IsOfCue() && shown.fade != present;
-        if (goesOn && !isCovered && present->GetEndValue() == value) continue;
-        FadeClass& manual = attribute->FindOrCreateFade(liveBuffer, manualSource);
+        const bool isAtRest = value == attribute.defaultValue && leftMs == 0;
+        const bool mayGoOn = isAtRest || source.kind() == HandleKind::Look || SourceOf(shown) == source;
+        if (mayGoOn && shown.value == value) return;
+        // In the dark a lamp may get ready.
+        if (!source && !attribute.IsIntensity() && !IsLit(*attribute.fixture)) return;
+        // It was to go out, but hasn't yet.
+        if (!source && attribute.liveValue == shown.value) return;
+        FadeClass& manual = attribute.FindOrCreateFade(liveBuffer, manualSource);
         manual.Start({.item = manualSource, .endValue = value, .fadeMs = leftMs});
-        manual.state |= ValueFlag::Held | ValueFlag::Changed;
+        // Nobody has set a lamp that went out with the recording, so no update may take it.
+        manual.state |= ValueFlag::Held | (source ? ValueFlag::Changed : ValueFlag::Stored);
         session.live.isChanged = true;
         session.live.lastAttribute = handle;
-        session.live.lastFamily = attribute->family;
-    }
+        session.live.lastFamily = attribute.family;
+    };
+    std::vector<AttributeClass*> driven;
+    attributePool->ForEach([&](AttributeClass& attribute) {
+        const bool wasDriven = std::ranges::binary_search(values_, attribute.handle, {}, &Value::attribute);
+        if (attribute.fixture != nullptr && (wasDriven || IsDriven(attribute))) driven.push_back(&attribute);
+    });
+    // The levels first: they tell which lamps are lit.
+    std::ranges::stable_partition(driven, &AttributeClass::IsIntensity);
+    for (AttributeClass* attribute : driven) hold(*attribute);
 }

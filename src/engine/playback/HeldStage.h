@@ -8,7 +8,7 @@ class AttributeClass;
 struct SessionState;
 
 /// Keeps the light still while cues and memories are changed. Whatever would look different afterwards is held by the
-/// programmer, so that Release shows the change. Guarded by the engine lock.
+/// programmer, so that Release shows the change. That goes for dark lamps too. Guarded by the engine lock.
 class HeldStage {
   public:
     HeldStage();
@@ -17,11 +17,11 @@ class HeldStage {
   private:
     struct Value {
         Handle attribute;
-        Handle source;  ///< the cue list, the memory, or the programmer itself
+        Handle source;  ///< the cue list, the memory or the programmer; empty when nothing drives the attribute
         std::int32_t value;
         std::int32_t leftMs;  ///< until the light is there
     };
-    void HoldLook(AttributeClass& attribute);
+    Value Find(const AttributeClass& attribute) const;
 
-    std::vector<Value> values_;
+    std::vector<Value> values_;  ///< ascending by attribute
 };

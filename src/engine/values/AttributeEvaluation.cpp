@@ -288,7 +288,7 @@ AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view)
     constexpr std::int32_t whenAllIsThere = std::numeric_limits<std::int32_t>::max();
     const auto isHalted = [](const FadeClass& fade) { return fade.cueList != nullptr && fade.cueList->isHalted; };
     const auto endOf = [&](const FadeClass& fade) {
-        if (isHalted(fade)) return fade.GetStandingValue();
+        if (isHalted(fade)) return fade.GetHaltedValue();
         return fade.hasPending ? fade.pending.endValue : fade.GetEndValue();
     };
     // Also what a halted list was letting go.

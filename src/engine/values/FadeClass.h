@@ -160,11 +160,11 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool IsCovered() const;
     /// The value with the running effects that it carries.
     std::int32_t GetValueWithEffects() const;
-    /// The same without the movement of the effects: each counts with the value that it works on.
-    std::int32_t GetStandingValue() const;
     /// The effect that the value carries once it has arrived. A halted list stays where it is: there it is the one that
     /// makes at least half of the light.
     Handle GetEffectAtRest() const;
+    /// What a halted list shows, for a recording: the value beneath that effect, or else the light of this moment.
+    std::int32_t GetHaltedValue() const;
     /// The effect moves the value from now on, with its whole share. It begins with the given value.
     FadeClass& BringIn(Handle effect, std::int32_t value);
     /// For a value at rest: the effect moves it, or none does, as if that had always been so.

@@ -181,7 +181,8 @@ std::int32_t FadeClass::GetValueWithEffects() const {
     return Mix([](const FadeClass& effect) { return effect.GetValue(); });
 }
 
-std::int32_t FadeClass::GetStandingValue() const {
+std::int32_t FadeClass::GetHaltedValue() const {
+    if (!GetEffectAtRest()) return GetValueWithEffects();
     return Mix([this](const FadeClass& effect) { return GetEffectBase(effect); });
 }
 

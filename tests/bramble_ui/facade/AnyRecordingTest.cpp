@@ -272,7 +272,8 @@ struct AnyRecording : RunningFacade {
             for (const auto& [attribute, value] : look.values) old.values.try_emplace(attribute, 0);
             for (const auto& [attribute, value] : old.values) {
                 const int now = look.values[attribute];
-                if (now == value) continue;
+                const bool isRounded = std::max(now, value) <= fullLevel && std::abs(now - value) <= 1;
+                if (now == value || isRounded) continue;
                 text << name(item) << "light " << attribute.fixtureNumber() << ", attribute " << attribute.attributeId()
                      << ": " << value << " > " << now << "; ";
             }
@@ -322,6 +323,14 @@ struct AnyRecording : RunningFacade {
         return bounds;
     }
 
+    /// A halted playlist shows an effect in part, which no item can hold: it takes the whole effect or none.
+    static bool HasPartOfEffect(std::uint32_t light, Handle recordedList) {
+        AttributeClass& intensity = *fixturePool->GetFixtureAttribute(light, intensityId);
+        const FadeClass* const fade = intensity.GetValueAtRest({.buffer = liveBuffer, .list = recordedList}).fade;
+        if (fade == nullptr || fade->cueList == nullptr) return false;
+        return fade->hasEffects && fade->cueList->isHalted && !fade->IsComplete();
+    }
+
     void CheckSeed(unsigned seed, const Matter& matter);
     void CheckRoads(unsigned seed, const Matter& matter);
     void CheckCourse(const Course& alone, const Course& course) const;
@@ -329,6 +338,7 @@ struct AnyRecording : RunningFacade {
     std::mt19937 random_;
     Matter matter_;
     std::vector<Shown> shown_;
+    std::set<std::uint32_t> underPartOfEffect_;  ///< lights, when the recording begins
     decltype(runStoredMacro) run_;
     decltype(sendShowControl) tell_;
 };
@@ -346,6 +356,12 @@ void AnyRecording::CheckCourse(const Course& alone, const Course& course) const 
             // In the dark a lamp may get ready.
             const std::size_t light = shown_[i].fixture - 1;
             if (shown_[i].attribute != intensityId && (alone[tick][light] == 0 || course[tick][light] == 0)) continue;
+            if (underPartOfEffect_.contains(shown_[i].fixture)) {
+                constexpr int wholePerHalf = 2;
+                ASSERT_LE(stepAt(course, tick), wholePerHalf * steepest + rounding)
+                    << "light " << light + 1 << ", tick " << tick << " jumps";
+                continue;
+            }
             // Where a memory meets the fade, the way there is another one.
             int low = std::min(alone.front()[i], alone.back()[i]);
             int high = std::max(alone.front()[i], alone.back()[i]);
@@ -383,6 +399,11 @@ void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
     const Bounds seen = FindBounds();
 
     Begin(seed, matter);
+    underPartOfEffect_.clear();
+    for (std::uint32_t light = 1; light <= lightCount; ++light) {
+        const Handle list = isCue ? cueListPool->GetListByIndex(0)->handle : Handle();
+        if (HasPartOfEffect(light, list)) underPartOfEffect_.insert(light);
+    }
     auto before = CollectLooks();
     SetShowModified(false);
     const bool isStored = Record(way, place);
@@ -399,7 +420,9 @@ void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
     std::erase_if(actions, [&](Handle cue) { return changed.contains(cue) && isCue && isPicture; });
     EXPECT_EQ(actions, actionsAlone) << "nothing is played again";
     Record(way, place + (way == Way::NewCue ? 100 : 0));
-    if (way != Way::NewCue) EXPECT_EQ(Difference(after, CollectLooks()), "") << "twice is once";
+    // Where an effect is stored as a steady level, that is the light of the moment.
+    const bool mayDiffer = way == Way::NewCue || !underPartOfEffect_.empty();
+    if (!mayDiffer) EXPECT_EQ(Difference(after, CollectLooks()), "") << "twice is once";
     if (!isPicture || isMemoryUp || changed.empty()) return;
 
     const Handle item = *changed.begin();
@@ -430,6 +453,11 @@ void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
             return testing::Message() << "light " << shown_[i].fixture << ", attribute " << shown_[i].attribute
                                       << " is not as it was seen";
         };
+        if (underPartOfEffect_.contains(shown_[i].fixture)) {
+            EXPECT_GE(played.highest[i], seen.lowest[i] - rounding) << where();
+            EXPECT_LE(played.highest[i], seen.highest[i] + rounding) << where();
+            continue;
+        }
         EXPECT_NEAR(played.lowest[i], seen.lowest[i], rounding) << where();
         EXPECT_NEAR(played.highest[i], seen.highest[i], rounding) << where();
     }

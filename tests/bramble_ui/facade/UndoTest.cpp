@@ -63,14 +63,9 @@ class UndoTest : public RunningFacade {
     }
     Edit ChooseEdit();
     void BuildShow();
-    /// Of the lights that a cue or the programmer gives, and no memory holds up.
-    static std::map<std::uint32_t, std::int32_t> Lights() {
-        std::map<std::uint32_t, std::int32_t> levels;
-        for (std::uint32_t fixture = 1; fixture <= 9; ++fixture) {
-            const AttributeClass* const light = fixturePool->GetFixture(fixture)->GetIntensityAttribute();
-            if (light->outputSource != nullptr && !light->HasFlags(ValueFlag::FromLook))
-                levels[fixture] = Value(fixture);
-        }
+    static std::vector<std::int32_t> Lights() {
+        std::vector<std::int32_t> levels;
+        for (std::uint32_t fixture = 1; fixture <= 9; ++fixture) levels.push_back(Value(fixture));
         return levels;
     }
     static SessionState& session() { return ConsoleSession()->state; }
@@ -151,15 +146,11 @@ TEST_F(UndoTest, IsWhole) {
             edit.make();
             Pass(3s);
             if (TextOfShow() == before) continue;
-            const std::map<std::uint32_t, std::int32_t> lights = Lights();
+            const std::vector<std::int32_t> lights = Lights();
             EXPECT_EQ(TakeBack(session(), edit.kind), UndoResult::Done) << name;
             EXPECT_EQ(TextOfShow(), before) << name;
             Pass(3s);
-            if (edit.kind == LastEdit::Recording) {
-                for (const auto& [fixture, level] : Lights()) {
-                    EXPECT_EQ(level, lights.contains(fixture) ? lights.at(fixture) : level) << name << ": " << fixture;
-                }
-            }
+            if (edit.kind == LastEdit::Recording) EXPECT_EQ(Lights(), lights) << name;
             EXPECT_NE(TakeBack(session(), edit.kind), UndoResult::Done) << name << ", twice";
             ClearProgrammer();
         }

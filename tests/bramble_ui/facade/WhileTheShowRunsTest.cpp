@@ -165,11 +165,6 @@ TEST_F(WhileTheShowRuns, WhatIsRecordedBehindThePinLeavesTheStageAloneUntilItIsP
 }
 
 TEST_F(WhileTheShowRuns, AnEffectGoesOnInStepWhenItLosesALight) {
-    for (const int light : {0, 1, 2}) Light(light, 50);
-    Select({0, 1, 2});
-    EffectApi::startEffect(Family::intensity, EffectTool::wave);
-    Pass(100ms);
-    CueApi::addCueToPlaylist(0, -1, false, {}, "A");
     const auto steepest = [this](int ticks) {
         int step = 0;
         for (int before = Value(2); ticks > 0; --ticks, before = Value(2)) {
@@ -178,14 +173,43 @@ TEST_F(WhileTheShowRuns, AnEffectGoesOnInStepWhenItLosesALight) {
         }
         return step;
     };
-    const int usual = steepest(300);
-    for (const int update : {1, 2}) {
-        Light(update == 1 ? 0 : 2, 80);
-        steepest(25);
-        EXPECT_TRUE(CueApi::updateCue(0, 0));
-        EXPECT_LE(steepest(100), usual + 1000) << update;
+    for (const bool isCue : {true, false}) {
+        for (const int light : {0, 1, 2}) Light(light, 50);
+        Select({0, 1, 2});
+        EffectApi::startEffect(Family::intensity, EffectTool::wave);
+        Pass(100ms);
+        if (isCue) {
+            CueApi::addCueToPlaylist(0, -1, false, {}, "A");
+        } else {
+            MemoryApi::recordMemoryLook(0, 0, false);
+            ReleaseAll();
+            MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+        }
+        const int usual = steepest(300);
+        for (const int update : {1, 2}) {
+            Light(update == 1 ? 0 : 2, 80);
+            steepest(25);
+            EXPECT_TRUE(isCue ? CueApi::updateCue(0, 0) : MemoryApi::recordMemoryLook(0, 0, true));
+            EXPECT_LE(steepest(100), usual + 1000) << "cue " << isCue << ", update " << update;
+        }
+        EXPECT_EQ(Stage()[0], 80);
+        ReleaseAll();
+        if (!isCue) EXPECT_EQ(Stage()[0], 80) << "the memory holds it steady";
+        EXPECT_EQ(Waves(1), !isCue);
     }
-    EXPECT_EQ(Stage()[0], 80);
+}
+
+TEST_F(WhileTheShowRuns, ABlindEditHoldsBackOnlyTheLightsThatItChanged) {
+    StartWave();
+    RecordCue(0, "Wave");
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    ProgrammerApi::editCueInBlind(0, 0);
+    Light(2, 40);
+    ProgrammerApi::blindModeUpdateItem();
+    EXPECT_TRUE(Waves());
+    RowTableClass changed = RowTableClass::RangeList();
+    changed.AddToRanges(Handle::Fixture(3).value());
+    EXPECT_EQ(cueListPool->GetListByIndex(0)->run.waiting, changed);
 }
 
 TEST_F(WhileTheShowRuns, ACueHasTheEffectsThatRanWhenItWasRecordedAndNoOthers) {

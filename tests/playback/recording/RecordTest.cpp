@@ -138,7 +138,10 @@ TEST_F(RecordTest, ALightThatAMemoryLosesStaysUp) {
     EXPECT_THAT(Levels(), ElementsAre(0, 25, 0, 0)) << "the memory alone";
     EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
     Pass(0ms);
-    EXPECT_THAT(Levels(), ElementsAre(40, 25, 0, 0));
+    EXPECT_THAT(Levels(), ElementsAre(0, 25, 0, 0)) << "it has it back, but lights no lamp";
+    Clear();
+    Pass(0ms);
+    EXPECT_THAT(Levels(), ElementsAre(40, 0, 0, 0));
 }
 
 TEST_F(RecordTest, WhatWasSetInTheSameTickIsStoredAndPlayed) {
@@ -410,6 +413,22 @@ TEST_F(RecordTest, AnUndoneRecordingLeavesDarkLightsToTheirCues) {
     EXPECT_THAT(Levels(), ElementsAre(10, 0, 30, 0));
     EXPECT_FALSE(IsHeld(2));
     EXPECT_TRUE(IsHeld(3));
+}
+
+TEST_F(RecordTest, AnUndoneRecordingLightsNoLampThatWentOutWithIt) {
+    AddCue(1000, {{1, 10}, {2, 20}}).Goto(0, 0);
+    Pass(0ms);
+    Set(3, 30);
+    EXPECT_TRUE(Into(1000, {.from = RecordFrom::Changes})) << "in place of what the cue had";
+    Pass(1s);
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(0, 0, 30, 0));
+    EXPECT_TRUE(Into(2000, {.from = RecordFrom::Changes}));
+    EXPECT_THAT(Recorded(2000), ElementsAre("3:30")) << "nobody has set the others";
+    Clear();
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(10, 20, 30, 0));
 }
 
 TEST_F(RecordTest, ARecordingIsTakenBackFromACueThatWasDeletedSince) {

@@ -1,6 +1,7 @@
 #include "playback/recording/Recording.h"
 
 #include <algorithm>
+#include <set>
 
 #include "core/EngineState.h"
 #include "core/Level.h"
@@ -132,14 +133,34 @@ void Recorder::StoreEffects(RunItemWithAttributesClass& item, const std::optiona
 
 // --- Cues ---
 
-RowTableClass FixturesUnderEffects(const CueClass& cue) {
-    RowTableClass fixtures = RowTableClass::RangeList();
-    for (const RowTableClass::Cell effect : cue.effects.cells()) {
-        for (const Handle attribute : cueEffects->GetReach(Handle(effect)).attributes) {
-            fixtures.AddToRanges(attribute.fixture().value());
+/// The fixtures that have other effects now than before.
+RowTableClass FixturesWithOtherEffects(const Effects& before, const Effects& after) {
+    using Fixtures = std::set<int>;
+    const auto split = [](Effects effects) {
+        std::vector<std::pair<StoredEffect, Fixtures>> parts;
+        for (StoredEffect& effect : effects) {
+            Fixtures fixtures;
+            ForEachNumberInList(std::exchange(effect.fixtureText, {}),
+                                [&](int number) { return fixtures.insert(number), true; });
+            parts.emplace_back(std::move(effect), std::move(fixtures));
         }
-    }
-    return fixtures;
+        return parts;
+    };
+    RowTableClass changed = RowTableClass::RangeList();
+    const auto addMissing = [&](const auto& effects, const auto& others) {
+        for (const auto& [effect, fixtures] : effects) {
+            for (const int number : fixtures) {
+                const FixtureClass* const fixture = fixturePool->GetFixture(static_cast<std::uint32_t>(number));
+                const bool isThere = std::ranges::any_of(
+                    others, [&](const auto& other) { return other.second.contains(number) && other.first == effect; });
+                if (fixture != nullptr && !isThere) changed.AddToRanges(fixture->handle.value());
+            }
+        }
+    };
+    const auto parts = std::pair(split(before), split(after));
+    addMissing(parts.first, parts.second);
+    addMissing(parts.second, parts.first);
+    return changed;
 }
 
 class CueRecorder : Recorder {
@@ -177,14 +198,8 @@ RecordResult CueRecorder::Record() {
         cues.push_back(isNew_ ? &MakeCue(number) : cue);
     }
     for (const CueClass* cue : cues) SaveForUndo(*cue);
-    const auto noteEffects = [&] {
-        const bool mayChange = effects || !isOnStage_;
-        if (mayChange) list_.NoteEdited(*cues.front(), FixturesUnderEffects(*cues.front()), isOnStage_);
-    };
     list_.NoteEdited(*cues.front(), FixturesOf(taken), isOnStage_);
-    noteEffects();
     Store(cues, taken, effects);
-    noteEffects();
     if (list_.GetItemCount() == 1) list_.SetCurrentIndex(0);
     SetShowModified(true);
     RecordResult result;
@@ -218,7 +233,11 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
     MarkAsStored(taken, buffer_);
     const bool isSolo = (list_.chaseFlags & CueListData::PlaysLikeSoloChase) != 0;
     for (CueClass* cue : cues) {
-        if (cue == cues.front() || request_.fillsEach) StoreEffects(*cue, effects);
+        if (cue == cues.front() || request_.fillsEach) {
+            const Effects before = cueEffects->GetEffects(*cue);
+            StoreEffects(*cue, effects);
+            list_.NoteEdited(*cue, FixturesWithOtherEffects(before, cueEffects->GetEffects(*cue)), isOnStage_);
+        }
         cue->SetChangedFlags();
         const bool isWholeLook = IsPicture() && request_.mode == RecordMode::None;
         if (isWholeLook && !isSolo) list_.RemoveTrackedDuplicates(*cue);
@@ -264,6 +283,7 @@ class LookRecorder : Recorder {
     TakenValues TakeValues(const LookClass* present) const;
     TakenValues TakeForPalette(TakeView view) const;
     TakenValues TakeForGroup(const TakeView& view) const;
+    bool IsUp(const LookClass& look) const;
     void SetUp(LookClass& look) const;
     void Show(LookClass& look, const TakenValues& taken) const;
     void ReferTo(const LookClass& palette, const TakenValues& taken) const;
@@ -284,7 +304,7 @@ RecordResult LookRecorder::Record() {
     const UndoStep step(&session_, LastEdit::Recording);
     // A memory that is up may lose values; the programmer then holds their light.
     std::optional<HeldStage> stage;
-    if (IsForMemories() && isOnStage_ && present != nullptr) stage.emplace();
+    if (IsForMemories() && isOnStage_ && present != nullptr && IsUp(*present)) stage.emplace();
     RecordResult result;
     for (const int number : numbers) {
         const bool isNew = page_.FindItemByNumber(number) == nullptr;
@@ -338,6 +358,16 @@ TakenValues LookRecorder::TakeForGroup(const TakeView& view) const {
     // the group.
     const bool isOther = IsPicture() && !selected.empty() && std::ranges::none_of(changed, isSelected);
     return changed.empty() || isOther ? selected : changed;
+}
+
+/// On stage, be it in a room.
+bool LookRecorder::IsUp(const LookClass& look) const {
+    bool isUp = look.run.isOnStage;
+    lookPagePool->ForEach([&](const LookPageClass& page) {
+        const LookClass* const copy = page.parentPage == page_.handle ? page.FindItemByNumber(look.number) : nullptr;
+        isUp |= copy != nullptr && copy->run.isOnStage;
+    });
+    return isUp;
 }
 
 /// A new look is additive. A memory with levels sets colours and positions at once when it comes up, instead of fading
