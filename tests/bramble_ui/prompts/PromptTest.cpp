@@ -137,14 +137,15 @@ TEST_F(PromptTest, AMessageWaitsUntilTheOneBeforeItIsAnswered) {
     };
     ask(&asker, "Delete this show?");
     look("question");
-    asking.showMessage("Something else");
+    for (int time = 0; time < 3; ++time) asking.showMessage("Something else");
     auto gone = std::make_unique<QObject>();
     ask(gone.get(), "Release all?");
     gone.reset();
     touch("yes");
     EXPECT_EQ(ShownMessage(scene), "Something else");
+    asking.showMessage("Something else");
     touch("ok");
-    EXPECT_EQ(ShownMessage(scene), "") << "nobody wants to know the last one's answer";
+    EXPECT_EQ(ShownMessage(scene), "") << "it was said once, and nobody wants to know the last one's answer";
     EXPECT_EQ(answers, QVariantList{"Delete this show?"});
     answers.clear();
 

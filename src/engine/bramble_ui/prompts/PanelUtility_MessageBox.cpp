@@ -66,6 +66,8 @@ void PanelUtility_MessageBox::setMode(MessageBoxMode mode) {
     setProgress(0);
 }
 
+QString PanelUtility_MessageBox::text() const { return text_->text(); }
+
 void PanelUtility_MessageBox::setText(const QString& text) { text_->setText(text); }
 
 void PanelUtility_MessageBox::setProgress(double fraction) {

@@ -20,6 +20,7 @@ class PanelUtility_MessageBox : public BasePanel {
     MessageBoxMode mode() const { return mode_; }
     /// The progress begins at 0.
     void setMode(MessageBoxMode mode);
+    QString text() const;
     void setText(const QString& text);
     /// From 0 to 1.
     void setProgress(double fraction);

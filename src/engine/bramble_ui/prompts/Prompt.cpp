@@ -102,6 +102,12 @@ void Prompt::ask(QObject* asker, MessageBoxMode mode, const QString& text, std::
     if (needsAnswer(mode)) waiting_.push_back({asker, mode, text, std::move(answered)});
 }
 
+void Prompt::showMessage(const QString& text) {
+    const bool isShown = host_.isPopupOpen(messageBox_) && messageBox_->text() == text;
+    if (!isShown && std::ranges::find(waiting_, text, &Message::text) == waiting_.end())
+        ask(this, MessageBoxMode::Ok, text, {});
+}
+
 void Prompt::askNext() {
     while (!waiting_.empty() && !host_.isPopupOpen(messageBox_)) {
         const Message next = std::move(waiting_.front());

@@ -42,8 +42,8 @@ class Prompt : public QObject {
     /// Accept answers as Yes.
     void ask(QObject* asker, MessageBoxMode mode, const QString& text, std::function<void(Answer)> answered);
     void askYesNo(QObject* asker, const QString& text, Action yes, Action no = {});
-    /// A box with OK.
-    void showMessage(const QString& text) { ask(this, MessageBoxMode::Ok, text, {}); }
+    /// A box with OK. What one says that is open or waits is not said again: a script may go on for a whole night.
+    void showMessage(const QString& text);
 
     /// Stands for one showing of the box: what is done with it afterwards does nothing once the box says something
     /// else.
