@@ -251,6 +251,8 @@ TEST_F(RecordPanelsTest, UpdateWritesOnlyIntoWhatIsChosen) {
     Touch("Playlist 1  Cue 1 [cue where last changed]");
     Screenshot("update");
     Touch("Playlist 1  Cue 2 [current cue]");
+    emit facadeCore->messageRaised("A message that comes in between changes nothing.");
+    Touch("ok");
     Press(ConsoleKey::record);
     EXPECT_FALSE(IsOnTop(PanelId::UpdateSelector));
     EXPECT_THAT(Stage(), ElementsAre(55, 20, 0));

@@ -47,7 +47,7 @@ void PlaylistSelectToolStrip::refresh() {
         markTool(playbackState().recordPlaylist());
         if (const Tool* marked = activeTool()) logChoice({tr("Record Playlist Select"), title(), marked->label});
     }
-    if (isFirstFill) selectTool({});
+    if (isFirstFill) selectTool(activeTool() == nullptr ? QVariant() : activeTool()->id);
 }
 
 MemoryPageSelectToolStrip::MemoryPageSelectToolStrip(const QRectF& rect, QGraphicsItem* parent, const QVariant& id)

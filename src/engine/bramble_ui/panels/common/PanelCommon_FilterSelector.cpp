@@ -60,6 +60,8 @@ void PanelCommon_FilterSelector::setSelection(int fenceRoom, int filterIndex) {
 
 void PanelCommon_FilterSelector::activate(QVariant context) {
     BasePanel::activate(context);
+    editor_->lightEncoders();
+    if (isVisible()) return;  // a message above it has closed: what was chosen stays
     const QStringList rooms = RoomApi::roomNames();
     const int room = fenceRoom_ - firstRoomHandle;
     if (room < 0 || room >= rooms.size()) fenceRoom_ = 0;
@@ -67,7 +69,6 @@ void PanelCommon_FilterSelector::activate(QVariant context) {
     form_->setPropertyOptions(roomRow, QStringList(tr("Global")) + rooms);
     form_->setPropertyRange(roomRow, 0, static_cast<int>(rooms.size()));
     form_->setPropertyValue(roomRow, fenceRoom_ == 0 ? 0 : room + 1);
-    editor_->lightEncoders();
 }
 
 void PanelCommon_FilterSelector::encoderTick(QVariant encoder, int ticks) { editor_->encoderTick(encoder, ticks); }

@@ -43,7 +43,7 @@ void PanelCommon_PinFadeTimeSelector::activate(QVariant) {
     for (const ConsoleKeyCode key : {ConsoleKey::edit, ConsoleKey::release}) {
         consoleDisplay->setKeyLight(key, theme().ledOrange, Blink::even);
     }
-    if (fields_->isOpen()) return;
+    if (isVisible()) return;  // the keypad or a message above it has closed
     form_->clearEditedFlags();
     form_->setPropertyValue(timeRow, SettingsApi::pinFadeTime());
 }

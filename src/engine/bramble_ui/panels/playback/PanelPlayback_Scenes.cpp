@@ -61,7 +61,7 @@ void PanelPlayback_Scenes::build() {
 
     // Other panels change pages too, and deleting a page puts another in its place, while an edit may be waiting here.
     const auto followPage = [this] {
-        if (!endLostEdit() && editMode_) showSelectedMemory();
+        if (!endLostEdit() && (editMode_ || isVisible())) showSelectedMemory();
     };
     connect(&playbackState(), &PlaybackStateClass::memoryPageChanged, this, followPage);
     connect(&playbackState(), &PlaybackStateClass::memoryOffsetChanged, this, followPage);

@@ -25,6 +25,7 @@ void PanelRecord_UpdatePanel::build() {
 void PanelRecord_UpdatePanel::activate(QVariant) {
     consoleDisplay->setKeyLight(ConsoleKey::record, theme().ledRed, Blink::even);
     consoleDisplay->setKeyLight(ConsoleKey::release, theme().ledRed, Blink::even);
+    if (isVisible()) return;  // a message above it has closed: what was chosen stays
     qDeleteAll(std::exchange(targetButtons_, {}));
     targets_ = PaletteApi::updateSources(PlaylistApi::currentPlaylist());
     const int count = static_cast<int>(targets_.size());
