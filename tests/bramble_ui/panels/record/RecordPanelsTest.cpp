@@ -117,6 +117,15 @@ TEST_F(RecordPanelsTest, AGoKeyRecordsAtTheEndOfItsOwnPlaylist) {
     Press(ConsoleKey::rightGo);
     EXPECT_THAT(Names(0), ElementsAre("Cue 1"));
     EXPECT_THAT(Names(1), ElementsAre("Cue 1"));
+
+    PlaylistApi::setPlaylistLocked(1, true);
+    Light(1, 80);
+    Open("Cue");
+    Press(ConsoleKey::rightGo);
+    Touch("ok");
+    EXPECT_EQ(Form().title(), "Playlist 1 <New Item at End>") << "the playlist that the strip still frames";
+    Press(ConsoleKey::record);
+    EXPECT_THAT(Names(0), ElementsAre("Cue 1", "Cue 2"));
 }
 
 TEST_F(RecordPanelsTest, TheSelectorAddsEditsAndDeletesPlaylists) {

@@ -186,6 +186,7 @@ void PanelRecord_Cue::keyDown(int code) {
     } else if (code == ConsoleKey::leftGo || code == ConsoleKey::rightGo) {
         aimAtEndOf(playbackState().playlistIndex(code == ConsoleKey::rightGo));
         confirm();
+        if (isActive_) aimAtEndOf(playbackState().recordPlaylist());  // it was refused, and this one is framed
     } else if (code == ConsoleKey::record) {
         confirm();
     } else if (code == ConsoleKey::release) {
