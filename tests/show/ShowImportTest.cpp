@@ -116,6 +116,22 @@ TEST_F(ShowImportTest, MergingReplacesWhatIsThereWhileItPlays) {
     EXPECT_EQ(profile->name, "Theirs");
 }
 
+TEST_F(ShowImportTest, TheMemoryThatCameUpLastStillWins) {
+    LookClass& later = *look->GetPage()->FindOrCreateItem(9000);
+    later.values.AddToRanges(second.value(), 70000);
+    for (LookClass* const memory : {look, &later}) {
+        memory->SetType(LookType::Assertive);
+        memory->FadeLevel(100000, 0);
+        Pass(100ms);
+    }
+    look->FadeLevel(90000, 0);
+    ASSERT_EQ(Level(2), 70);
+    for (const Handle item : {profile->handle, look->handle}) {
+        ASSERT_EQ(ImportShowFile(other, ImportMode::Merge, {item}), "");
+        EXPECT_EQ(Level(2), 70) << "though the other one was moved since";
+    }
+}
+
 TEST_F(ShowImportTest, PatchAndRoomsComeAsAWholeAndTheLightStays) {
     fixturePool->GetFixture(1)->name = "Our light";
     outputDevices->PatchOutput(1, {50, 1, 1});

@@ -99,7 +99,7 @@ void LookOnStage::CrossOver(AttributeClass& attribute, std::int32_t value) const
     const std::uint32_t id = attribute.GetAttributeIndex();
     LookEntry entry{.look = look_.handle, .type = look_.type, .priority = priority_, .value = value};
     const FadeClass& fade = *look_.run.GetFade();
-    entry.start = fade.start;
+    entry.start = look_.run.upSince;
     entry.level = FindCrossLevel(attribute, value);
     if (entry.level == look_.run.level) entry.course = {look_.GetTargetLevel(), fade.GetLeftMs()};
     entry.firstLevel = entry.captureLevel = look_.run.highest;
@@ -196,9 +196,11 @@ void LookClass::Evaluate(std::optional<int> pageMaster) {
     const bool isExclusive = type == LookType::Exclusive && (run.levelFade || run.bumpFade);
     const bool isUp = run.level / 1000 > 0 || run.expectedAt == nowMs.load();
     if (isExclusive || IsInhibitive() || (IsLevelDriven() && isUp)) {
-        const FadeClass* const fade = run.GetFade();
-        if (!std::exchange(run.isOnStage, true) && fade != nullptr) run.upSince = fade->start;
-        if (!run.shownValues) run.shownValues = values;
+        run.isOnStage = true;
+        if (!run.shownValues) {
+            run.shownValues = values;
+            if (const FadeClass* const fade = run.GetFade()) run.upSince = fade->start;
+        }
         LookOnStage(*this, *page, master).Place();
     } else if (run.shownValues) {
         ForgetShownValues();

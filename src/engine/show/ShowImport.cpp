@@ -222,7 +222,7 @@ class ShowImport {
             for (MacroEntryClass& entry : look.buttonMacros) FollowTargets(entry.macro);
         }
         TakeValues(source, look);
-        look.run.shownValues.reset();  // one that is up has them at once
+        if (look.run.shownValues) look.run.shownValues = look.values;  // one that is up has them at once
     }
 
     /// An item keeps its own place.
