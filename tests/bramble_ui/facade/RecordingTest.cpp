@@ -370,6 +370,18 @@ TEST_F(FacadeRecording, UpdateWritesChangesBackIntoThePaletteThatACueFollows) {
     EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(40, 50));
 }
 
+TEST_F(FacadeRecording, WhatCanBeUpdatedIsNamedAlsoWithoutALabel) {
+    for (const std::string number : {"1", "2"}) {
+        Run("KX.UIMacro('" + number + "@50{enter}') KX.RecordCue('Playlist 1', 2" + number + ", 'replace')");
+    }
+    ClearProgrammer();
+    Play(cueListPool->GetListByIndex(0)->GetItemCount() - 1);
+    Light(0, 80);
+    QStringList labels;
+    for (const UpdateTargetEntry& target : PaletteApi::updateSources(0)) labels += target.label;
+    EXPECT_THAT(labels, ElementsAre("Playlist 1  Cue 22 [current cue]", "Playlist 1  Cue 21 [cue where last changed]"));
+}
+
 TEST_F(FacadeRecording, CuesAndMemoriesKeepTheValuesOfADeletedPalette) {
     PatchMovers();
     const auto recordPosition = [&](int pan) {

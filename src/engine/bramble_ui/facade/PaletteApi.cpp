@@ -157,8 +157,9 @@ QList<UpdateTargetEntry> PaletteApi::updateSources(int playlist) {
             const RunItemClass* const item = FindRunItem(handle);
             if (item == nullptr || item->GetList() == nullptr || (roles & static_cast<std::uint32_t>(kind)) == 0)
                 continue;
-            const QString name = item->label.isEmpty() ? QString() : " " + item->label;
-            targets.append({handle, kind, item->GetList()->name + " " + name + FacadeCore::tr(suffix)});
+            const LookClass* const look = PtrMapClass::Find(lookPool, handle);
+            const QString name = look == nullptr ? NameOfRunItem(handle) : nameOf(*look);
+            targets.append({handle, kind, item->GetList()->name + "  " + name + FacadeCore::tr(suffix)});
         }
     }
     return targets;
