@@ -157,7 +157,9 @@ ValueTimes TimesLeft(const FadeClass* fade) {
 ValueTimes TimesLeft(AttributeClass& attribute) {
     if (attribute.looks != nullptr) {
         const Handle shown = attribute.layer == AttributeData::Layer::Look ? attribute.looks->source : Handle();
-        const LookClass* look = PtrMapClass::Find(lookPool, attribute.GetValueAtRest({}).look);
+        const AttributeClass::ValueAtRest rest = attribute.GetValueAtRest({});
+        if (rest.fade != nullptr && !rest.fade->IsComplete()) return TimesLeft(rest.fade);
+        const LookClass* look = PtrMapClass::Find(lookPool, rest.look);
         if (look == nullptr) look = PtrMapClass::Find(lookPool, shown);
         if (look != nullptr) return TimesLeft(look->run.GetFade());
     }
@@ -362,7 +364,8 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     const bool isGiven = isHeld && (manual->state & ValueFlag::Stored) != 0 && aim.IsEndOf(*manual);
     // The light would change if the programmer let go, so it keeps the value.
     const bool isOutshone =
-        isGiven && (IsOutshone(attribute, list_, aim.resolved.value) || !HasLikeEffect(*manual, effect));
+        isGiven && (IsOutshone(attribute, list_, std::min(aim.resolved.value, manual->GetValue())) ||
+                    !HasLikeEffect(*manual, effect));
     const bool isTakenOver = isGiven && !isOutshone;
     const bool isNew = attribute.FindFade(liveBuffer, list_.handle) == nullptr;
     FadeClass& fade = attribute.FindOrCreateFade(liveBuffer, list_.handle);
@@ -387,7 +390,9 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
         if (!isSameEffect) fade.RestUnder(effect);
         return fade.SetSource(list_.GetItemHandle(value.source), list_.handle);
     }
-    if (isTakenOver) fade.RestUnder({});  // nobody saw the effects that the value had
+    const FadeClass* const started = attribute.FindNewSource();
+    const bool isHidden = isTakenOver || (started != nullptr && started != &fade);
+    if (isHidden && fade.hasEffects) fade.RestUnder({});  // nobody sees the effects that the value had
     // No item can hold an effect that a halted list shows in part. The light leads on to it when the list does.
     const bool isHaltedUnderway = list_.IsHalted() && !isTakenOver && effect && fade.hasEffects && !fade.IsComplete();
     ValueTimes times = isTakenOver ? TimesLeft(manual) : TimesLeft(attribute);

@@ -389,7 +389,10 @@ void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
     const bool isPicture = way != Way::UpdateCue && way != Way::UpdateMemory;
     // A light that comes under the playlist's fader may get darker, and one that a memory gets which is up brighter.
     const bool isMemoryUp = !isCue && way != Way::NewMemory && MemoryApi::memoryData(0, place % 2).level > 0;
-    const bool mayMove = isCue ? cueListPool->GetListByIndex(0)->GetMasterLevel() != fullLevel : isMemoryUp;
+    const CueListClass& list = *cueListPool->GetListByIndex(0);
+    const bool isMastered =
+        list.GetMasterLevel() != fullLevel || (list.run.master && list.run.master->GetEndValue() != fullLevel);
+    const bool mayMove = isCue ? isMastered : isMemoryUp;
     const Course alone = Watch();
     const std::vector<Handle> actionsAlone = actions;
     OutputApi::setGrandMaster(1);
