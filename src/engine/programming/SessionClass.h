@@ -40,6 +40,7 @@ struct KeyMemory {
     bool IsSamePressedWithin(std::chrono::milliseconds time) const {
         return last.key == previous.key && last.time - previous.time <= time;
     }
+    bool IsDoublePress() const { return IsSamePressedWithin(std::chrono::milliseconds(500)); }
 
     Entry last;
     Entry previous;

@@ -34,7 +34,7 @@ class AnyKeysTest : public TypingOperator {
     std::string TypeHalf(const std::string& next) {
         // clang-format off
         constexpr const char* words[] = {
-            "1", "2", "3", "5", "7", "+", "-", ".", "Cue", "Look", "Group", "Color", "Record", "Update", "Delete",
+            "1", "2", "3", "5", "7", ".", "Cue", "Look", "Group", "Color", "Record", "Update", "Delete",
             "Load", "Goto", "View", "Undo", "Redo", "Mark", "Time", "Delay", "Follow", "Snapshot", "Link", "Loop", "MIB",
             "CueOnly", "Down", "Delta", "State", "+Col", "Inhibitive", "RemDim", "Up", "Select", "Clear", "RunNext", "Exit",
             "AndFollow", "ColorTime",

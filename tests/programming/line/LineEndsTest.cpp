@@ -153,6 +153,20 @@ TEST_F(LineEndsTest, ACommandEndsWhereTheNextOneBegins) {
     }
 }
 
+TEST_F(LineEndsTest, ACommandsKeyIsAnEnterOnlyWhenItIsPressedTwiceAtOnce) {
+    for (const char* const half : {"Record", "Update", "Goto"}) {
+        Type(half);
+        Pass(1s);
+        Type(std::string(half) + " Cue 3");
+        EXPECT_THAT(text(), HasSubstr("Cue 3")) << half;
+        EXPECT_FALSE(line().isExecuted()) << half;
+        EXPECT_EQ(Numbers(list()), "1 2 3") << half;
+        Press(Key::ClearLine);
+    }
+    Type("Goto Cue 3 At 0 Enter 5 At 50 Enter Record Record");
+    EXPECT_EQ(Numbers(list()), "1 2 3 4");
+}
+
 TEST_F(LineEndsTest, AFamilysKeyDoesNotGoOnWithWhatIsDone) {
     Type("5 At 50 Enter Record Cue 5 Enter Color Record Cue 6 Enter Color Update Cue 6 Enter Color Goto Cue 5 Enter");
     EXPECT_EQ(text(), "Goto  Cue 5*");

@@ -11,8 +11,6 @@
 #include "records/ShowSettings.h"
 #include "values/FixtureSelection.h"
 
-using namespace std::chrono_literals;
-
 // --- Reading the line ---
 
 TokenLineClass* CmdLineClass::GetActiveLine() {
@@ -46,10 +44,9 @@ QString CmdLineClass::GetText() const {
 }
 
 int CmdLineClass::GetDefaultLevel() const {
-    constexpr auto doublePress = 500ms;
     const TokenId command = command_ == nullptr ? TokenId::None : command_->entries.front().tokenId;
     const KeyMemory& keys = session_.GetProgrammer().keys;
-    const bool isPressedTwice = keys.last.key == Key::On && keys.IsSamePressedWithin(doublePress);
+    const bool isPressedTwice = keys.last.key == Key::On && keys.IsDoublePress();
     if (command == TokenId::Look || command == TokenId::Cue || isPressedTwice || showSettings == nullptr) return 100;
     return showSettings->remDimPercent;
 }
