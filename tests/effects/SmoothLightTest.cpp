@@ -1,4 +1,4 @@
-#include <deque>
+#include <numeric>
 #include <random>
 
 #include "RunningEffects.h"
@@ -62,7 +62,11 @@ struct SmoothLight : RunningEffects {
         fixturePool->GetFixtureAttribute(wash, panId)->SetManualValue(liveBuffer, pan, {ms});
         fixturePool->GetFixtureAttribute(wash, tiltId)->SetManualValue(liveBuffer, tilt, {ms});
     }
-    void RecordIn(CueListClass& list) { Record(list, list.GetItemCount() + 1, fadeMs); }
+    /// The first Go plays the list's first cue.
+    void RecordIn(CueListClass& list) {
+        Record(list, list.GetItemCount() + 1, fadeMs);
+        list.SetCurrentIndex(0);
+    }
 
     /// A wave of 80 % on all lights, in a memory that is up.
     void RaiseMemory() {
@@ -183,24 +187,62 @@ struct RandomPlayer : SmoothLight {
     CueListClass& chase = *cueListPool->CreateList("C");
 };
 
+/// What came of some of a seed's commands.
+struct Played {
+    bool HasJumped() const { return step > SmoothLight::greatestStep; }
+
+    std::int32_t step = 0;
+    std::string place;
+    std::string commands;
+};
+
+Played Play(int seed, const std::vector<int>& commands) {
+    RandomPlayer player(static_cast<unsigned>(seed));
+    Played played;
+    for (const int command : commands) {
+        player.random.seed(static_cast<unsigned>(seed * 1000 + command));  // the same, whatever is left out before it
+        const int ticks = 2 + std::array{0, 30, 60, 90}[static_cast<std::size_t>(player.Pick(4))];
+        played.commands += player.PlaySomething() + ", " + std::to_string(ticks) + "; ";
+        played.step = player.FindGreatestStep(ticks);
+        played.place = player.place;
+        if (played.HasJumped()) break;
+    }
+    return played;
+}
+
+/// Leaves out whatever the jump doesn't need.
+Played Shorten(int seed, std::vector<int> commands) {
+    Played shortest = Play(seed, commands);
+    for (std::size_t count = commands.size() / 2; count > 0; count /= 2) {
+        for (std::size_t first = 0; first < commands.size();) {
+            std::vector<int> fewer = commands;
+            const auto begin = fewer.begin() + static_cast<std::ptrdiff_t>(first);
+            fewer.erase(begin, begin + static_cast<std::ptrdiff_t>(std::min(count, fewer.size() - first)));
+            const Played played = Play(seed, fewer);
+            if (played.HasJumped()) {
+                commands = fewer;
+                shortest = played;
+            } else {
+                first += count;
+            }
+        }
+    }
+    return shortest;
+}
+
 /// TESSARY_LIGHT_SEEDS=1000 plays so many shows, which takes minutes; TESSARY_LIGHT_FIRST_SEED begins elsewhere.
-/// Open: of 4,000 commands about one still makes a step, of 29 % (seed 6, command 14). It wants mending, not a wider
-/// bound.
+/// Open: of 40,000 commands about one makes a step of 6 %, where a value that goes has only a few ticks left and
+/// another one begins underneath.
 TEST(SmoothLightTest, NoLightJumpsWhateverIsPlayed) {
-    constexpr int commands = 200;
     const int first = std::max(qEnvironmentVariableIntValue("TESSARY_LIGHT_FIRST_SEED"), 1);
     const int seeds = std::max(qEnvironmentVariableIntValue("TESSARY_LIGHT_SEEDS"), 5);
+    std::vector<int> commands(200);
+    std::iota(commands.begin(), commands.end(), 0);
     for (int seed = first; seed < first + seeds; ++seed) {
-        RandomPlayer player(static_cast<unsigned>(seed));
-        std::deque<std::string> played;
-        for (int command = 1; command <= commands; ++command) {
-            const int ticks = 2 + std::array{0, 30, 60, 90}[static_cast<std::size_t>(player.Pick(4))];
-            played.push_back(player.PlaySomething() + ", " + std::to_string(ticks));
-            if (played.size() > 12) played.pop_front();
-            const std::int32_t step = player.FindGreatestStep(ticks);
-            EXPECT_LE(step, SmoothLight::greatestStep) << "seed " << seed << ", command " << command << ", "
-                                                       << player.place << ": " << testing::PrintToString(played);
-        }
+        if (!Play(seed, commands).HasJumped()) continue;
+        const Played played = Shorten(seed, commands);
+        ADD_FAILURE() << "seed " << seed << ": a step of " << played.step << ", " << played.place << ": "
+                      << played.commands;
     }
 }
 
@@ -227,6 +269,14 @@ constexpr auto otherLater = [](SmoothLight& s) {
     s.b.Go(nullptr);
 };
 
+/// The next cue of the first list begins later.
+Scene::Command GoLater(int ms) {
+    return [ms](SmoothLight& s) {
+        s.a.GetItem(s.a.GetCurrentIndex() + 1)->parts.front().groups[RunItemPartClass::Up].delay = ms;
+        s.a.Go(nullptr);
+    };
+}
+
 constexpr int here = SmoothLight::here;
 
 const Scene scenes[] = {
@@ -249,6 +299,13 @@ const Scene scenes[] = {
     {"assert at once", {{go, here}}, Assert(0)},
     {"release while the effect comes in", {{go, 45}}, [](SmoothLight& s) { s.a.Release(s.fadeMs); }},
     {"a cue with a delay takes a light", {{go, here}}, otherLater},
+    {"the cue underneath begins while another one waits over it", {{go, 10}, {GoLater(500), 2}}, otherLater},
+    {"what a hand gives back is about to go on to another cue",
+     {{[](SmoothLight& s) { s.Dim(2, 40); }, 60}, {[](SmoothLight& s) { s.LetGo(2); }, 2}, {Goto(3), 62}},
+     GoLater(1500)},
+    {"a released value comes to its end in the tick in which another cue begins",
+     {{go, here}, {[](SmoothLight& s) { s.Dim(2, 20); }, here}, {[](SmoothLight& s) { s.LetGo(2); }, 99}},
+     other},
     {"and one that is going", {{go, here}, {[](SmoothLight& s) { s.a.Release(2 * s.fadeMs); }, 10}}, otherLater},
     {"a paused list goes on that waits for a moving light",
      {{Goto(2), 5}, {otherLater, 10}, {[](SmoothLight& s) { s.b.HaltOrBack(); }, 60}},

@@ -286,7 +286,7 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     void ApplyMarks();
     FadeClass* GetSource() const;
     std::int32_t GetValueWithEffects(FadeClass& source);
-    std::int32_t GetEffectsUnder(FadeClass& upper, std::int32_t share);
+    std::int32_t GetEffectsUnder(FadeClass& upper);
     std::int32_t ApplyFadeEffects(FadeClass& source);
     std::int32_t GetLookValueOverEffects();
     std::int32_t ApplyLookEffects();

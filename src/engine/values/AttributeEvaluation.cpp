@@ -103,7 +103,7 @@ BestCues ChooseCue(const AttributeClass& attribute, const IsCandidate& isCandida
 }
 
 CueValue ChooseAmongCues(AttributeClass& attribute) {
-    const BestCues cues = ChooseCue(attribute, [](const FadeClass&) { return true; });
+    const BestCues cues = ChooseCue(attribute, [](const FadeClass& fade) { return fade.IsThere(); });
     attribute.secondValue = cues.second.value;
     return cues.best;
 }
@@ -199,6 +199,7 @@ void AttributeClass::ChooseSources() {
             hasColorMix |= fade->buffer == colorMixBuffer;
             continue;
         }
+        if (!fade->IsThere()) continue;
         hasEffects |= fade->hasEffects;
         if (fade->IsOfCue()) {
             hasSeveralCues |= cueFade != nullptr;
@@ -262,12 +263,10 @@ FadeClass* AttributeClass::GetSource() const {
 }
 
 AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
-    const std::int32_t leftMs = going.GetLeftMs() + 2 * loopPeriodMs;  // it stays at its end for so long
+    const std::int32_t leftMs = going.GetLeftMs() + loopPeriodMs;
     const auto remains = [&](const FadeClass& fade) {
-        // One that waits shows what lies underneath, also what goes there.
         if (&fade == &going || fade.isLifted || fade.isWaiting) return false;
-        if (!fade.isReleasing || going.isWaiting) return true;
-        return Covers(going, fade) && fade.GetLeftMs() > going.GetLeftMs();
+        return !fade.isReleasing || (Covers(going, fade) && fade.GetLeftMs() > going.GetLeftMs());
     };
     CueValue cue = ChooseCue(*this, remains, leftMs).best;
     if (cue.fade == nullptr) cue.value = defaultValue;
@@ -431,17 +430,16 @@ std::int32_t AttributeClass::KeepInRange(std::int32_t value, std::int32_t other)
 std::int32_t AttributeClass::GetValueWithEffects(FadeClass& source) {
     std::int32_t value = source.GetValueWithEffects();
     if (IsIntensity() && source.IsOfCue()) value = ScaleByLevel(value, source.cueList->GetMasterLevel());
-    const bool isGoing = source.isReleasing && !source.hasPending;
-    if (!source.isWaiting && !isGoing) return value;
-    return KeepInRange(value + GetEffectsUnder(source, source.isWaiting ? fullLevel : source.percentComplete), value);
+    if (!source.isReleasing || source.hasPending) return value;
+    return KeepInRange(value + GetEffectsUnder(source), value);
 }
 
 /// What running effects add to the value underneath. The further a fade has been released, the more of them shows.
-std::int32_t AttributeClass::GetEffectsUnder(FadeClass& upper, std::int32_t share) {
+std::int32_t AttributeClass::GetEffectsUnder(FadeClass& upper) {
     const ValueUnder under = GetValueUnder(upper);
     std::int32_t plain = 0;
     std::int32_t moved = 0;
-    upper.isLifted = true;  // two that wait would each look under the other
+    upper.isLifted = true;  // a look underneath would look for its light in this one
     if (under.fade != nullptr) {
         plain = ValueOfCue(*under.fade, IsIntensity()).value;
         moved = GetValueWithEffects(*under.fade);
@@ -451,7 +449,7 @@ std::int32_t AttributeClass::GetEffectsUnder(FadeClass& upper, std::int32_t shar
     }
     upper.isLifted = false;
     if (plain == moved || !HasWayBetween(plain, moved)) return 0;
-    return ScaleByLevel(MasteredAs(moved - plain, under.priority, outputPriority), share);
+    return ScaleByLevel(MasteredAs(moved - plain, under.priority, outputPriority), upper.percentComplete);
 }
 
 void AttributeClass::LeadOn(FadeClass* source) {
@@ -459,7 +457,6 @@ void AttributeClass::LeadOn(FadeClass* source) {
     if (!showsEffects) return;
     surplus = 0;
     if (source == nullptr || source->IsComplete()) return;
-    if (source->isWaiting) source->Step(source->lastStep);  // what it lets through may only just have begun
     const std::int32_t shown = MasteredAs(shownValue, shownPriority, outputPriority);
     const std::int32_t present = GetValueWithEffects(*source);
     const std::int32_t left = fullLevel - source->percentComplete;

@@ -154,13 +154,8 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
         movement = wanted;
         CountFrom(now);
         SetSource(request.item, parent);
-        if (attribute == nullptr || wanted.delayMs <= 0) return;
-        if (isWaiting) {
-            for (FadeClass* effect : {effectIn, effectOut}) {
-                if (effect != nullptr) effect->effectShare = 0;  // nobody saw it
-            }
-        } else if (const FadeClass* const shown = attribute->outputSource; shown != nullptr && !shown->IsManual()) {
-            currentValue = ValueUnderneath().value_or(currentValue);
+        for (FadeClass* effect : {effectIn, effectOut}) {
+            if (isWaiting && effect != nullptr) effect->effectShare = 0;  // nobody saw it
         }
     }
 }
@@ -228,7 +223,8 @@ bool FadeClass::Release(std::int32_t fadeMs, std::int32_t delayMs, Handle item, 
         engineLog.Write("can't find attribute" + SourcePlace(), LogCode::CriticalSoftware);
         return false;
     }
-    const bool isAtOnce = (fadeMs == 0 && delayMs == 0) || attribute->GetAttributeIndex() == colorModelId;
+    const bool hasTime = fadeMs != 0 || delayMs != 0;
+    const bool isAtOnce = !hasTime || isWaiting || attribute->GetAttributeIndex() == colorModelId;
     // With running effects, equal values don't mean equal light.
     const bool isUnderEffects = attribute->IsUnderEffects();
     const bool isThere = toChosenValue && !isUnderEffects && ValueToReturnTo() == attribute->liveValue;
@@ -331,7 +327,7 @@ bool FadeClass::IsFresh() const {
 
 bool FadeClass::IsCovered() const {
     const FadeClass* const shown = attribute->outputSource;
-    return shown != nullptr && shown != this && !shown->isReleasing && !shown->isWaiting;
+    return shown != nullptr && shown != this && !shown->isReleasing;
 }
 
 void FadeClass::CopyValueTiming(const AttributeClass& other, Handle otherBuffer) {

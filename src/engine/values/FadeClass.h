@@ -70,7 +70,7 @@ struct FadeData {
     bool waitsForLamp : 1 = false;  ///< set at once, but the lamp is still on its way in the dark
     bool isActive : 1 = false;      ///< on the pool's list of active fades; outlives the fade's return to the pool
     bool hasHandedOver : 1 = true;  ///< effectIn and effectOut are those of the present movement
-    bool isWaiting : 1 = false;     ///< in its delay, while the light still comes from another source
+    bool isWaiting : 1 = false;     ///< in its delay, and the light isn't its own: until then it counts as not there
     bool isLifted : 1 = false;      ///< left out for a moment, to see what lies underneath
     std::uint8_t timingPart = 0;    ///< the part of the cue that started the fade
     enum class Source : std::uint8_t { Other, Cue, Programmer } source = Source::Other;
@@ -153,6 +153,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     std::int32_t GetRemainingFadeMs() const;
     std::int32_t GetRemainingDelayMs() const;
     bool IsComplete() const { return isRunning && !hasPending && movement.elapsedMs > movement.TotalMs(); }
+    /// It competes for the light: it neither waits for its time, nor has a released value come to its end.
+    bool IsThere() const { return !isWaiting && !(isReleasing && IsComplete()); }
     /// Set without a fade since the last tick, or for a lamp that is still on its way: the attribute doesn't show it
     /// yet.
     bool IsFresh() const;

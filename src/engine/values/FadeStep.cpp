@@ -34,21 +34,12 @@ bool WantsArc(const FadeClass& fade) {
     return wanted && wanted->value == arcMode;
 }
 
-/// A cue that waits for its time leaves the light to the one underneath, which may still move.
-std::optional<std::int32_t> ValueShownThrough(FadeClass& waiting) {
-    AttributeClass& attribute = *waiting.attribute;
-    if (!waiting.isWaiting || waiting.cueList == nullptr) return {};
-    const AttributeClass::ValueUnder under = attribute.GetValueUnder(waiting);
-    if (under.isOfLook) return waiting.TakeOver(attribute.lookValue, under.priority);
-    if (under.fade == nullptr) return under.value;
-    const CueListState& list = *under.fade->cueList;
-    if (!attribute.IsIntensity()) return under.fade->GetValue();
-    if (list.isHtp || waiting.cueList->isHtp) return {};  // each adds its own light
-    return waiting.TakeOver(ScaleByLevel(under.fade->GetValue(), list.GetMasterLevel()), under.priority);
-}
-
 std::int32_t Between(std::int32_t from, std::int32_t to, std::int32_t percent) {
     return static_cast<std::int32_t>(from + (static_cast<std::int64_t>(to) - from) * percent / fullLevel);
+}
+
+std::int32_t PercentOf(std::int64_t passedMs, std::int32_t fadeMs) {
+    return static_cast<std::int32_t>(passedMs * fullLevel / fadeMs);
 }
 }  // namespace
 
@@ -58,8 +49,6 @@ void FadeClass::Step(EngineTime now) {
     hasEffects = effectIn != nullptr || effectOut != nullptr;
     if (hasEffects) StepEffects();
     if (IsComplete()) return;
-    const auto shownThrough = isWaiting ? ValueShownThrough(*this) : std::nullopt;
-    if (shownThrough) startValue = currentValue = *shownThrough;
     if (cueList != nullptr && IsStandingStill(now)) return;
 
     if (hasPending && movement.elapsedMs > movement.TotalMs()) {
@@ -73,10 +62,7 @@ void FadeClass::Step(EngineTime now) {
     if (hasPending && WaitIsOver(stepBefore)) return TakeOverPending();
     const std::int32_t elapsed = movement.elapsedMs;
     if (elapsed < std::max(movement.delayMs, 0)) {
-        // The movement will begin from what shows by then.
-        if (attribute == nullptr) return;
-        if (isWaiting && !shownThrough) currentValue = ValueUnderneath().value_or(currentValue);
-        startValue = currentValue;
+        if (attribute != nullptr) startValue = currentValue;
         return;
     }
     if (before <= movement.delayMs) {
@@ -318,14 +304,20 @@ std::int32_t FadeClass::FollowProfile(std::int32_t percent) const {
 }
 
 std::int32_t FadeClass::GetValueAfter(std::int32_t ms) const {
-    const std::int64_t passed = std::int64_t(movement.elapsedMs) + ms - movement.delayMs;
     const bool isStanding = IsComplete() || (cueList != nullptr && cueList->isHalted);
-    // Arcs, hue fades, and fades with another one pending can't be predicted.
-    const bool isStraight = !IsHue(*this) && !(hasArc && WantsArc(*this));
-    if (isStanding || hasPending || !isStraight || passed <= 0) return GetValue();
-    if (passed >= movement.fadeMs) return movement.endValue;
-    return Between(startValue, movement.endValue,
-                   FollowProfile(static_cast<std::int32_t>(passed * fullLevel / movement.fadeMs)));
+    // Arcs and hue fades can't be predicted.
+    if (isStanding || IsHue(*this) || (hasArc && WantsArc(*this))) return GetValue();
+    const std::int32_t beforePending = hasPending ? std::max(pending.delayMs - pending.elapsedMs, 0) : ms;
+    const std::int64_t passed = std::int64_t(movement.elapsedMs) + std::min(ms, beforePending) - movement.delayMs;
+    const bool isAtRest = passed <= 0 || movement.elapsedMs > movement.TotalMs();
+    const std::int32_t value = isAtRest                    ? GetValue()
+                               : passed >= movement.fadeMs ? movement.endValue
+                                                           : Between(startValue, movement.endValue,
+                                                                     FollowProfile(PercentOf(passed, movement.fadeMs)));
+    if (ms <= beforePending) return value;
+    const std::int32_t fadeMs = passed >= movement.fadeMs ? pending.fadeMs : pending.fadeMs - pending.delayMs;
+    const std::int32_t later = ms - beforePending;
+    return later >= fadeMs ? pending.endValue : Between(value, pending.endValue, PercentOf(later, fadeMs));
 }
 
 /// While a value is being released, the value underneath may change. The rest of the fade then heads for the new one,
