@@ -179,6 +179,8 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     FadeClass* FindFade(Handle buffer, Handle source) const;
     /// The same, made at the present value when missing. The components of a colour get theirs together.
     FadeClass& FindOrCreateFade(Handle buffer, Handle source, bool isAlone = false);
+    /// The fade of a cue that waits for its time and will be the best of the cues' then; null when there is none.
+    FadeClass* FindWaitingFade() const;
     /// Unless forced, the fixture stays selected.
     void RemoveFade(FadeClass& fade, bool isForced);
 
@@ -261,7 +263,8 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     /// that hold down, highlights and flashes don't count, nor do running effects. A halted cue list counts as it
     /// stands.
     ValueAtRest GetValueAtRest(const RestView& view);
-    /// The fade that was started since the last tick and gives the light from the next one on; null when there is none.
+    /// The fade that gives the light soon: it was started since the last tick, or its cue waits. Null when there is
+    /// none.
     const FadeClass* FindNewSource();
     /// Makes a new movement begin where the lamp is. What the lamp shows beyond the value of the movement's source, say
     /// from a running effect, fades out in the movement's own time.

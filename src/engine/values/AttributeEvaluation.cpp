@@ -262,6 +262,14 @@ FadeClass* AttributeClass::GetSource() const {
     return layer == Layer::Cue ? chosenFade : layer == Layer::Programmer ? manualFade : nullptr;
 }
 
+FadeClass* AttributeClass::FindWaitingFade() const {
+    const FadeClass* any = firstFade;
+    while (any != nullptr && !any->isWaiting) any = any->nextOfAttribute;
+    if (any == nullptr) return nullptr;
+    FadeClass* const best = ChooseCue(*this, [](const FadeClass&) { return true; }).best.fade;
+    return best != nullptr && best->isWaiting ? best : nullptr;
+}
+
 AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     const std::int32_t leftMs = going.GetLeftMs() + loopPeriodMs;
     const auto remains = [&](const FadeClass& fade) {
@@ -329,7 +337,9 @@ AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view)
 }
 
 const FadeClass* AttributeClass::FindNewSource() {
-    const auto isNew = [now = nowMs.load()](const FadeClass* fade) { return fade == nullptr || fade->start >= now; };
+    const auto isNew = [now = nowMs.load()](const FadeClass* fade) {
+        return fade == nullptr || fade->isWaiting || fade->start >= now;
+    };
     const FadeClass* fade = firstFade;
     while (!isNew(fade)) fade = fade->nextOfAttribute;
     if (fade != nullptr) fade = GetValueAtRest({}).fade;

@@ -327,7 +327,7 @@ bool FadeClass::IsFresh() const {
 
 bool FadeClass::IsCovered() const {
     const FadeClass* const shown = attribute->outputSource;
-    return shown != nullptr && shown != this && !shown->isReleasing;
+    return !isWaiting && shown != nullptr && shown != this && !shown->isReleasing;
 }
 
 void FadeClass::CopyValueTiming(const AttributeClass& other, Handle otherBuffer) {

@@ -55,7 +55,8 @@ Handle FindShownLook(const AttributeClass& attribute) {
 Giver FindGiver(const AttributeClass& attribute, Handle buffer, CueClass* cue) {
     if (IsOnStage(buffer)) {
         if (const Handle look = FindShownLook(attribute)) return {look, nullptr, {}};
-        const FadeClass* const chosen = attribute.chosenFade;
+        const FadeClass* const waiting = attribute.FindWaitingFade();
+        const FadeClass* const chosen = waiting == nullptr ? attribute.chosenFade : waiting;
         if (chosen == nullptr) return {};
         // The light moves in black: the fade belongs to a later cue that isn't played yet.
         if ((chosen->state & ValueFlag::Marked) != 0 && chosen->markedForCue == chosen->movement.item) return {};
