@@ -199,9 +199,9 @@ void AttributeClass::ChooseSources() {
             hasColorMix |= fade->buffer == colorMixBuffer;
             continue;
         }
-        if (!fade->IsThere()) continue;
         hasEffects |= fade->hasEffects;
         if (fade->IsOfCue()) {
+            if (!fade->IsThere()) continue;
             hasSeveralCues |= cueFade != nullptr;
             cueFade = fade;
         } else if (fade->IsManual()) {
@@ -209,7 +209,7 @@ void AttributeClass::ChooseSources() {
             if ((fade->state & ValueFlag::Held) == 0) continue;
             flags |= ValueFlag::HasOverride | (fade->state & ValueFlag::OfProgrammer);
             overrideValue = fade->GetValue();
-            manualFade = fade;
+            if (fade->IsThere()) manualFade = fade;
         }
     }
     const CueValue cue = hasSeveralCues ? ChooseAmongCues(*this) : ValueOfOnlyCue(*this, cueFade);
