@@ -9,6 +9,7 @@
 #include "playback/CueListClass.h"
 #include "playback/LookClass.h"
 #include "playback/PlaybackTick.h"
+#include "playback/Undo.h"
 #include "values/ColorMixing.h"
 #include "values/EffectRunner.h"
 #include "values/FixtureClass.h"
@@ -134,7 +135,7 @@ bool IsInDark(const AttributeClass& attribute) {
     return intensity != nullptr && intensity->GetValueAtRest({}).value == 0;
 }
 
-/// A memory or an input would show in place of the list's value.
+/// A memory or an input would show in place of the list's value, now or once it is up.
 bool IsOutshone(const AttributeClass& attribute, const CueListClass& list, std::int32_t value) {
     const LookLayerData* const looks = attribute.looks.get();
     if (!attribute.IsIntensity()) {
@@ -179,7 +180,7 @@ class CueClass::Start {
     };
 
     Start(CueClass& cue, CueListClass& list, int time, const ValueFilter& filter, Kind kind = Kind::Run)
-        : cue_(cue), list_(list), time_(time), filter_(filter), kind_(kind) {}
+        : cue_(cue), list_(list), time_(time), filter_(filter), kind_(kind), now_(WhenStarted(kind)) {}
 
     void BlockIntensities() const;
     void StartTimers() const;
@@ -190,6 +191,10 @@ class CueClass::Start {
     int GetLongestMs() const { return longestMs_; }
 
   private:
+    /// What was recorded has the latest start, also when another playlist set out in the same moment.
+    static EngineTime WhenStarted(Kind kind) {
+        return GetEngineTimeMs() + std::chrono::milliseconds(kind == Kind::TakeOver ? 1 : 0);
+    }
     AttributeTiming GetTiming(const AttributeClass& attribute, int partId, bool isFalling) const;
     int ScaleOwn(int ms) const;
     bool SkipVainMarks(const AttributeClass& attribute, TrackedValue& value) const;
@@ -205,7 +210,7 @@ class CueClass::Start {
     const int time_;
     const ValueFilter filter_;
     const Kind kind_;
-    const EngineTime now_ = GetEngineTimeMs();
+    const EngineTime now_;
     int longestMs_ = 0;
 };
 
@@ -277,8 +282,9 @@ void CueClass::Start::BlockIntensities() const {
         if (intensity == nullptr || !filter_.IsForFixture(fixture->handle)) continue;
         if (cue_.values.FindInRanges(intensity->handle.value()) >= 0) continue;
         if (cue_.recordMode == RecordMode::BlockList && !list_.GetTracking().Records(intensity->handle)) continue;
-        intensity->FindOrCreateFade(liveBuffer, list_.handle)
-            .Start({.item = cue_.handle,
+        FadeClass& fade = intensity->FindOrCreateFade(liveBuffer, list_.handle);
+        SaveTurn(fade);
+        fade.Start({.item = cue_.handle,
                     .endValue = 0,
                     .fadeMs = ScaleOwn(down.time == TimingGroup::asUp ? up.time : down.time),
                     .profile = up.profile});
@@ -331,6 +337,7 @@ void CueClass::Start::StartValues(const CueState& state) {
         FadeClass& fade = attribute->FindOrCreateFade(liveBuffer, list_.handle);
         if (kind_ != Kind::Run && HasHadEffect(fade, effect)) continue;
         const std::optional<TrackedValue> tracked = tracking.Find(handle, cue_.position);
+        SaveTurn(fade);
         fade.Start({.item = cue_.handle,
                     .endValue = tracked ? tracked->value : fade.GetValue(),
                     .fadeMs = upTime,
@@ -371,7 +378,8 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     FadeClass& fade = attribute.FindOrCreateFade(liveBuffer, list_.handle);
     // A dark fixture that gets ready for a later cue is left alone.
     const bool isWaitingInDark = (fade.state & ValueFlag::Marked) != 0 && !aim.isMark && IsInDark(attribute);
-    const bool isCovered = isHeld || fade.IsCovered();
+    const bool isUnderLook = attribute.layer == AttributeData::Layer::Look && !attribute.IsLookAddingLight();
+    const bool isCovered = isHeld || fade.IsCovered() || (kind_ == Kind::Edit && isUnderLook);
     const bool goesOn = !isNew && HasHadEffect(fade, effect) && (isWaitingInDark || aim.IsThatOf(fade));
     if (goesOn && !isTakenOver && (kind_ == Kind::Edit || !isCovered)) {
         const Handle source = list_.GetItemHandle(value.source);
@@ -387,6 +395,7 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     const bool canChangeAtOnce = isOutshone || (kind_ == Kind::Edit && (effect || isSameEffect));
     if (canChangeAtOnce && isCovered && !isTakenOver && !aim.isMark) {
         fade.RestAt(value.value);
+        fade.state &= ~ValueFlag::Marked;
         if (!isSameEffect) fade.RestUnder(effect);
         return fade.SetSource(list_.GetItemHandle(value.source), list_.handle);
     }
@@ -453,6 +462,7 @@ void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& 
                                   .start = now_,
                                   .keepsWhileRunning = true};
         const Handle lost = fade.effectIn == nullptr || effect ? Handle() : fade.effectIn->movement.item;
+        SaveTurn(fade);
         fade.Start(request);
         if (lost) EndEffectAround(attribute, lost, request);
     }
@@ -473,6 +483,7 @@ void CueClass::Start::EndEffectAround(const AttributeClass& attribute, Handle ef
         own.item = fade->movement.item;
         own.endValue = EndOf(*fade);
         own.direction = ValueFlag::Tracked;
+        SaveTurn(*fade);
         fade->Start(own);
     }
 }

@@ -35,6 +35,19 @@ std::optional<RowTableClass> ValuesWithout(std::span<const Handle> items, const 
     return changed;
 }
 
+/// An item with all that refer to it, be it through others.
+std::vector<Handle> FindFollowers(Handle item) {
+    std::vector<Handle> found{item};
+    for (std::size_t i = 0; i < found.size(); ++i) {
+        const RunItemWithAttributesClass* const followed = FindRunItem(found[i]);
+        if (followed == nullptr) continue;
+        for (const RowTableClass::Cell follower : followed->referencingItems.cells()) {
+            if (std::ranges::find(found, Handle(follower)) == found.end()) found.push_back(Handle(follower));
+        }
+    }
+    return found;
+}
+
 void HoldInMemories(std::span<const Handle> items, const ValueFilter& filter) {
     lookPool->ForEach([&](LookClass& look) {
         if (look.isFree || !look.run.shownValues) return;
@@ -44,9 +57,11 @@ void HoldInMemories(std::span<const Handle> items, const ValueFilter& filter) {
 }  // namespace
 
 void HoldOnStage(Handle item) {
-    HoldInMemories({&item, 1}, {});
-    fadePool->ForEach([=](const FadeClass& fade) {
-        if (fade.isFree || !fade.IsOfCue() || fade.referredItem != item) return;
+    const std::vector<Handle> items = FindFollowers(item);
+    HoldInMemories(items, {});
+    fadePool->ForEach([&](const FadeClass& fade) {
+        const bool isPlayed = !fade.isFree && fade.IsOfCue() && fade.referredItem;
+        if (!isPlayed || std::ranges::find(items, fade.referredItem) == items.end()) return;
         CueListClass* const list = cueListPool->Find(fade.movement.parent);
         if (list != nullptr) list->run.waiting.AddToRanges(fade.attribute->handle.fixture().value());
     });

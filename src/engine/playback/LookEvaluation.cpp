@@ -24,7 +24,7 @@ class LookOnStage {
     void AddLight(AttributeClass& attribute, std::int32_t value) const;
     void HoldDown(AttributeClass& attribute) const;
     void CrossOver(AttributeClass& attribute, std::int32_t value) const;
-    int FindCrossLevel(const AttributeClass& attribute, std::int32_t value) const;
+    int FindCrossLevel(const AttributeClass& attribute, std::int32_t value, int level) const;
     std::optional<std::int32_t> ValueOf(std::uint32_t id, const AttributeClass& sibling) const;
 
     const LookClass& look_;
@@ -100,8 +100,9 @@ void LookOnStage::CrossOver(AttributeClass& attribute, std::int32_t value) const
     LookEntry entry{.look = look_.handle, .type = look_.type, .priority = priority_, .value = value};
     const FadeClass& fade = *look_.run.GetFade();
     entry.start = look_.run.upSince;
-    entry.level = FindCrossLevel(attribute, value);
-    if (entry.level == look_.run.level) entry.course = {look_.GetTargetLevel(), fade.GetLeftMs()};
+    entry.level = FindCrossLevel(attribute, value, look_.run.level);
+    const int end = FindCrossLevel(attribute, value, look_.GetTargetLevel());
+    entry.course = {end, fade.GetLeftMs(), entry.level != look_.run.level};
     entry.firstLevel = entry.captureLevel = look_.run.highest;
     entry.lastLevel = look_.run.highest == 0 ? fullLevel : 0;
     entry.isRadioBump = isRadioBump_;
@@ -125,13 +126,14 @@ void LookOnStage::CrossOver(AttributeClass& attribute, std::int32_t value) const
 
 /// How far the attribute has crossed over to the look's value: along with the level, at once when the level leaves
 /// zero, or only when it reaches full.
-int LookOnStage::FindCrossLevel(const AttributeClass& attribute, std::int32_t value) const {
+int LookOnStage::FindCrossLevel(const AttributeClass& attribute, std::int32_t value, int level) const {
     enum GroupMode { WithLevel, AtStart, AtEnd };
     const auto group = static_cast<std::size_t>(std::countr_zero(static_cast<unsigned>(attribute.family)));
     const std::int32_t mode = look_.groupModes[group < look_.groupModes.size() ? group : 0];
     const bool isSwitch = Handle(static_cast<std::uint32_t>(value)).kind() == HandleKind::LibraryMode;
-    if (look_.run.level / 1000 == 100 || mode == AtStart || isSwitch) return fullLevel;
-    return mode == AtEnd ? 0 : look_.run.level;
+    if (level / 1000 == 100) return fullLevel;
+    if (mode == AtStart || isSwitch) return level == 0 ? 0 : fullLevel;
+    return mode == AtEnd ? 0 : level;
 }
 
 /// What the look shows for another attribute of the same fixture.

@@ -32,6 +32,10 @@ void SaveForUndo(const RunItemWithAttributesClass& item) {
     if (present) present->Save(item);
 }
 
+void SaveTurn(const FadeClass& fade) {
+    if (present) present->SaveTurn(fade);
+}
+
 bool KeepForUndo(const CueClass& cue) {
     if (present) present->Keep(cue.handle);
     return present.has_value();

@@ -5,6 +5,7 @@
 #include "core/Handle.h"
 
 class CueClass;
+class FadeClass;
 class RowTableClass;
 class RunItemWithAttributesClass;
 struct SessionState;
@@ -41,6 +42,9 @@ class [[nodiscard]] UndoStep {
 /// Call this before the contents of a cue or look change. What is made, deleted or moved the step finds out by itself.
 /// Only the first call for an item counts, and outside a step nothing happens.
 void SaveForUndo(const RunItemWithAttributesClass& item);
+
+/// Call this before a cue list starts to drive an attribute that it may drive already: it then wins over other lists.
+void SaveTurn(const FadeClass& fade);
 
 /// Undoes the session's last recording or deletion, except for what was changed again since. No light moves when a
 /// recording is undone: what the stage has from it goes into the programmer. Unless the result is Done, nothing has

@@ -1,6 +1,7 @@
 #include "playback/UndoRecordClass.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "core/ShowModified.h"
 #include "playback/HeldStage.h"
@@ -48,17 +49,15 @@ void UndoRecordClass::Begin() {
     lookPagePool->ForEach([this](const LookPageClass& page) {
         if (!page.isFree && !page.parentPage) lists_.push_back({SavedList(page), {}});
     });
-    turns_.reserve(static_cast<std::size_t>(fadePool->size()));
-    fadePool->ForEach([this](const FadeClass& fade) {
-        const bool isPlayed = !fade.isFree && fade.buffer == liveBuffer && fade.IsOfCue() && !fade.isReleasing;
-        if (isPlayed && fade.attribute != nullptr) {
-            turns_.push_back({fade.attribute->handle, fade.movement.parent, fade.start});
-        }
-    });
 }
 
 void UndoRecordClass::Save(const RunItemWithAttributesClass& item) {
     if (!items_.contains(item.handle) && WasThere(item.handle)) items_[item.handle].before.emplace(item);
+}
+
+void UndoRecordClass::SaveTurn(const FadeClass& fade) {
+    const bool isPlayed = fade.movement.item.kind() == HandleKind::Cue && !fade.isReleasing;
+    if (isPlayed) turns_.push_back({fade.attribute->handle, fade.movement.parent, fade.start});
 }
 
 bool UndoRecordClass::WasThere(Handle item) const {
@@ -67,7 +66,7 @@ bool UndoRecordClass::WasThere(Handle item) const {
 }
 
 bool UndoRecordClass::End() {
-    end_ = GetEngineTimeMs();
+    end_ = GetEngineTimeMs() + std::chrono::milliseconds(1);
     for (EditedList& list : lists_) {
         list.after = SaveList(list.before.handle);
         if (!list.after || list.after->numbers == list.before.numbers) continue;
@@ -164,14 +163,14 @@ bool UndoRecordClass::Return(const EditedList& list, Plan& plan, bool restoresNu
     return true;
 }
 
-/// The attributes that a list began to drive during the operation, and not again since.
-std::vector<UndoRecordClass::Turn> UndoRecordClass::FindChangedTurns() const {
-    std::vector<Turn> changed;
-    std::ranges::copy_if(turns_, std::back_inserter(changed), [this](const Turn& turn) {
+/// Those of attributes that their list hasn't begun to drive again since. The oldest come last, and so count.
+std::vector<UndoRecordClass::Turn> UndoRecordClass::FindLastingTurns() const {
+    std::vector<Turn> lasting;
+    std::ranges::copy_if(std::views::reverse(turns_), std::back_inserter(lasting), [this](const Turn& turn) {
         const FadeClass* const fade = FindPlayed(turn.attribute, turn.list);
         return fade != nullptr && fade->start > turn.start && fade->start <= end_;
     });
-    return changed;
+    return lasting;
 }
 
 UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
@@ -194,7 +193,7 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
         ForgetStored();
         LoadNewEffects(session);
     }
-    const std::vector<Turn> turns = FindChangedTurns();
+    const std::vector<Turn> turns = FindLastingTurns();
     Arrange(plans);
     RestoreContents();
     for (std::size_t i = 0; i < lists_.size(); ++i) RestorePlace(lists_[i], current[i], kind);

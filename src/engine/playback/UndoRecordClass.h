@@ -15,6 +15,7 @@ class UndoRecordClass {
     void Begin();
     void Save(const RunItemWithAttributesClass& item);
     void Keep(Handle cue) { keptCues_.push_back(cue); }
+    void SaveTurn(const FadeClass& fade);
     /// The operation is over; false when it has changed nothing.
     bool End();
 
@@ -37,7 +38,8 @@ class UndoRecordClass {
         std::optional<SavedItem> before;  ///< nothing for one that the operation made
         std::optional<SavedItem> after;   ///< nothing for one that it deleted
     };
-    /// When a cue list began to drive an attribute. The list that began last wins, so an undo restores this order too.
+    /// When a cue list had begun to drive an attribute. The list that began last wins, so an undo restores this order
+    /// too.
     struct Turn {
         Handle attribute;
         Handle list;
@@ -60,7 +62,7 @@ class UndoRecordClass {
     bool Return(const EditedList& list, Plan& plan, bool restoresNumbers) const;
     std::optional<Plan> MakePlan(const EditedList& list) const;
     std::optional<Plan> MakePlan(const EditedList& list, bool restoresNumbers) const;
-    std::vector<Turn> FindChangedTurns() const;
+    std::vector<Turn> FindLastingTurns() const;
     void ForgetStored() const;
     void LoadNewEffects(SessionState& session) const;
     void Arrange(const std::vector<Plan>& plans) const;
@@ -70,6 +72,6 @@ class UndoRecordClass {
     std::vector<EditedList> lists_;
     std::map<Handle, EditedItem> items_;
     std::vector<Handle> keptCues_;
-    std::vector<Turn> turns_;  ///< before the operation
-    EngineTime end_;
+    std::vector<Turn> turns_;  ///< before each change by the operation
+    EngineTime end_;           ///< the last moment at which the operation may have started a fade
 };

@@ -199,7 +199,8 @@ std::vector<const LookEntry*> SortLookEntries(const std::vector<LookEntry>& entr
 }  // namespace
 
 std::int32_t LookCourse::LevelAfter(std::int32_t ms, std::int32_t level) const {
-    return leftMs > 0 ? Mix(level, endLevel, std::min(ms, leftMs), leftMs) : level;
+    if (leftMs <= 0 || (isJump && ms < leftMs)) return level;
+    return Mix(level, endLevel, std::min(ms, leftMs), leftMs);
 }
 
 void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
@@ -254,6 +255,7 @@ std::int32_t AttributeLinkTable::GetValueOver(const AttributeClass& attribute, s
         attribute.IsIntensity() ? LightUnder(attribute, priority, cueValue, cuePriority, laterMs) : cueValue;
     merge.start() = value;
     for (const LookEntry* const next : SortLookEntries(entries_)) {
+        if (next->course.IsGoneAfter(laterMs)) continue;
         LookEntry entry = *next;
         entry.level = entry.course.LevelAfter(laterMs, entry.level);
         value = merge.Add(entry, value).value_or(value);
@@ -289,7 +291,9 @@ bool AttributeLinkTable::MergeOnce(const AttributeClass& attribute) {
     for (const LookEntry* const next : kept) {
         const LookEntry& entry = *next;
         if (const auto merged = merge.Add(entry, value)) value = *merged;
-        const bool isOut = merge.LevelOf(entry) == 0 && (!entry.isRadioBump || (GivesWay(entry) && !isRadioHeld));
+        const bool isExpected = entry.course.endLevel > 0 && !entry.course.isJump;  // it has only just left zero
+        const bool isOut =
+            merge.LevelOf(entry) == 0 && !isExpected && (!entry.isRadioBump || (GivesWay(entry) && !isRadioHeld));
         if (isOut) gone.push_back(entry.look);
         if (!HoldsRadio(entry) || entry.level != fullLevel) continue;
         for (const LookEntry& other : entries_) {

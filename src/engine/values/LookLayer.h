@@ -20,8 +20,11 @@ std::int8_t ProgrammerPriority();
 struct LookCourse {
     std::int32_t endLevel = 0;
     std::int32_t leftMs = 0;  ///< until it is there; 0: it stands
+    bool isJump = false;      ///< it stays where it is until then
 
     std::int32_t LevelAfter(std::int32_t ms, std::int32_t level) const;
+    /// The look will have left the stage by then.
+    bool IsGoneAfter(std::int32_t ms) const { return leftMs > 0 && endLevel == 0 && ms >= leftMs; }
 };
 
 /// What a look asks of one attribute while its level moves the attribute towards the look's value.

@@ -328,6 +328,44 @@ TEST_F(RecordTest, WhatWasRecordedBlindIntoACueThatIsUpWaitsForTheNextGo) {
     EXPECT_THAT(Levels(), ElementsAre(70, 50, 0, 0));
 }
 
+TEST_F(RecordTest, AGroupRecordedBlindWaitsAlsoWhereAnotherOneLeadsToIt) {
+    LookPageClass& groups = *lookPagePool->CreateList("Groups");
+    groups.filter = intensityFamily;
+    const auto addLook = [](LookPageClass& page, int number, std::int32_t value) -> LookClass& {
+        RowTableClass values = RowTableClass::RangeList(1);
+        for (const std::uint32_t light : {1u, 2u}) {
+            values.AddToRanges(Intensity(light).value(), static_cast<RowTableClass::Cell>(value));
+        }
+        LookClass& look = *page.FindOrCreateItem(number);
+        look.SetType(LookType::Additive);
+        look.SetValues(std::move(values));
+        look.RebuildFixtureLinks();
+        return look;
+    };
+    const auto referTo = [](const LookClass& look) { return static_cast<std::int32_t>(look.handle.value()); };
+    const LookClass& first = addLook(groups, 1000, 80000);
+    const LookClass& second = addLook(groups, 2000, referTo(first));
+    LookClass& memory = addLook(*lookPagePool->CreateList("Memories"), 1000, referTo(second));
+    AddCue(list, 1000, {{Intensity(1), referTo(second)}}).Goto(0, 0);
+    memory.FadeLevel(full, 0);
+    Pass(0s);
+    ASSERT_THAT(Levels(), ElementsAre(80, 80, 0, 0));
+
+    session.currentBuffer = blindBuffer;
+    for (const std::uint32_t light : {1u, 2u}) Set(light, 90);
+    EXPECT_TRUE(Record(session, {.item = first.handle, .from = RecordFrom::Changes}));
+    DiscardBuffer(session.handle);
+    session.currentBuffer = liveBuffer;
+    Set(3, 60);
+    EXPECT_TRUE(Into(1000, changes));
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(80, 80, 60, 0));
+    memory.FadeLevel(0, 0);
+    list.GetItem(0)->Goto(0, 0);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(90, 0, 60, 0));
+}
+
 TEST_F(RecordTest, AMemoryThatIsUpShowsWhatWasRecordedBlindWhenItNextComesUp) {
     LookPageClass& page = *lookPagePool->CreateList("Memories");
     LookClass& look = RaiseMemory(page);

@@ -19,6 +19,13 @@ std::optional<std::int32_t> ShownBy(Handle handle, Handle attribute) {
     return row < 0 ? std::nullopt : std::optional(static_cast<std::int32_t>(values.GetPayload(row)[0]));
 }
 
+/// A colour and a position can only be played whole.
+bool AreOneValue(const AttributeClass& a, const AttributeClass& b) {
+    const std::uint32_t id = a.GetAttributeIndex();
+    const std::uint32_t other = b.GetAttributeIndex();
+    return (IsColorComponent(id) && IsColorComponent(other)) || (IsPositionComponent(id) && IsPositionComponent(other));
+}
+
 /// Takes the stage as it looks once all fades have ended. In a pinned session, what was set behind the pin counts as if
 /// it were on stage.
 class Picture {
@@ -120,7 +127,11 @@ bool Picture::IsTaken(const Shown& shown) const {
     // The operator has knocked this value out, so that it isn't recorded.
     if (shown.attribute->TestManualFadeFlags(view_.buffer, ValueFlag::Captured)) return false;
     if (view_.list != nullptr) return true;
-    return view_.mode == RecordMode::BlockAll ? rest.value > 0 : rest.fade != nullptr || rest.look;
+    if (view_.mode == RecordMode::BlockAll) return rest.value > 0;
+    return std::ranges::any_of(shown_, [&](const Shown& other) {
+        const bool isDriven = other.rest.fade != nullptr || other.rest.look;
+        return isDriven && (&other == &shown || AreOneValue(*other.attribute, *shown.attribute));
+    });
 }
 
 /// A dark lamp may already have moved to where a later cue wants it. It is recorded where the present cue of its

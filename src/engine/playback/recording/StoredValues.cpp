@@ -84,9 +84,15 @@ void RemoveValues(RunItemWithAttributesClass& item, const RowTableClass& attribu
     EraseFromOrder(item.intensityOrder, std::move(dark));
 }
 
+/// What was recorded away from the stage waits there until the list next runs a cue.
+static bool IsWaitingForGo(const FadeClass& fade) {
+    const CueListClass* const list = fade.IsOfCue() ? cueListPool->Find(fade.movement.parent) : nullptr;
+    return list != nullptr && list->run.waiting.FindInRanges(fade.attribute->handle.fixture().value()) >= 0;
+}
+
 /// A value that refers to a palette or cue goes to what that holds now, also where one refers to the next.
 static void FollowReference(FadeClass& fade) {
-    if (!fade.referredItem || fade.isRemovedWhenDone) return;
+    if (!fade.referredItem || fade.isRemovedWhenDone || IsWaitingForGo(fade)) return;
     const auto reference = static_cast<std::int32_t>(fade.referredItem.value());
     const ResolvedValue now = fade.attribute->ResolveValueReference(reference);
     if (!now.isResolved || now.value == fade.GetEndValue()) return;
