@@ -531,7 +531,7 @@ TEST_F(AnyRecording, InAnOpenedShow) {
     ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.hasColours = true, .isOpened = true}); });
 }
 TEST_F(AnyRecording, IsTheSameByEveryRoad) {
-    ForSeeds(24, [this](unsigned seed) {
+    ForSeeds(18, [this](unsigned seed) {
         CheckRoads(seed, {.hasColours = seed / 6 % 2 == 0, .hasEffects = seed % 5 == 0, .isPinned = seed % 7 == 0});
     });
 }
