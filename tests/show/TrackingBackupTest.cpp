@@ -77,7 +77,7 @@ struct TrackingBackupTest : AutomatedShow {
     void Report(const QByteArray& items) {
         clock().Advance(1s);
         Hear("xfer state:tracking\r");
-        Say((StateText(items) + "API>").toStdString());
+        Say(((items.isEmpty() ? QByteArray() : StateText(items)) + "API>").toStdString());
     }
     static bool TickUntil(const auto& condition) {
         return WaitFor([&] {
@@ -363,23 +363,45 @@ TEST_F(TrackingBackupTest, AStandByStandsWhereTheMainConsoleWasHaltedAndGoesOnWh
 
 TEST_F(TrackingBackupTest, AMainConsoleThatIsBackHasTheStageOnlyIfItRanOnAndNobodyPlayedHere) {
     const struct {
-        std::string run;
-        bool isPlayed, follows;
-    } cases[] = {{"the same", false, true}, {"the same", true, false}, {"another", false, false}};
-    for (const auto& [run, isPlayed, follows] : cases) {
+        std::string run, typedBefore, typedSince;
+        std::uint32_t cueHere, cueThere;
+        bool follows;
+    } cases[] = {
+        {"the same", "", "", 2000, 1000, true},
+        {"the same", "", "", 3000, 2000, false},
+        {"the same", "", "", 3000, 3000, true},  // the same time event has run on both
+        {"the same", "", "2{@}70{enter}", 2000, 2000, false},
+        {"the same", "2{@}70{enter}", "", 2000, 2000, true},
+        {"the same", "2{@}70{enter}{release}{enter}", "", 2000, 2000, true},
+        {"another", "", "", 2000, 2000, false},
+    };
+    for (const auto& [run, typedBefore, typedSince, cueHere, cueThere, follows] : cases) {
         trackingBackup.reset();
+        Run("KX.ReleaseAll()");
+        const auto type = [](const std::string& keys) { Run("KX.UIMacro('{clear}" + keys + "')"); };
         BeMainConsole("the same");
         Report(Words({list->handle.value(), 2000}));
         ASSERT_TRUE(TickUntil([&] { return !list->run.isReleased; }));
+        type(typedBefore);
         Pass(9s);
         ASSERT_FALSE(backupFollowerFlag);
         EXPECT_EQ(SentPriority(100), 100);
-        if (isPlayed) list->Go(nullptr);
-        BeMainConsole(run);
-        if (follows) Report(Words({list->handle.value(), 1000}));
-        EXPECT_TRUE(TickUntil([&] { return follows ? backupFollowerFlag.load() : SentPriority(100) == 101; }));
+        type(typedSince);
+        if (cueHere != 2000) list->Go(nullptr);
+        // The cable is in for a moment only, then for good.
+        for (const bool isLong : {false, true}) {
+            BeMainConsole(isLong ? run : "the same");
+            if (!isLong) peer.Close();
+        }
+        if (run == "the same") {
+            Report({});  // while another show is being opened there
+            EXPECT_FALSE(backupFollowerFlag);
+            Report(Words({list->handle.value(), cueThere}));
+        }
+        EXPECT_TRUE(TickUntil([&] { return follows ? backupFollowerFlag.load() : SentPriority(100) == 101; }))
+            << run << typedBefore << typedSince << cueHere << cueThere;
         Pass(1s);
-        EXPECT_EQ(Level(), follows ? 10 : isPlayed ? 30 : 20);
+        EXPECT_EQ(Level(), static_cast<int>(follows ? cueThere : cueHere) / 100);
     }
 }
 

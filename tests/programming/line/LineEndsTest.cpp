@@ -130,6 +130,19 @@ TEST_F(LineEndsTest, AWordBehindAHalfTypedLineBeginsItsOwnCommand) {
     }
 }
 
+TEST_F(LineEndsTest, ATextNeedsNoEnterBehindWhatItSaysOfACue) {
+    for (const char* const text :
+         {"{cue}5{record}{cue}6{record}", "{cue}7{record}4{@}40{enter}", "{cue}8{record}{clear}",
+          "{cue}9{record}{enter}", "{cue}10{record}{look}4{record}{look}5{rec}", "{record}{cue}11{enter}",
+          "{cue}3{load}6{@}60{enter}"}) {
+        Type("Clear 5 At 50 Enter");
+        Run(std::string("KX.UIMacro('") + text + "')");
+    }
+    EXPECT_EQ(Numbers(list()) + "|" + Numbers(page()), "1 2 3 5 6 7 8 9 10 11|1 2 3 4 5");
+    Pass(0ms);
+    EXPECT_EQ(Stage(6)[2], 30) << "loaded";
+}
+
 TEST_F(LineEndsTest, ACommandEndsWhereTheNextOneBegins) {
     const struct {
         const char* keys;

@@ -20,6 +20,7 @@
 #include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"
 #include "show/backup/XferRequests.h"
+#include "values/AttributeClass.h"
 #include "values/SessionState.h"
 
 using namespace std::chrono_literals;
@@ -119,19 +120,16 @@ void TelnetClientDataClass::TakeAnswer() {
 void TelnetClientDataClass::Meet(const QByteArray& run) {
     const bool hasRunOn = std::exchange(mainRun_, run) == run;
     nextTry_ = EngineTime::min();
-    if (!charge_) return;
-    const EngineGuard guard;
-    if (hasRunOn && !charge_->HasSomebodyPlayed()) {
-        charge_.reset();
-        hasFollowed_ = false;
-        return Alert("The main console has run on, this one follows it again");
-    }
+    if (charge_ && !hasRunOn) KeepStage();
+}
+
+void TelnetClientDataClass::KeepStage() {
     outranksMainConsole = true;
     Alert("The main console is back, this one keeps the stage until it is started again itself");
     End();
 }
 
-TelnetClientDataClass::Charge::Charge() {
+TelnetClientDataClass::Charge::Charge() : setByHand(SetByHand()) {
     cueListPool->ForEach([&](const CueListClass& list) {
         if (!list.IsChase() && !list.run.followTimer) played.push_back(list.handle);
     });
@@ -139,8 +137,20 @@ TelnetClientDataClass::Charge::Charge() {
     state = TrackingStateClass::BuildSavedState(played);
 }
 
-bool TelnetClientDataClass::Charge::HasSomebodyPlayed() const {
-    return !engineReady || consoleSessionState->live.isChanged || TrackingStateClass::BuildSavedState(played) != state;
+std::vector<std::pair<Handle, std::int32_t>> TelnetClientDataClass::Charge::SetByHand() {
+    std::vector<std::pair<Handle, std::int32_t>> values;
+    attributePool->ForEach([&](const AttributeClass& attribute) {
+        const FadeClass* const manual = attribute.FindFade(liveBuffer, manualSource);
+        const bool isHeld = manual != nullptr && !manual->isReleasing && (manual->state & ValueFlag::Held) != 0;
+        if (isHeld) values.emplace_back(attribute.handle, manual->GetEndValue());
+    });
+    for (const Handle effect : consoleSessionState->effects) values.emplace_back(effect, 0);
+    return values;
+}
+
+bool TelnetClientDataClass::Charge::HasLightOfItsOwn(const QByteArray& mainState) const {
+    if (!engineReady || SetByHand() != setByHand) return true;
+    return TrackingStateClass::BuildSavedState(played) != state && !TrackingStateClass::IsPlayedAlike(mainState);
 }
 
 std::optional<QByteArray> TelnetClientDataClass::TakeUpToPrompt(qsizetype from) {
@@ -151,6 +161,13 @@ std::optional<QByteArray> TelnetClientDataClass::TakeUpToPrompt(qsizetype from) 
 void TelnetClientDataClass::FollowState(const QByteArray& text) {
     const EngineGuard guard;
     if (shuttingDown) return;
+    if (charge_) {
+        if (!TrackingStateClass::IsWhole(text)) return;  // no show is open there at the moment
+        if (charge_->HasLightOfItsOwn(text)) return KeepStage();
+        charge_.reset();
+        hasFollowed_ = false;
+        Alert("The main console has run on, this one follows it again");
+    }
     // Two consoles that start together may save different shows in the same second, so the first stamp proves nothing.
     const bool isFirst = !std::exchange(hasFollowed_, true);
     backupFollowerFlag = true;

@@ -41,6 +41,8 @@ class TelnetClientDataClass {
     std::optional<QByteArray> TakeUpToPrompt(qsizetype from = 0);
     /// `run` is another one after each start of that console.
     void Meet(const QByteArray& run);
+    /// For good, over a main console that is back.
+    void KeepStage();
     void FollowState(const QByteArray& text);
     void TakeShow();
     void OpenReceivedShow(const ReceivedFile& file);
@@ -52,9 +54,12 @@ class TelnetClientDataClass {
     struct Charge {
         std::vector<Handle> played;
         QByteArray state;
+        std::vector<std::pair<Handle, std::int32_t>> setByHand;
 
         Charge();
-        bool HasSomebodyPlayed() const;
+        static std::vector<std::pair<Handle, std::int32_t>> SetByHand();
+        /// Somebody has played here since, and not what the main console shows as well, as after a time event.
+        bool HasLightOfItsOwn(const QByteArray& mainState) const;
     };
 
     const std::uint32_t address_;

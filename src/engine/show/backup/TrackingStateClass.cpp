@@ -2,6 +2,7 @@
 
 #include <zlib.h>
 
+#include <map>
 #include <unordered_set>
 
 #include "core/Base64.h"
@@ -283,6 +284,19 @@ QByteArray TrackingStateClass::BuildSavedState(std::span<const Handle> objects) 
         }
     }
     return state.Text();
+}
+
+bool TrackingStateClass::IsWhole(const QByteArray& text) { return Unpack(text).has_value(); }
+
+bool TrackingStateClass::IsPlayedAlike(const QByteArray& text) {
+    const auto played = [](const QByteArray& stateText) {
+        std::map<Handle, std::int32_t> items;
+        for (const auto& [handle, value] : ReadState(Unpack(stateText).value_or(QByteArray())).items) {
+            if (handle.kind() != HandleKind::Variable) items.emplace(handle, value.number.value_or(0));
+        }
+        return items;
+    };
+    return played(text) == played(BuildTrackingState());
 }
 
 TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text, std::span<const std::int32_t> ownStamps,

@@ -18,6 +18,11 @@ class TrackingStateClass {
     /// Of some cue lists, looks and variables only.
     static QByteArray BuildSavedState(std::span<const Handle> objects);
 
+    /// Nothing was torn on its way; the text of a console without a show is none.
+    static bool IsWhole(const QByteArray& text);
+    /// The cue lists and looks stand here as the text says.
+    static bool IsPlayedAlike(const QByteArray& text);
+
     enum class Result {
         Applied,
         Rejected,      ///< torn, of another show, or no such text; nothing has changed
