@@ -330,6 +330,9 @@ const Scene scenes[] = {
          s.memory->Bump(false);
      }},
     {"a memory crosses over a wave", {{go, here}}, [](SmoothLight& s) { s.CrossOver(70); }},
+    {"a covered wave ends below a memory, where the next cue takes the light back",
+     {{go, here}, {[](SmoothLight& s) { s.CrossOver(25); }, here}, {other, here}},
+     GoLater(500)},
     {"a cue below a memory with a wave", {{[](SmoothLight& s) { s.RaiseMemory(); }, here}}, Goto(4)},
 };
 

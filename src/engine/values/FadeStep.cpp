@@ -38,6 +38,15 @@ std::int32_t Between(std::int32_t from, std::int32_t to, std::int32_t percent) {
     return static_cast<std::int32_t>(from + (static_cast<std::int64_t>(to) - from) * percent / fullLevel);
 }
 
+/// A fade that was covered starts from the light over it. Nobody saw its own effects, so they have no share in that.
+void LeaveUnderneath(FadeClass& fade, std::optional<std::int32_t> shown) {
+    if (!shown) return;
+    fade.currentValue = *shown;
+    for (FadeClass* effect : {fade.effectIn, fade.effectOut}) {
+        if (effect != nullptr) effect->effectShare = 0;
+    }
+}
+
 std::int32_t PercentOf(std::int64_t passedMs, std::int32_t fadeMs) {
     return static_cast<std::int32_t>(passedMs * fullLevel / fadeMs);
 }
@@ -121,7 +130,9 @@ void FadeClass::TakeOverPending() {
     CountFromPending();
     hasPending = false;
     SetSource(movement.item, movement.parent);
-    if (attribute != nullptr) startValue = currentValue = ValueUnderneath().value_or(currentValue);
+    if (attribute == nullptr) return;
+    LeaveUnderneath(*this, ValueUnderneath());
+    startValue = currentValue;
 }
 
 // --- Beginning ---
@@ -441,6 +452,6 @@ void FadeClass::BeginPending() {
     CountFromPending();
     hasPending = isRunning = false;
     SetSource(movement.item, movement.parent);
-    if (attribute != nullptr) currentValue = ValueUnderneath().value_or(currentValue);
+    if (attribute != nullptr) LeaveUnderneath(*this, ValueUnderneath());
     startValue = currentValue;
 }
