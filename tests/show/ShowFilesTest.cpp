@@ -122,9 +122,9 @@ TEST_F(ShowFilesTest, LoseNothingWhenTheDiskIsFull) {
     EXPECT_THAT(Files(), Contains("Tour.tsc"));
     EXPECT_THAT(Messages(), Contains("Error saving show " + path.toStdString()));
     EXPECT_THAT(Messages(), Contains("File too large")) << "the operator reads why";
-    ASSERT_TRUE(messages.pendingMessageBox);
-    EXPECT_EQ(messages.pendingMessageBox->title, "File Save Problem");
-    EXPECT_TRUE(messages.pendingMessageBox->text.endsWith("File too large"));
+    ASSERT_FALSE(messages.pendingBoxes.empty());
+    EXPECT_EQ(messages.pendingBoxes.back().title, "File Save Problem");
+    EXPECT_TRUE(messages.pendingBoxes.back().text.endsWith("File too large"));
     EXPECT_EQ(SaveShow(folder.path("missing/Tour.tsy")), "Error writing to file " + folder.path("missing/Tour.tsy"));
     EXPECT_EQ(currentShowPath, path) << "where the next save and the checkpoints go";
 }

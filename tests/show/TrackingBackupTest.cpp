@@ -415,7 +415,7 @@ TEST_F(TrackingBackupTest, AMainConsoleThatStartsLateIsFollowedButNoOtherVersion
 
     BeMainConsole();
     Report(Words({0x01005013, 11, 0, 1, list->handle.value(), 3000}));
-    ASSERT_TRUE(TickUntil([] { return consoleMessageLog->pendingMessageBox.has_value(); }));
+    ASSERT_TRUE(TickUntil([] { return !consoleMessageLog->pendingBoxes.empty(); }));
     Pass(10s);
     EXPECT_TRUE(list->run.isReleased);
     EXPECT_TRUE(backupFollowerFlag);
@@ -452,8 +452,8 @@ TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
     const QString changes = CheckpointFileName(currentShowPath);
     SetShowModified(true);
     send(CrcField(file), 5678);
-    ASSERT_TRUE(TickUntil([] { return consoleMessageLog->pendingMessageBox.has_value(); }));
-    EXPECT_TRUE(consoleMessageLog->pendingMessageBox->text.contains(changes)) << "what was changed here stays";
+    ASSERT_TRUE(TickUntil([] { return !consoleMessageLog->pendingBoxes.empty(); }));
+    EXPECT_TRUE(consoleMessageLog->pendingBoxes.back().text.contains(changes)) << "what was changed here stays";
     EXPECT_TRUE(QFile::exists(changes));
     peer.Close();
     EXPECT_TRUE(TickUntil([] { return !backupFollowerFlag; }));

@@ -1,5 +1,7 @@
 #include "core/MessageLogClass.h"
 
+#include <algorithm>
+
 #include "core/EngineClock.h"
 #include "core/EngineLock.h"
 #include "core/LogFileClass.h"
@@ -30,6 +32,13 @@ void MessageLogClass::PostCueMessage(const QString& prefix, const Item& item, Me
 }
 
 void MessageLogClass::Clear() { entries_.clear(); }
+
+void MessageLogClass::OpenBox(const QString& title, const QString& text) {
+    constexpr std::size_t most = 10;
+    const MessageBox box{title, text};
+    const bool isWaiting = std::ranges::find(pendingBoxes, box) != pendingBoxes.end();
+    if (!isWaiting && pendingBoxes.size() < most) pendingBoxes.push_back(box);
+}
 
 void PostToConsole(const QString& text, MessageColour colour, bool bold) {
     EngineGuard guard;

@@ -2,13 +2,14 @@
 
 #include <QString>
 #include <deque>
-#include <optional>
+#include <vector>
 
 /// Colours of messages, as 0xBBGGRR.
 enum class MessageColour : int { Plain = 0, Red = 0xFF, Green = 0xFF00, Blue = 0xFF0000 };
 
-/// The short messages that a programming session shows to its operator, oldest first, and the message box that it
-/// asks the screen to open. Only the newest are kept. Guarded by the engine lock, like the session that owns it.
+/// The short messages that a programming session shows to its operator, oldest first, and the message boxes that it
+/// asks the screen to open. Only the newest messages are kept. Guarded by the engine lock, like the session that owns
+/// it.
 class MessageLogClass {
   public:
     struct Entry {
@@ -21,6 +22,7 @@ class MessageLogClass {
     struct MessageBox {
         QString title;
         QString text;
+        bool operator==(const MessageBox&) const = default;
     };
     /// The item that a message is about. Its number is in thousandths.
     struct Item {
@@ -38,10 +40,12 @@ class MessageLogClass {
     void PostCueMessage(const QString& prefix, const Item& item, MessageColour colour = MessageColour::Plain,
                         bool bold = false, bool flag = false, const QString& suffix = {});
     void Clear();
+    /// Asks for a box. One that already waits is not asked for again, and of a flood only the first boxes come.
+    void OpenBox(const QString& title, const QString& text);
 
     const std::deque<Entry>& entries() const { return entries_; }
 
-    std::optional<MessageBox> pendingMessageBox;
+    std::vector<MessageBox> pendingBoxes;  ///< oldest first; the screen takes them
 
   private:
     const int limit_;

@@ -192,9 +192,7 @@ void ShowSave::ReportFailure() {
     PostToConsole("Error saving show " + path);
     if (!reason.isEmpty()) PostToConsole(reason);
     const bool isTold = kind == SaveKind::Last || (std::exchange(isFailureTold, true) && kind == SaveKind::Automatic);
-    if (consoleMessageLog != nullptr && !isTold) {
-        consoleMessageLog->pendingMessageBox = {"File Save Problem", Problem()};
-    }
+    if (consoleMessageLog != nullptr && !isTold) consoleMessageLog->OpenBox("File Save Problem", Problem());
 }
 
 void ShowSave::Report() {

@@ -43,7 +43,7 @@ TEST_F(ConsoleCommandsTest, ExitAsksAboutUnsavedChanges) {
     EXPECT_EQ(text(), "Exit  >> Save Show? << ");
     Type("Enter Enter");
     EXPECT_EQ(session().softKeys.screenRequest(), ScreenRequest::SaveShow) << "the show has no name yet";
-    EXPECT_TRUE(session().messageLog.pendingMessageBox) << "and the operator is told so";
+    EXPECT_FALSE(session().messageLog.pendingBoxes.empty()) << "and the operator is told so";
     Type("Undo");
     EXPECT_THAT(text(), EndsWith(" >> Do Not Save. Are You Sure? << "));
     Type("Undo");

@@ -120,7 +120,7 @@ TEST_F(PlaybackFunctionsTest, MacrosOfCuesRunWithThem) {
     Run("KX.CueListGo('main')");
     const MessageLogClass& log = ConsoleSession()->messageLog;
     const auto& entries = log.entries();
-    EXPECT_EQ(log.pendingMessageBox->text, "Cue 1 - Intro");
+    EXPECT_EQ(log.pendingBoxes.back().text, "Cue 1 - Intro");
     ASSERT_GE(entries.size(), 3U);
     EXPECT_EQ(entries[entries.size() - 3].text, "House lights");
     EXPECT_EQ(entries[entries.size() - 2].text, "from 1");

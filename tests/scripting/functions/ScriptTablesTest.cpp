@@ -59,11 +59,10 @@ TEST(ScriptTables, ReachTheOperator) {
     EXPECT_EQ(log.entries().size(), 2U);
     EXPECT_EQ(log.entries()[0].text, "Bühne");
     session->Run("KX.MessageBox({}, 'text')");
-    EXPECT_FALSE(log.pendingMessageBox.has_value());
-    session->Run("KX.MessageBox('Title', 5)");
-    ASSERT_TRUE(log.pendingMessageBox.has_value());
-    EXPECT_EQ(log.pendingMessageBox->title, "Title");
-    EXPECT_EQ(log.pendingMessageBox->text, "5");
+    EXPECT_TRUE(log.pendingBoxes.empty());
+    session->Run("KX.MessageBox('Title', 5) KX.MessageBox('Title', 5) KX.MessageBox('Next', 'b')");
+    const std::vector<MessageLogClass::MessageBox> both{{"Title", "5"}, {"Next", "b"}};
+    EXPECT_EQ(log.pendingBoxes, both) << "none hides another, none comes twice";
     consoleSessionOwner.reset();
 }
 
@@ -84,7 +83,7 @@ TEST(ScriptTables, NameWhatStartedAScript) {
     const MessageLogClass& log = ConsoleSession()->messageLog;
     const auto textFor = [&](Handle source) {
         session->RunScript("KX.MessageBox('Title') while true do end", source, std::chrono::milliseconds(20));
-        return log.pendingMessageBox->text + " | " + log.entries().back().text;
+        return log.pendingBoxes.back().text + " | " + log.entries().back().text;
     };
     EXPECT_EQ(textFor(variable.handle), "Variable 7 | Script started from Doors, time limit exceeded");
     variable.name = "Stage";

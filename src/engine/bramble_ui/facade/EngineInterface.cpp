@@ -64,12 +64,12 @@ void EngineInterface::followEngine() {
     OutputApi::followMasters();
     SelectionApi::followSelection();
     ShowApi::autoSave();
-    showEngineMessage();
+    showEngineMessages();
 }
 
-void EngineInterface::showEngineMessage() {
+void EngineInterface::showEngineMessages() {
     const EngineAccess engine;
-    if (const auto box = std::exchange(engine.session().messageLog.pendingMessageBox, {})) {
-        engine.afterwards([box] { emit facadeCore->messageRaised(box->title + '\n' + box->text); });
+    for (const auto& [title, text] : std::exchange(engine.session().messageLog.pendingBoxes, {})) {
+        engine.afterwards([message = title + '\n' + text] { emit facadeCore->messageRaised(message); });
     }
 }

@@ -33,7 +33,7 @@ class EngineInterface : public FacadeCore {
     class ShowWatcher;
 
     /// The message box that a script, a failed save or the stand-by's link has asked for, if any.
-    static void showEngineMessage();
+    static void showEngineMessages();
 
     std::optional<PlaybackStateClass> playbackState_;
     std::unique_ptr<ShowWatcher> showWatcher_;

@@ -122,7 +122,7 @@ void SoftKeysClass::AskScreen(ScreenRequest request) {
         return StartSave();
     }
     if (request == ScreenRequest::SaveShow)
-        session_.messageLog.pendingMessageBox = {"File Save Problem", "Show file name not specified."};
+        session_.messageLog.OpenBox("File Save Problem", "Show file name not specified.");
     screenRequest_ = request;
 }
 

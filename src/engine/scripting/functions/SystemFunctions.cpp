@@ -67,7 +67,7 @@ int MessageBox(lua_State* state) {
     const QString text = lua_isstring(state, 2)
                              ? TextArgument(state, 2)
                              : DescribeSourceInMessageBox(LuaSessionClass::Of(state).currentSource());
-    console->messageLog.pendingMessageBox = {TextArgument(state, 1), text};
+    console->messageLog.OpenBox(TextArgument(state, 1), text);
     return 0;
 }
 

@@ -37,10 +37,10 @@ void Alert(const QString& text) {
 void TellOfOtherVersion() {
     PostToConsole("Tracking Backup disabled, Software versions do not match", MessageColour::Red);
     if (consoleMessageLog == nullptr) return;
-    consoleMessageLog->pendingMessageBox = {
+    consoleMessageLog->OpenBox(
         "Tracking Backup Disabled",
         "Tracking backup has been disabled. The software version for the tracking console must match the software "
-        "version for the main console."};
+        "version for the main console.");
 }
 }  // namespace
 
@@ -225,7 +225,7 @@ void TelnetClientDataClass::OpenReceivedShow(const ReceivedFile& file) {
     // Somebody has worked in the copy before.
     const QString reason =
         QCoreApplication::translate("FacadeCore", "The main console has sent its show, which replaces the one here.");
-    consoleMessageLog->pendingMessageBox = {"Tracking Backup", reason + "\n" + outcome.notes.join("\n")};
+    consoleMessageLog->OpenBox("Tracking Backup", reason + "\n" + outcome.notes.join("\n"));
 }
 
 /// The copy becomes a show of this console's own, which the next start opens and no other copy replaces.
