@@ -3,6 +3,7 @@
 #include "effects/EffectOperations.h"
 #include "playback/SavedItems.h"
 #include "programming/TypingOperator.h"
+#include "programming/line/EnablePredicates.h"
 
 // Somebody types half a line, changes his mind and types on, without a look at the line. Nothing is recorded, deleted
 // or lit that he hasn't ended by Enter, and Undo takes back exactly that.
@@ -100,6 +101,8 @@ TEST_F(AnyKeysTest, OnlyWhatEndsInEnterIsDoneAndCanBeUndone) {
             const std::string half = TypeHalf(command.keys);
             const std::string where = "seed " + std::to_string(seed) + ": " + half + "[" + text() + "] " + command.keys;
             ASSERT_TRUE(Recorded() == before) << where;
+            // "Cue 2 Time 8 At 80" is a command, too.
+            if (command.list == nullptr && BeginsWithItem(line()) && !line().isExecuted()) Press(Key::ClearLine);
             const std::vector<int> stage = RecordedLights();
             const auto others = [&](std::vector<SavedItem> items, Handle meant) {
                 std::erase_if(items, [=](const SavedItem& item) { return item.handle == meant; });

@@ -166,18 +166,12 @@ TEST_F(LineEndsTest, ACommandEndsWhereTheNextOneBegins) {
     }
 }
 
-TEST_F(LineEndsTest, ACommandsKeyIsAnEnterOnlyWhenItIsPressedTwiceAtOnce) {
-    for (const char* const half : {"Record", "Update", "Goto"}) {
-        Type(half);
-        Pass(1s);
-        Type(std::string(half) + " Cue 3");
-        EXPECT_THAT(text(), HasSubstr("Cue 3")) << half;
-        EXPECT_FALSE(line().isExecuted()) << half;
-        EXPECT_EQ(Numbers(list()), "1 2 3") << half;
-        Press(Key::ClearLine);
-    }
-    Type("Goto Cue 3 At 0 Enter 5 At 50 Enter Record Record");
-    EXPECT_EQ(Numbers(list()), "1 2 3 4");
+TEST_F(LineEndsTest, ACommandsKeyOnceMoreIsAnEnterHoweverSlowly) {
+    Type("Goto Cue 3 At 0 Enter 5 At 50 Enter Record");
+    Pass(3s);
+    Type("Record");
+    ASSERT_EQ(Numbers(list()), "1 2 3 4");
+    EXPECT_EQ(Levels(cue(4)), "5=50");
 }
 
 TEST_F(LineEndsTest, AFamilysKeyDoesNotGoOnWithWhatIsDone) {
@@ -210,7 +204,8 @@ TEST_F(LineEndsTest, AListGoesOnOrEndsWithTheNumberThatFits) {
         {"Record 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
         {"7 At 70 Enter Record 2 Full", {0, 100, 0, 0, 0, 0, 70, 0, 0}},
         {"Time 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
-        {"7 At 70 Enter Cue 3 Delay 2 Full", {0, 100, 0, 0, 0, 0, 70, 0, 0}},
+        {"7 At 70 Enter Cue Delay 2 Full", {0, 100, 0, 0, 0, 0, 70, 0, 0}},
+        {"7 At 70 Enter Cue 3 Time 5 At 100 Enter", {0, 0, 30, 0, 0, 0, 70, 0, 0}},
         {"7 At 70 Enter Update Delay 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 70, 0, 0}},
         {"7 Color 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
         {"7 Thru 8 . 1 At 50 Enter", {0, 0, 0, 0, 0, 0, 50, 50, 0}},

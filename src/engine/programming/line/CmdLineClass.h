@@ -111,8 +111,6 @@ class CmdLineClass {
     /// What is being typed ends where a key begins another command. Values that are complete are set; a command that
     /// still waited for Enter is dropped.
     bool BeginNextCommand(const KeyStroke& stroke);
-    /// Record pressed twice at once is a whole command. Later it is only somebody who begins again.
-    bool IsTypedAnew(Key next) const;
     /// "Undo Record" or "Cue 2 Delete", and now the key of a cue: what is being typed is "Record Cue 5", behind a line
     /// that was left half typed. It goes on as that, and nothing is done before its Enter.
     bool BeginWithLastWord(Key next);

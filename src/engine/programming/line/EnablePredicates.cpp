@@ -113,10 +113,12 @@ bool EndsInLooseNumber(const CmdLineClass& line) {
     return !IsOneOf(line.command()->entries.front().tokenId, {TokenId::Fixture, TokenId::Output});
 }
 bool CanLendLevel(const CmdLineClass& line) {
-    if (!IsLineOpen(line)) return false;
-    const TokenId last = line.lines().back().GetTokenId(0);
-    return line.GetLastTokenId() != TokenId::Digit ||
-           IsOneOf(last, {TokenId::Cue, TokenId::SelectedCue, TokenId::CueList});
+    constexpr auto isNumbered = [](const TokenLineClass& keyword) {
+        return keyword.GetTokenCount() > 1 &&
+               IsOneOf(keyword.GetTokenId(0), {TokenId::Cue, TokenId::SelectedCue, TokenId::CueList});
+    };
+    return IsLineOpen(line) &&
+           (line.GetLastTokenId() != TokenId::Digit || std::ranges::any_of(line.lines(), isNumbered));
 }
 
 bool IsSelectionCommandOpen(const CmdLineClass& line) {

@@ -63,7 +63,7 @@ bool HasLookOrLookPage(const CmdLineClass& line);
 bool HasNumberedLookTarget(const CmdLineClass& line);
 bool IsAfterLookKeyword(const CmdLineClass& line);
 bool IsNotBareLookTarget(const CmdLineClass& line);
-bool CanLendLevel(const CmdLineClass& line);  ///< the cue to its lights; not behind the number of a time
+bool CanLendLevel(const CmdLineClass& line);  ///< the cue to its lights; in "Time 2" none is named
 bool IsCueOrNotLookTarget(const CmdLineClass& line);
 bool IsCueTargetOrShift(const CmdLineClass& line);
 bool IsLookTargetWithoutShift(const CmdLineClass& line);

@@ -83,7 +83,6 @@ void CmdLineClass::Type(KeyStroke stroke) {
         Clear();
         HandleKey(Key::Cue);
     }
-    if (isPress && IsTypedAnew(stroke.key)) Clear();
     if (isPress) BeginWithLastWord(stroke.key);
     stroke = HandleOwnKey(*this, stroke);
     if (!isPress || stroke.key == Key::None || RetypeLooks(stroke) || CloseSelection(stroke)) return;
@@ -101,13 +100,6 @@ void CmdLineClass::EndEntry() {
     const ShiftReleased shiftReleased(session_);  // with Shift a list would be typed anew
     // By Enter the fixtures of looks are selected alone; where a key follows they would get their values, too.
     HandleKey(IsSelectionAwaitingModifier(*this) ? Key::Enter : Key::FinishValue);
-}
-
-bool CmdLineClass::IsTypedAnew(Key next) const {
-    constexpr Key commands[] = {Key::Record, Key::Update, Key::Goto};
-    const bool isBare = !IsEmptyOrExecuted() && GetTokenCount() == 1 && lines_.front().keyword.keyCode == next;
-    return isBare && std::ranges::find(commands, next) != std::end(commands) &&
-           !session_.GetProgrammer().keys.IsDoublePress();
 }
 
 bool CmdLineClass::BeginWithLastWord(Key next) {
