@@ -144,6 +144,16 @@ TEST_F(RecordTest, ALightThatAMemoryLosesStaysUp) {
     EXPECT_THAT(Levels(), ElementsAre(40, 0, 0, 0));
 }
 
+TEST_F(RecordTest, ALightStaysUpThatTheSecondMemoryOfARangeLoses) {
+    LookPageClass& page = *lookPagePool->CreateList("Memories");
+    RaiseMemory(page, 50);
+    Set(2, 50);
+    Pass(0ms);
+    EXPECT_TRUE(Record(session, {.list = page.handle, .numbers = {500, 1000}, .withMemories = false}));
+    Pass(0ms);
+    EXPECT_THAT(Levels(), ElementsAre(40, 50, 0, 0));
+}
+
 TEST_F(RecordTest, WhatWasSetInTheSameTickIsStoredAndPlayed) {
     const auto next = [this] { return list.FindCue(Record(session, {.list = list.handle}).items.at(0))->number; };
     Set(1, 80);

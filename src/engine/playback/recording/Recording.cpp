@@ -283,7 +283,7 @@ class LookRecorder : Recorder {
     TakenValues TakeValues(const LookClass* present) const;
     TakenValues TakeForPalette(TakeView view) const;
     TakenValues TakeForGroup(const TakeView& view) const;
-    bool IsUp(const LookClass& look) const;
+    bool IsUp(int number) const;
     void SetUp(LookClass& look) const;
     void Show(LookClass& look, const TakenValues& taken) const;
     void ReferTo(const LookClass& palette, const TakenValues& taken) const;
@@ -304,7 +304,8 @@ RecordResult LookRecorder::Record() {
     const UndoStep step(&session_, LastEdit::Recording);
     // A memory that is up may lose values; the programmer then holds their light.
     std::optional<HeldStage> stage;
-    if (IsForMemories() && isOnStage_ && present != nullptr && IsUp(*present)) stage.emplace();
+    const bool isAnyUp = std::ranges::any_of(numbers, [this](int number) { return IsUp(number); });
+    if (IsForMemories() && isOnStage_ && isAnyUp) stage.emplace();
     RecordResult result;
     for (const int number : numbers) {
         const bool isNew = page_.FindItemByNumber(number) == nullptr;
@@ -361,11 +362,12 @@ TakenValues LookRecorder::TakeForGroup(const TakeView& view) const {
 }
 
 /// On stage, be it in a room.
-bool LookRecorder::IsUp(const LookClass& look) const {
-    bool isUp = look.run.isOnStage;
+bool LookRecorder::IsUp(int number) const {
+    bool isUp = false;
     lookPagePool->ForEach([&](const LookPageClass& page) {
-        const LookClass* const copy = page.parentPage == page_.handle ? page.FindItemByNumber(look.number) : nullptr;
-        isUp |= copy != nullptr && copy->run.isOnStage;
+        if (&page != &page_ && page.parentPage != page_.handle) return;
+        const LookClass* const look = page.FindItemByNumber(number);
+        isUp |= look != nullptr && look->run.isOnStage;
     });
     return isUp;
 }
