@@ -234,7 +234,15 @@ class ItemEffects : public CueEffects {
 
     void LoadIntoProgrammer(Handle handle, SessionState& session) override {
         const EffectsClass* const effect = FindEffect(handle);
-        if (effect != nullptr) CopyIntoProgrammer(session, *effect);
+        if (effect == nullptr) return;
+        const auto isShown = [&](Handle running) {
+            const EffectsClass& other = *effectPool->Find(running);
+            return AreAlike(other, *effect) && other.IsSeen() && !other.GetType()->StepsThroughItems();
+        };
+        const auto shown = std::ranges::find_if(effectPool->runningEffects, isShown);
+        const Handle leader = shown == effectPool->runningEffects.end() ? Handle() : *shown;
+        EffectsClass* const copy = CopyIntoProgrammer(session, *effect);
+        if (copy != nullptr && leader) copy->RunInStepWith(*effectPool->Find(leader));
     }
 };
 }  // namespace

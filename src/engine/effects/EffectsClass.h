@@ -58,6 +58,8 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     /// Looks for an equal effect that is running. One of a cue in the same list goes on in place of this one, with this
     /// one's values. One of another source stays there, and this one runs in step with it. Null when there is none.
     EffectsClass* ContinueFromRunning(int fadeMs);
+    /// Starts the effect where an equal one is.
+    void RunInStepWith(const EffectsClass& other);
     /// Some lamp shows it.
     bool IsSeen() const;
 
@@ -95,7 +97,6 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
   private:
     QString Transfer(ShowFileStream& stream);
     void PrepareParameters(const EffectsDLLBaseClass& type);
-    void RunInStepWith(const EffectsClass& other);
     void Change(ParameterFade& fade, Fx::Id id, std::int32_t value, std::int32_t fadeMs, std::int32_t delayMs);
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "playback/LookClass.h"
+#include "values/EffectRunner.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
 #include "values/SessionState.h"
@@ -27,6 +28,11 @@ std::int32_t LeftMsOf(const ValueAtRest& shown, const AttributeClass& attribute)
     return fade == nullptr ? 0 : fade->GetLeftMs();
 }
 
+/// An undo may have deleted the effect that the value still names.
+bool HasEffect(const ValueAtRest& shown) {
+    return shown.fade != nullptr && effectRunner->Find(shown.fade->GetEffectAtRest()) != nullptr;
+}
+
 bool IsLit(const FixtureClass& fixture) {
     AttributeClass* const intensity = fixture.GetIntensityAttribute();
     return intensity == nullptr || intensity->GetValueAtRest({}).value != 0;
@@ -37,7 +43,8 @@ HeldStage::HeldStage() {
     attributePool->ForEach([this](AttributeClass& attribute) {
         if (!IsDriven(attribute)) return;
         const ValueAtRest shown = attribute.GetValueAtRest({});
-        values_.push_back({attribute.handle, SourceOf(shown), shown.value, LeftMsOf(shown, attribute)});
+        values_.push_back(
+            {attribute.handle, SourceOf(shown), shown.value, LeftMsOf(shown, attribute), HasEffect(shown)});
     });
     std::ranges::sort(values_, {}, &Value::attribute);
 }
@@ -45,17 +52,18 @@ HeldStage::HeldStage() {
 HeldStage::Value HeldStage::Find(const AttributeClass& attribute) const {
     const auto found = std::ranges::lower_bound(values_, attribute.handle, {}, &Value::attribute);
     const bool wasDriven = found != values_.end() && found->attribute == attribute.handle;
-    return wasDriven ? *found : Value{attribute.handle, {}, attribute.defaultValue, 0};
+    return wasDriven ? *found : Value{attribute.handle, {}, attribute.defaultValue, 0, false};
 }
 
 void HeldStage::GiveToProgrammer(SessionState& session) const {
     const auto hold = [&](AttributeClass& attribute) {
-        const auto [handle, source, value, leftMs] = Find(attribute);
+        const auto [handle, source, value, leftMs, hasEffect] = Find(attribute);
         const ValueAtRest shown = attribute.GetValueAtRest({});
         // A fixture that is dark anyway must not count as changed, or the next update would record it.
         const bool isAtRest = value == attribute.defaultValue && leftMs == 0;
         const bool mayGoOn = isAtRest || source.kind() == HandleKind::Look || SourceOf(shown) == source;
-        if (mayGoOn && shown.value == value) return;
+        const bool losesEffect = hasEffect && !HasEffect(shown);
+        if (mayGoOn && shown.value == value && !losesEffect) return;
         // In the dark a lamp may get ready.
         if (!source && !attribute.IsIntensity() && !IsLit(*attribute.fixture)) return;
         // It was to go out, but hasn't yet.

@@ -20,6 +20,7 @@ class HeldStage {
         Handle source;  ///< the cue list, the memory or the programmer; empty when nothing drives the attribute
         std::int32_t value;
         std::int32_t leftMs;  ///< until the light is there
+        bool hasEffect;       ///< of a cue or the programmer
     };
     Value Find(const AttributeClass& attribute) const;
 

@@ -11,6 +11,7 @@
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "playback/PlaybackLinks.h"
+#include "playback/Undo.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
 #include "values/ColorMixing.h"
@@ -333,6 +334,7 @@ struct AnyRecording : RunningFacade {
 
     void CheckSeed(unsigned seed, const Matter& matter);
     void CheckRoads(unsigned seed, const Matter& matter);
+    void CheckUndo(unsigned seed, const Matter& matter);
     void CheckCourse(const Course& alone, const Course& course) const;
 
     std::mt19937 random_;
@@ -499,6 +501,64 @@ void AnyRecording::CheckRoads(unsigned seed, const Matter& matter) {
     EXPECT_EQ(Difference(changes, scripted), "") << "by a script";
 }
 
+/// A recording that is undone moves no light, and the show goes on as if it had never been.
+void AnyRecording::CheckUndo(unsigned seed, const Matter& matter) {
+    struct Evening {
+        Course course;
+        std::vector<Bounds> later;
+    };
+    testing::Message name;
+    bool mayMove = false;
+    const auto play = [&](bool isRecorded) {
+        Begin(seed, matter);
+        const Way way = static_cast<Way>(Any(static_cast<int>(Way::Count)));
+        const int place = Any(3);
+        const int undoneAt = 10 + Any(3) * 20;
+        if (isRecorded) name << "TESSARY_SEED=" << seed << ", way " << int(way) << " at " << place;
+        mayMove = cueListPool->GetListByIndex(0)->GetMasterLevel() != fullLevel || way == Way::UpdateMemory;
+        const Looks before = CollectLooks();
+        const bool isStored = isRecorded && Record(way, place) && before != CollectLooks();
+        Evening evening;
+        for (int tick = 0; tick < 150; ++tick) {
+            if (isStored && tick == undoneAt) {
+                EXPECT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Recording), UndoResult::Done) << name;
+            }
+            Tick();
+            evening.course.push_back(Now());
+        }
+        EXPECT_EQ(before.size(), CollectLooks().size()) << name;
+        EXPECT_EQ(Difference(before, CollectLooks()), "") << name;
+        if (matter.isPinned) ProgrammerApi::setPinned(false);
+        const std::function<void()> deeds[] = {
+            [] { PlaylistApi::playlistGo(0); },
+            [] { PlaylistApi::playlistGo(1); },
+            [] { MemoryApi::setMemoryLevel(0, 0, fullLevel, 0); },
+            [] { MemoryApi::setMemoryLevel(0, 1, fullLevel, 0); },
+        };
+        for (const auto& deed : deeds) {
+            ReleaseAll();
+            deed();
+            Ticks(150);
+            evening.later.push_back(FindBounds());
+        }
+        return evening;
+    };
+    const Evening alone = play(false);
+    const Evening undone = play(true);
+    SCOPED_TRACE(name);
+    if (!mayMove) CheckCourse(alone.course, undone.course);
+    for (std::size_t deed = 0; deed < alone.later.size(); ++deed) {
+        for (std::size_t i = 0; i < shown_.size(); ++i) {
+            const Bounds& expected = alone.later[deed];
+            const Bounds& seen = undone.later[deed];
+            if (shown_[i].attribute != intensityId && expected.highest[shown_[i].fixture - 1] == 0) continue;
+            const auto where = [&] { return testing::Message() << "deed " << deed << ", light " << shown_[i].fixture; };
+            EXPECT_NEAR(seen.lowest[i], expected.lowest[i], rounding) << where();
+            EXPECT_NEAR(seen.highest[i], expected.highest[i], rounding) << where();
+        }
+    }
+}
+
 int NumberOf(const char* variable, int usual) {
     const int given = qEnvironmentVariableIntValue(variable);
     return given > 0 ? given : usual;
@@ -533,5 +593,10 @@ TEST_F(AnyRecording, InAnOpenedShow) {
 TEST_F(AnyRecording, IsTheSameByEveryRoad) {
     ForSeeds(18, [this](unsigned seed) {
         CheckRoads(seed, {.hasColours = seed / 6 % 2 == 0, .hasEffects = seed % 5 == 0, .isPinned = seed % 7 == 0});
+    });
+}
+TEST_F(AnyRecording, IsUndoneAsAWhole) {
+    ForSeeds(10, [this](unsigned seed) {
+        CheckUndo(seed, {.hasColours = seed % 3 == 1, .hasEffects = seed % 3 == 2, .isPinned = seed % 7 == 0});
     });
 }
