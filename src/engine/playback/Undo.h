@@ -24,7 +24,7 @@ enum class UndoResult {
 
 /// Makes one operation on cues and looks undoable as a whole, however many of them it changes, makes and deletes.
 /// Create it before the first change and keep it until the last one. A step inside another one is part of that. A step
-/// that changes nothing doesn't replace the one before it.
+/// in which nothing is stored doesn't replace the one before it.
 class [[nodiscard]] UndoStep {
   public:
     /// With a null session the operation can't be undone.

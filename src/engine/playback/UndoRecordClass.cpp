@@ -78,7 +78,6 @@ bool UndoRecordClass::End() {
         const RunItemWithAttributesClass* const present = item.before ? FindListed(handle) : nullptr;
         if (present != nullptr) item.after.emplace(*present);
     }
-    std::erase_if(items_, [](const auto& item) { return item.second.after == item.second.before; });
     std::erase_if(lists_, [this](const EditedList& list) {
         const bool isSame = list.after && list.after->numbers == list.before.numbers;
         return isSame && std::ranges::none_of(
@@ -231,9 +230,10 @@ void UndoRecordClass::LoadNewEffects(SessionState& session) const {
         const auto edited = cue == nullptr ? items_.end() : items_.find(cue->handle);
         if (edited == items_.end() || session.IsBlind()) continue;
         const std::optional<SavedItem>& before = edited->second.before;
+        const bool wasPlayed = list.before.currentCue == cue->handle && !list.before.isReleased;
         const RowTableClass effects = cue->effects;  // loading one may change the cue's
         for (const RowTableClass::Cell effect : effects.cells()) {
-            const bool isNew = !before || before->effects.FindKey(effect) < 0;
+            const bool isNew = !before || !wasPlayed || before->effects.FindKey(effect) < 0;
             if (isNew) cueEffects->LoadIntoProgrammer(Handle(effect), session);
         }
     }

@@ -16,7 +16,7 @@ class UndoRecordClass {
     void Save(const RunItemWithAttributesClass& item);
     void Keep(Handle cue) { keptCues_.push_back(cue); }
     void SaveTurn(const FadeClass& fade);
-    /// The operation is over; false when it has changed nothing.
+    /// The operation is over; false when it has stored nothing.
     bool End();
 
     UndoResult TakeBack(SessionState& session, LastEdit kind);

@@ -245,6 +245,14 @@ TEST_F(RecordTest, UndoBringsBackWhatWasThere) {
     EXPECT_EQ(cuePool->Find(deleted), nullptr) << "only the last deletion is kept";
 }
 
+TEST_F(RecordTest, AnUndoTakesBackOnlyTheLastRecordingAlsoWhereThatStoredTheSame) {
+    Set(1, 50);
+    EXPECT_TRUE(Into(1000));
+    EXPECT_TRUE(Into(1000));
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
+    EXPECT_THAT(Recorded(1000), ElementsAre("1:50"));
+}
+
 TEST_F(RecordTest, ALookStaysAtItsLevelWithItsNewValues) {
     const LookPageClass& page = *lookPagePool->CreateList("Memories");
     const auto record = [&](RecordRequest request) {
