@@ -35,7 +35,7 @@ TEST_F(ItemCommandsTest, GotoRunsACueInTheTimeThatIsTyped) {
     EXPECT_EQ(list().GetCurrentIndex(), 2) << "there is no such cue";
     Type("2 Goto 0 At 0 Enter");
     EXPECT_THAT(Stage(), ElementsAre(10, 0, 30)) << "only the selected fixture is released";
-    Type("Cue 0 Goto Enter");
+    Type("Cue 0 Goto");
     Pass(2s);
     EXPECT_THAT(Stage(), ElementsAre(0, 0, 0));
     EXPECT_EQ(list().GetCurrentIndex(), 0);
@@ -56,7 +56,7 @@ TEST_F(ItemCommandsTest, LoadBringsValuesIntoTheProgrammer) {
         {"Load 3 Enter", {0, 0, 30, 0, 0, 0}},         {"Load 3 State Enter", {10, 20, 30, 0, 0, 0}},
         {"Load 3 Thru 2 Enter", {0, 20, 30, 0, 0, 0}}, {"1 + 3 Load 3 State Enter", {10, 0, 30, 0, 0, 0}},
         {"Load 3 +Col Enter", {0, 0, 0, 0, 0, 0}},     {"Load Look 1 Thru 2 Enter", {0, 0, 0, 0, 50, 60}},
-        {"Cue 2 Load Enter", {0, 20, 0, 0, 0, 0}},     {"Cue 3 At 5 Enter", {0, 0, 15, 0, 0, 0}},
+        {"Cue 2 Load", {0, 20, 0, 0, 0, 0}},           {"Cue 3 At 5 Enter", {0, 0, 15, 0, 0, 0}},
         {"Cue 3 Enter", {0, 0, 30, 0, 0, 0}},
     };
     for (const auto& [keys, stage] : cases) {
@@ -163,12 +163,10 @@ TEST_F(ItemCommandsTest, TheCueCommandSetsProperties) {
 }
 
 TEST_F(ItemCommandsTest, TheCueCommandRecordsAndClearsOwnTimes) {
-    Type("4 At 40 Enter Cue Time 7 Record Enter");
+    Type("4 At 40 Enter Cue Time 7 Record");
     EXPECT_EQ(Levels(cue(4)), "4=40");
     EXPECT_EQ(up(4).time, 7000);
     EXPECT_EQ(lastMessage(), "Recorded Live, All,  Cue 4, Main Cue List");
-    Type("5 At 50 Enter Cue 6 Record Time 8 Enter");
-    EXPECT_EQ(Levels(cue(6)) + ":" + std::to_string(up(6).time), "5=50:8000");
     for (const std::uint32_t fixture : {1U, 4U}) {
         cue(4).timingTable.AddToRanges(Handle::Attribute(intensityId, fixture).value(), std::array{0U, 9000U});
     }

@@ -242,9 +242,9 @@ TEST_F(RecordCommandTest, ALockedListRefusesAndSaysSo) {
     RecordThreeCues();
     list().editLock = true;
     for (const char* const keys :
-         {"Record Enter", "Record Cue 9 Time 7 Enter", "Update Enter", "Delete 1 Enter", "Cue 1 Delete Enter",
-          "Cue 1 Update Enter", "Cue 9 Record Enter", "Cue 1 Time 9 Enter", "Cue 1 Label 'x Enter",
-          "Cue 1 Link 2 Enter", "Cue 3 Block Enter", "Load 1 Enter Update"}) {
+         {"Record Enter", "Record Cue 9 Time 7 Enter", "Update Enter", "Delete 1 Enter", "Cue 1 Delete", "Cue 1 Update",
+          "Cue 9 Record", "Cue 1 Time 9 Enter", "Cue 1 Label 'x Enter", "Cue 1 Link 2 Enter", "Cue 3 Block Enter",
+          "Load 1 Enter Update"}) {
         Type("1 At 99 Enter");
         SetShowModified(false);
         Type(keys);
@@ -372,7 +372,7 @@ TEST_F(RecordCommandTest, TheWidestRangesAreAnswered) {
     }
     for (const char* const keys :
          {"Record 1 Thru 99999 Enter", "Record 4 Thru 600 + 700 Thru 1300 Enter", "1 Mark 1 Thru 99999 Enter",
-          "Record Look 1 Thru 9999 Enter", "Update Look 1 Thru 9999 Enter", "Look 1 Thru 9999 Record Enter"}) {
+          "Record Look 1 Thru 9999 Enter", "Update Look 1 Thru 9999 Enter", "Look 1 Thru 9999 Record"}) {
         Type(keys);
         EXPECT_THAT(text(), EndsWith(" >> TOO MANY <<*")) << keys;
         EXPECT_EQ(Numbers(list()) + "|" + Numbers(page()), "1 2 3|") << keys;

@@ -31,6 +31,7 @@ class AnyKeysTest : public TypingOperator {
         if (random_() % 3 == 0) session().state.currentBuffer = blindBuffer;  // behind the pin
         Press(Key::ClearLine);
     }
+    static bool IsItemNamed() { return (NamesItem(line()) || IsGroupOrLookRecallLine(line())) && !line().isExecuted(); }
     /// Keys that neither end a line nor answer a question.
     std::string TypeHalf(const std::string& next) {
         // clang-format off
@@ -41,13 +42,16 @@ class AnyKeysTest : public TypingOperator {
             "AndFollow", "ColorTime",
         };
         // clang-format on
+        constexpr const char* commands[] = {"Record", "Update", "Delete", "Load", "Goto", "View"};
         std::string half;
         for (std::size_t i = random_() % 6; i > 0; --i) {
             const std::string word = words[random_() % std::size(words)];
-            // A command's key once more is an Enter.
-            if (half.find(word) == std::string::npos && !next.starts_with(word)) half += word + " ";
+            // A command's key once more is an Enter, and "Cue 5 Record" needs none.
+            const bool isWhole = IsItemNamed() && std::ranges::find(commands, word) != std::end(commands);
+            if (half.find(word) != std::string::npos || next.starts_with(word) || isWhole) continue;
+            Type(word);
+            half += word + " ";
         }
-        Type(half);
         return half;
     }
     static std::vector<SavedItem> Recorded() {
@@ -101,8 +105,8 @@ TEST_F(AnyKeysTest, OnlyWhatEndsInEnterIsDoneAndCanBeUndone) {
             const std::string half = TypeHalf(command.keys);
             const std::string where = "seed " + std::to_string(seed) + ": " + half + "[" + text() + "] " + command.keys;
             ASSERT_TRUE(Recorded() == before) << where;
-            // "Cue 2 Time 8 At 80" is a command, too.
-            if (command.list == nullptr && BeginsWithItem(line()) && !line().isExecuted()) Press(Key::ClearLine);
+            // "Cue 2 Time 8 At 80" and "Cue 5 Record" are commands, too.
+            if (IsItemNamed() || (command.list == nullptr && BeginsWithItem(line()))) Press(Key::ClearLine);
             const std::vector<int> stage = RecordedLights();
             const auto others = [&](std::vector<SavedItem> items, Handle meant) {
                 std::erase_if(items, [=](const SavedItem& item) { return item.handle == meant; });

@@ -184,12 +184,6 @@ const Action& FindAction(const CmdLineClass& line) {
     return setProperties;
 }
 
-/// Whether the operator is asked first.
-bool IsAsked(const Action& action, const CueListClass& list, const ItemRanges& ranges) {
-    const bool asksForNew = action.keyword == TokenId::Update;  // whoever updates means a cue that is there
-    return action.care == Asks && (asksForNew || !FindCues(list, ranges).empty());
-}
-
 std::optional<int> FindUsualNumber(SessionClass& session, const CueListClass& list, TokenId action) {
     if (action == TokenId::RecordItem) return FindNumberBehind(list.GetItem(list.GetItemCount() - 1));
     Handle meant = session.state.IsBlind() ? session.state.blind.pickedItem : Handle();
@@ -219,10 +213,7 @@ bool NeedsNoEnter(const ParsedLine& parsed, const Action& action) {
     const TokenLineClass& last = parsed.line.lines().back();
     const bool isForPart = parsed.key == Key::CollapsePart || parsed.key == Key::DeletePart;
     if (last.keyword.keyCode != parsed.key || last.GetTokenId(0) != action.keyword) return false;
-    if (isForPart) return last.GetTokenValue(0) != 0;
-    if (!EndsInLooseCommand(parsed.line)) return true;
-    const CueListClass* const list = parsed.GetCueList();
-    return parsed.hasNumber && list != nullptr && !list->editLock && IsAsked(action, *list, parsed.cues);
+    return isForPart ? last.GetTokenValue(0) != 0 : !EndsInLooseCommand(parsed.line);
 }
 }  // namespace
 
@@ -246,7 +237,8 @@ void ExecuteCue(CmdLineClass& line, TokenLineClass*) {
     }
     const bool isEdit = action.care != None && !(&action == &setProperties && SetsLevel(line));
     if (isEdit && RefuseIfLocked(line, list)) return;
-    if (IsAsked(action, *list, order.ranges) && !line.Confirm()) return;
+    const bool asksForNew = action.keyword == TokenId::Update;  // whoever updates means a cue that is there
+    if (action.care == Asks && (asksForNew || !order.cues().empty()) && !line.Confirm()) return;
     action.act(order);
     if (action.keyword != TokenId::GotoCue && action.keyword != TokenId::Preview) line.MarkExecuted();
 }

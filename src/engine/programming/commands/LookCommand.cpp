@@ -157,8 +157,7 @@ void ExecuteLook(CmdLineClass& line, TokenLineClass* active) {
     const TokenLineClass* const action = FindAction(line);
     if (active != nullptr || page == nullptr || action == nullptr) return;
     // Clear takes a keyword back, and must not run what remains.
-    const bool isAsked = parsed.hasNumber && !FindLooks(*page, parsed.looks).empty();
-    const bool isComplete = parsed.key == action->keyword.keyCode && (!EndsInLooseCommand(line) || isAsked);
+    const bool isComplete = parsed.key == action->keyword.keyCode && !EndsInLooseCommand(line);
     if (parsed.key != Key::Enter && !isComplete) return;
     if (Act(parsed, *action, *page)) line.MarkExecuted();
 }

@@ -101,7 +101,7 @@ bool EndsInLooseCommand(const CmdLineClass& line) {
                                     TokenId::GotoCue,    TokenId::Load,   TokenId::View};
     const bool isCommand = std::ranges::find(commands, line.GetLastTokenId()) != std::end(commands);
     if (line.isExecuted() || line.lines().size() < 2 || !isCommand) return false;
-    return BeginsWith(line, {TokenId::Undo, TokenId::SelectedUndo}) || BeginsWithItem(line);
+    return BeginsWith(line, {TokenId::Undo, TokenId::SelectedUndo}) || (BeginsWithItem(line) && !NamesItem(line));
 }
 bool NamesItem(const CmdLineClass& line) {
     return BeginsWithItem(line) &&

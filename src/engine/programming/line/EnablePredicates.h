@@ -40,8 +40,7 @@ bool IsUndoCommand(const CmdLineClass& line);
 /// The command names a cue, look or group first, and then says what becomes of it.
 bool BeginsWithItem(const CmdLineClass& line);
 bool NamesItem(const CmdLineClass& line);  ///< with its number
-/// "Undo Record", "Cue 2 Goto": the last word may as well begin a command of its own, behind a line that was left half
-/// typed. So nothing is carried out before Enter.
+/// "Undo Record", "Cue Delete": the last word may as well begin a command of its own, so that the line waits for Enter.
 bool EndsInLooseCommand(const CmdLineClass& line);
 bool IsBareUndo(const CmdLineClass& line);  ///< without a number
 /// "Record 2", "Undo 2", "View 2": where a level follows that the command can't take, the number turns out to be a

@@ -108,10 +108,8 @@ bool CmdLineClass::BeginWithLastWord(Key next) {
     const bool isAsked = IsQuestionOpen(*this) && BeginsWithItem(*this) && lines_.size() > 2;
     if (!isAsked && !EndsInLooseCommand(*this)) return false;
     const Key word = std::prev(lines_.end(), isAsked ? 2 : 1)->keyword.keyCode;
-    // Behind a number the command is complete, and only the name of another item says that it was meant otherwise.
-    const bool goesOn = isAsked || NamesItem(*this)
-                            ? std::ranges::find(items, next) != std::end(items)
-                            : next != word && std::ranges::find(forLine, next) == std::end(forLine);
+    const bool goesOn = isAsked ? std::ranges::find(items, next) != std::end(items)
+                                : next != word && std::ranges::find(forLine, next) == std::end(forLine);
     if (!goesOn) return false;
     Clear();
     StartCommand(word);

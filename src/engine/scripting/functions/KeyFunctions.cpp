@@ -165,15 +165,12 @@ int UIMacro(lua_State* state) {
     const bool takesBack =
         typed.size() > 1 && typed.front() == Key::Undo && std::ranges::find(undone, typed[1]) != std::end(undone);
     if (takesBack && line.isExecuted()) PressAndRelease(*session, Key::ClearLine);
-    // Nor does "{cue}5{record}", whatever the text goes on with.
+    for (const Key key : typed) PressAndRelease(*session, key);
+    // Nor does "{cue}{record}" at its end.
     constexpr Key begins[] = {Key::Undo, Key::Cue, Key::Look, Key::Group};
     const auto begin = std::ranges::find_first_of(typed, begins);
-    for (auto key = typed.begin(); key != typed.end(); ++key) {
-        PressAndRelease(*session, *key);
-        const auto next = std::next(key);
-        const bool isComplete = next == typed.end() || (*next != Key::Enter && NamesItem(line));
-        if (key > begin && isComplete && EndsInLooseCommand(line)) PressAndRelease(*session, Key::Enter);
-    }
+    const bool isWhole = begin != typed.end() && begin != std::prev(typed.end());
+    if (isWhole && EndsInLooseCommand(line)) PressAndRelease(*session, Key::Enter);
     return 1;
 }
 
