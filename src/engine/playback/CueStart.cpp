@@ -124,9 +124,20 @@ bool HasHadEffect(const FadeClass& fade, Handle effect) {
     return present == effect || (!present && cueEffects->HasEnded(effect));
 }
 
-/// The programmer's value carries an effect like this one, or none if there is none.
-bool HasLikeEffect(const FadeClass& manual, Handle effect) {
-    return cueEffects->IsLike(manual.effectIn == nullptr ? Handle() : manual.effectIn->movement.item, effect);
+/// The value carries an effect like this one, or none if there is none.
+bool HasLikeEffect(const FadeClass& fade, Handle effect) {
+    return cueEffects->IsLike(fade.effectIn == nullptr ? Handle() : fade.effectIn->movement.item, effect);
+}
+
+/// The fade of another playlist from which this one takes the light, when it brings in an effect like this one's. Where
+/// light is added, each playlist keeps its own.
+const FadeClass* FindLikeEffect(const FadeClass& fade) {
+    const AttributeClass& attribute = *fade.attribute;
+    const FadeClass* const shown = attribute.outputSource;
+    if (fade.effectIn == nullptr || shown == nullptr || shown == &fade || !shown->IsOfCue()) return nullptr;
+    if (attribute.IsIntensity() && (fade.cueList->isHtp || shown->cueList->isHtp)) return nullptr;
+    if (!attribute.HasWayBetween(shown->GetValue(), fade.GetValue())) return nullptr;
+    return HasLikeEffect(*shown, fade.effectIn->movement.item) ? shown : nullptr;
 }
 
 /// The lamp is dark or is going dark.
@@ -411,6 +422,9 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     const std::int32_t shown = isTakenOver ? manual->GetValue() : 0;
     const std::int32_t moved = isTakenOver && effect ? manual->effectIn->GetValue() : 0;
     StartValue(attribute, value, effect, &times);
+    if (!isHidden && times.fadeMs > 0 && times.delayMs == 0) {
+        if (const FadeClass* const other = FindLikeEffect(fade)) fade.LeadOnWithEffect(*other);
+    }
     const bool isOtherModel =
         IsColorComponent(attribute.GetAttributeId()) && ((shown ^ fade.movement.endValue) & colorModelMask) != 0;
     if (isTakenOver && times.fadeMs > 0 && times.delayMs == 0 && !isOtherModel) {

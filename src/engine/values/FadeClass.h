@@ -169,6 +169,9 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     std::int32_t GetHaltedValue() const;
     /// The effect moves the value from now on, with its whole share. It begins with the given value.
     FadeClass& BringIn(Handle effect, std::int32_t value);
+    /// The movement has just begun, and its effect is like the one that another playlist's fade brings in: it goes on
+    /// from there, with the light and the share of the effect that this one has.
+    void LeadOnWithEffect(const FadeClass& other);
     /// For a value at rest: the effect moves it, or none does, as if that had always been so.
     void RestUnder(Handle effect);
     /// The value that one of them works on.

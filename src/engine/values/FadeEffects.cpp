@@ -152,6 +152,21 @@ FadeClass& FadeClass::BringIn(Handle effect, std::int32_t value) {
     return *effectIn;
 }
 
+void FadeClass::LeadOnWithEffect(const FadeClass& other) {
+    const auto takeOver = [&](std::int32_t value, std::int32_t laterMs) {
+        if (attribute->IsIntensity()) value = ScaleByLevel(value, other.cueList->GetMasterLevel(laterMs));
+        return TakeOver(value, other.cueList->priority, laterMs);
+    };
+    // Masters may be on their way too. The effect has the size that they leave it in the end.
+    const std::int32_t untilThere = GetLeftMs();
+    const FadeClass& running = *other.effectIn;
+    FadeClass& effect = BringIn(movement.effect, takeOver(running.GetValue(), untilThere));
+    effect.effectShare = other.GetEffectShare(running);
+    effect.effectBase = takeOver(other.GetEffectBase(running), untilThere);
+    LeadOnFrom(takeOver(other.GetValueWithEffects(), 0));
+    movement.elapsedMs = 1;  // it doesn't begin again
+}
+
 void FadeClass::RestUnder(Handle effect) {
     if (IsOf(effectOut, effect)) std::swap(effectIn, effectOut);
     DropEffect(effectOut);

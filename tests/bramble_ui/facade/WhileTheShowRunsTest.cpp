@@ -458,6 +458,28 @@ TEST_F(WhileTheShowRuns, ARecordingLeavesTheEffectsOfOthersRunning) {
     EXPECT_TRUE(Waves());
 }
 
+TEST_F(WhileTheShowRuns, ARecordingLeadsAnEffectOnThatAnotherPlaylistIsStillBringingIn) {
+    StartWave();
+    RecordCue(1, "Wave");
+    CueApi::setCueFadeTime(1, 0, 0, 4);
+    const auto play = [this](bool isRecorded) {
+        PlaylistApi::playlistGo(1);
+        Pass(2s);
+        if (isRecorded) CueApi::addCueToPlaylist(0, 0, false, {}, "New");
+        std::vector<double> course;
+        for (int tick = 0; tick < 150; ++tick) {
+            Tick();
+            course.push_back(Value(1));
+        }
+        ReleaseAll();
+        return course;
+    };
+    const std::vector<double> alone = play(false);
+    ASSERT_GT(std::ranges::max(alone) - std::ranges::min(alone), 20000);
+    constexpr double ofOneTick = 500;
+    EXPECT_THAT(play(true), testing::Pointwise(testing::DoubleNear(ofOneTick), alone));
+}
+
 TEST_F(WhileTheShowRuns, NeitherTheGrandMasterNorTheHighlightIsRecorded) {
     const std::function<void(bool)> disguises[] = {
         [](bool isOn) { OutputApi::setGrandMaster(isOn ? 0.5 : 1); },
