@@ -79,6 +79,7 @@ struct AnyRecording : RunningFacade {
     ~AnyRecording() override {
         runStoredMacro = run_;
         sendShowControl = tell_;
+        showSettings->console.recordIncludesSubs = false;  // outlives the show
     }
 
     int Any(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
@@ -390,7 +391,9 @@ void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
     const bool isCue = way <= Way::UpdateCue;
     const bool isPicture = way != Way::UpdateCue && way != Way::UpdateMemory;
     // A light that comes under the playlist's fader may get darker, and one that a memory gets which is up brighter.
-    const bool isMemoryUp = !isCue && way != Way::NewMemory && MemoryApi::memoryData(0, place % 2).level > 0;
+    const LookClass* const memory =
+        way <= Way::NewMemory ? nullptr : lookPagePool->FindListByName("Main Page")->GetItem(place % 2);
+    const bool isMemoryUp = memory != nullptr && (memory->run.level > 0 || memory->GetTargetLevel() > 0);
     const CueListClass& list = *cueListPool->GetListByIndex(0);
     const bool isMastered =
         list.GetMasterLevel() != fullLevel || (list.run.master && list.run.master->GetEndValue() != fullLevel);
