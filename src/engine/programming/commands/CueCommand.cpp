@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <ranges>
 
 #include "core/ShowModified.h"
 #include "playback/Undo.h"
@@ -175,13 +174,14 @@ constexpr struct Action {
 };
 constexpr Action setProperties{TokenId::None, SetProperties, Edits};
 
-/// What the line says last; properties may follow it, as in "Cue 5 Record Time 3".
-const Action& FindAction(const CmdLineClass& line) {
-    for (const TokenLineClass& keyword : line.lines() | std::views::reverse) {
-        const Action* const found = std::ranges::find(actions, keyword.GetTokenId(0), &Action::keyword);
-        if (found != std::end(actions)) return *found;
-    }
-    return setProperties;
+/// The last keyword but for a question.
+const TokenLineClass& GetLastKeyword(const CmdLineClass& line) {
+    return *std::prev(line.lines().end(), line.GetLastTokenId() == TokenId::Question ? 2 : 1);
+}
+
+const Action& FindAction(const TokenLineClass& keyword) {
+    const Action* const found = std::ranges::find(actions, keyword.GetTokenId(0), &Action::keyword);
+    return found == std::end(actions) ? setProperties : *found;
 }
 
 std::optional<int> FindUsualNumber(SessionClass& session, const CueListClass& list, TokenId action) {
@@ -209,11 +209,10 @@ bool SetsLevel(const CmdLineClass& line) {
 }
 
 /// The keys for parts wait until one is chosen.
-bool NeedsNoEnter(const ParsedLine& parsed, const Action& action) {
-    const TokenLineClass& last = parsed.line.lines().back();
-    const bool isForPart = parsed.key == Key::CollapsePart || parsed.key == Key::DeletePart;
-    if (last.keyword.keyCode != parsed.key || last.GetTokenId(0) != action.keyword) return false;
-    return isForPart ? last.GetTokenValue(0) != 0 : !EndsInLooseCommand(parsed.line);
+bool NeedsNoEnter(const TokenLineClass& keyword, Key key) {
+    const bool isForPart = key == Key::CollapsePart || key == Key::DeletePart;
+    if (keyword.keyword.keyCode != key || &FindAction(keyword) == &setProperties) return false;
+    return !EndsInLooseCommand(keyword.owner()) && (!isForPart || keyword.GetTokenValue(0) != 0);
 }
 }  // namespace
 
@@ -222,10 +221,10 @@ void ExecuteCue(CmdLineClass& line, TokenLineClass*) {
     if (line.lines().size() < 2) return;
     const ParsedLine parsed(line);
     if (parsed.key == Key::DimmerProfile) TakeProfile(line);
-    const Action& action = FindAction(line);
-    if (NeedsNoEnter(parsed, action)) return line.HandleKey(Key::Enter);
+    if (NeedsNoEnter(GetLastKeyword(line), parsed.key)) return line.HandleKey(Key::Enter);
     if (!parsed.IsEntered()) return;
 
+    const Action& action = FindAction(GetLastKeyword(line));
     CueListClass* const list = parsed.GetCueList();
     if (list == nullptr) return line.MarkExecuted();
     CueOrder order{parsed, *list, parsed.cues};
