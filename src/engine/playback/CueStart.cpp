@@ -19,9 +19,6 @@
 namespace {
 constexpr int firstPart = 1;
 
-/// Where the fade leads.
-std::int32_t EndOf(const FadeClass& fade) { return fade.hasPending ? fade.pending.endValue : fade.GetEndValue(); }
-
 /// Which effects the values of a cue bring in with them.
 class EffectsOfStart {
   public:
@@ -108,7 +105,7 @@ struct Aim {
     }
     bool IsEndOf(const FadeClass& fade) const {
         if (fade.isReleasing || fade.isRemovedWhenDone) return false;
-        const std::int32_t end = EndOf(fade);
+        const std::int32_t end = fade.GetLastEndValue();
         const bool isColor = IsColorComponent(fade.attribute->GetAttributeId());
         const bool hasModel = (resolved.value & colorModelMask) != 0;  // a colour without one has the show's
         return isColor && !hasModel ? WithoutColorModel(end) == resolved.value : end == resolved.value;
@@ -495,7 +492,7 @@ void CueClass::Start::EndEffectAround(const AttributeClass& attribute, Handle ef
         if (fade == nullptr || fade->effectIn == nullptr || fade->effectIn->movement.item != effect) continue;
         FadeRequest own = request;
         own.item = fade->movement.item;
-        own.endValue = EndOf(*fade);
+        own.endValue = fade->GetLastEndValue();
         own.direction = ValueFlag::Tracked;
         SaveTurn(*fade);
         fade->Start(own);

@@ -296,7 +296,7 @@ AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view)
     const auto isHalted = [](const FadeClass& fade) { return fade.cueList != nullptr && fade.cueList->isHalted; };
     const auto endOf = [&](const FadeClass& fade) {
         if (isHalted(fade)) return fade.GetHaltedValue();
-        return fade.hasPending ? fade.pending.endValue : fade.GetEndValue();
+        return fade.GetLastEndValue();
     };
     // Also what a halted list was letting go.
     const auto stays = [&](const FadeClass& fade) {

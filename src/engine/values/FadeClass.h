@@ -142,6 +142,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
 
     std::int32_t GetValue() const { return isRunning ? currentValue : startValue; }
     std::int32_t GetEndValue() const { return movement.endValue; }
+    /// The same once a movement that waits behind this one is through, too.
+    std::int32_t GetLastEndValue() const { return hasPending ? pending.endValue : GetEndValue(); }
     /// What the value refers to, if it does; else the value.
     std::int32_t GetDisplayValue() const {
         return referredItem ? static_cast<std::int32_t>(referredItem.value()) : GetValue();

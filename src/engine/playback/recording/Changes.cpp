@@ -22,7 +22,7 @@ TakenValues TakeFromProgrammer(const TakeView& view, const IsWanted& isWanted) {
         FadeClass* const manual = attribute.FindFade(view.buffer, manualSource);
         if (manual == nullptr || !manual->IsManual() || manual->isReleasing || !isWanted(*manual)) return;
         const bool isKnockedOut = (manual->state & ValueFlag::Captured) != 0;
-        const std::int32_t end = manual->hasPending ? manual->pending.endValue : manual->GetEndValue();
+        const std::int32_t end = manual->GetLastEndValue();
         const Handle palette = manual->referredItem;
         // A palette that is being recorded over can't refer to itself.
         const bool isReference = palette && (view.item == nullptr || palette != view.item->handle);
