@@ -155,19 +155,24 @@ bool IsOutshone(const AttributeClass& attribute, const CueListClass& list, std::
     return attribute.lookValue > own || (looks != nullptr && std::ranges::any_of(looks->levels, willOutshine));
 }
 
-/// The time that a movement still needs; none for a halted one.
+/// The time that the light of a fade still needs; none for a halted one.
 ValueTimes TimesLeft(const FadeClass* fade) {
-    if (fade == nullptr || fade->IsComplete() || (fade->cueList != nullptr && fade->cueList->isHalted)) return {};
-    if (fade->hasPending) return {std::max(fade->pending.TotalMs() - fade->pending.elapsedMs, 0), 0};
-    return {std::max(fade->GetRemainingFadeMs(), 0), fade->GetRemainingDelayMs()};
+    if (fade == nullptr || (fade->cueList != nullptr && fade->cueList->isHalted)) return {};
+    const bool isMastered = fade->IsOfCue() && fade->attribute != nullptr && fade->attribute->IsIntensity();
+    const FadeClass* const master = isMastered ? fade->cueList->GetMaster() : nullptr;
+    const std::int32_t masterMs = master == nullptr ? 0 : master->GetLeftMs();
+    if (fade->IsComplete()) return {masterMs, 0};
+    if (fade->hasPending) return {std::max(fade->pending.TotalMs() - fade->pending.elapsedMs, masterMs), 0};
+    return {std::max(fade->GetRemainingFadeMs(), masterMs), fade->GetRemainingDelayMs()};
 }
 
-/// The time that the light of the attribute still needs, also when it was set going since the last tick.
-ValueTimes TimesLeft(AttributeClass& attribute) {
+/// The time that the light of the attribute still needs, also when it was set going since the last tick. A fade that
+/// was halted until now led nowhere.
+ValueTimes TimesLeft(AttributeClass& attribute, const FadeClass* halted) {
     if (attribute.looks != nullptr) {
         const Handle shown = attribute.layer == AttributeData::Layer::Look ? attribute.looks->source : Handle();
         const AttributeClass::ValueAtRest rest = attribute.GetValueAtRest({});
-        if (rest.fade != nullptr && !rest.fade->IsComplete()) return TimesLeft(rest.fade);
+        if (rest.fade != nullptr && rest.fade != halted && !rest.fade->IsComplete()) return TimesLeft(rest.fade);
         const LookClass* look = PtrMapClass::Find(lookPool, rest.look);
         if (look == nullptr) look = PtrMapClass::Find(lookPool, shown);
         if (look != nullptr) return TimesLeft(look->run.GetFade());
@@ -188,7 +193,13 @@ class CueClass::Start {
     };
 
     Start(CueClass& cue, CueListClass& list, int time, const ValueFilter& filter, Kind kind = Kind::Run)
-        : cue_(cue), list_(list), time_(time), filter_(filter), kind_(kind), now_(WhenStarted(kind)) {}
+        : cue_(cue),
+          list_(list),
+          time_(time),
+          filter_(filter),
+          kind_(kind),
+          now_(WhenStarted(kind)),
+          wasHalted_(list.IsHalted()) {}
 
     void BlockIntensities() const;
     void StartTimers() const;
@@ -219,6 +230,7 @@ class CueClass::Start {
     const ValueFilter filter_;
     const Kind kind_;
     const EngineTime now_;
+    const bool wasHalted_;  ///< the list, until this start
     int longestMs_ = 0;
 };
 
@@ -377,11 +389,10 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     const FadeClass* const manual = attribute.FindFade(liveBuffer, manualSource);
     const bool isHeld = manual != nullptr && manual->IsManual() && (manual->state & ValueFlag::Held) != 0;
     const bool isGiven = isHeld && (manual->state & ValueFlag::Stored) != 0 && aim.IsEndOf(*manual);
-    // The light would change if the programmer let go, so it keeps the value.
-    const bool isOutshone =
-        isGiven && (IsOutshone(attribute, list_, std::min(aim.resolved.value, manual->GetValue())) ||
-                    !HasLikeEffect(*manual, effect));
-    const bool isTakenOver = isGiven && !isOutshone;
+    // The light would change if the programmer let go, so it keeps the value. A halted list couldn't lead it on.
+    const bool isKept = isGiven && (IsOutshone(attribute, list_, std::min(aim.resolved.value, manual->GetValue())) ||
+                                    !HasLikeEffect(*manual, effect) || (list_.IsHalted() && !manual->IsComplete()));
+    const bool isTakenOver = isGiven && !isKept;
     const bool isNew = attribute.FindFade(liveBuffer, list_.handle) == nullptr;
     FadeClass& fade = attribute.FindOrCreateFade(liveBuffer, list_.handle);
     // A dark fixture that gets ready for a later cue is left alone.
@@ -400,7 +411,7 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     }
     // A value that another source hides changes at once, and stays hidden.
     const bool isSameEffect = HasHadEffect(fade, effect);
-    const bool canChangeAtOnce = isOutshone || (kind_ == Kind::Edit && (effect || isSameEffect));
+    const bool canChangeAtOnce = isKept || (kind_ == Kind::Edit && (effect || isSameEffect));
     if (canChangeAtOnce && isCovered && !isTakenOver && !aim.isMark) {
         fade.RestAt(value.value);
         fade.state &= ~ValueFlag::Marked;
@@ -412,7 +423,7 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     if (isHidden && fade.hasEffects) fade.RestUnder({});  // nobody sees the effects that the value had
     // No item can hold an effect that a halted list shows in part. The light leads on to it when the list does.
     const bool isHaltedUnderway = list_.IsHalted() && !isTakenOver && effect && fade.hasEffects && !fade.IsComplete();
-    ValueTimes times = isTakenOver ? TimesLeft(manual) : TimesLeft(attribute);
+    ValueTimes times = isTakenOver ? TimesLeft(manual) : TimesLeft(attribute, wasHalted_ ? &fade : nullptr);
     if (isHaltedUnderway) times = {fade.GetRemainingFadeMs(), 0};
     if (!isTakenOver) times.fadeMs = std::max(times.fadeMs, time_);
     longestMs_ = std::max(longestMs_, times.fadeMs + times.delayMs);

@@ -11,8 +11,10 @@ namespace {
 std::map<Handle, CueListState> states;
 }  // namespace
 
+const FadeClass* CueListState::GetMaster() const { return isMasterOverridden ? overridingMaster : master; }
+
 std::int32_t CueListState::GetMasterLevel(std::int32_t laterMs) const {
-    const FadeClass* const fade = isMasterOverridden ? overridingMaster : master;
+    const FadeClass* const fade = GetMaster();
     if (fade == nullptr) return 100000;
     return laterMs > 0 ? fade->GetValueAfter(laterMs) : fade->GetValue();
 }

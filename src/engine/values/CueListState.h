@@ -10,7 +10,9 @@ class FadeClass;
 /// What the fades and the choice of values need to know of a cue list. The values own it, so that a moving light
 /// finds it without a search; the cue list keeps it up to date. Guarded by the engine lock.
 struct CueListState {
-    /// The level of the master that is in use, now or some time later.
+    /// The master that is in use; null: full.
+    const FadeClass* GetMaster() const;
+    /// Its level, now or some time later.
     std::int32_t GetMasterLevel(std::int32_t laterMs = 0) const;
     /// The intensity that gives this light under the master.
     std::int32_t AboveMaster(std::int32_t shown, std::int32_t laterMs = 0) const;

@@ -298,7 +298,7 @@ struct AnyRecording : RunningFacade {
         actions.clear();
     }
     Course Watch() {
-        Course course;
+        Course course{Now()};
         for (int tick = 0; tick < 150; ++tick) {
             Tick();
             course.push_back(Now());
@@ -330,7 +330,8 @@ struct AnyRecording : RunningFacade {
         AttributeClass& intensity = *fixturePool->GetFixtureAttribute(light, intensityId);
         const FadeClass* const fade = intensity.GetValueAtRest({.buffer = liveBuffer, .list = recordedList}).fade;
         if (fade == nullptr || fade->cueList == nullptr) return false;
-        return fade->hasEffects && fade->cueList->isHalted && !fade->IsComplete();
+        const bool hasEffects = fade->hasEffects || (fade->isReleasing && intensity.hasEffects);
+        return hasEffects && fade->cueList->isHalted && !fade->IsComplete();
     }
 
     void CheckSeed(unsigned seed, const Matter& matter);
@@ -349,13 +350,15 @@ struct AnyRecording : RunningFacade {
 /// Each light goes the way that it went without the recording, and no steeper.
 void AnyRecording::CheckCourse(const Course& alone, const Course& course) const {
     constexpr std::size_t lostTicks = 4;  // by whoever takes a fade over
+    // A running effect comes in straight, where a moving master has bent its way.
+    const std::size_t gainedTicks = matter_.hasEffects ? 20 : 0;
     for (std::size_t i = 0; i < shown_.size(); ++i) {
         const auto stepAt = [i](const Course& lights, std::size_t tick) {
             return std::abs(lights[tick][i] - lights[tick - 1][i]);
         };
         int steepest = 0;
         for (std::size_t tick = 1; tick < alone.size(); ++tick) steepest = std::max(steepest, stepAt(alone, tick));
-        for (std::size_t tick = lostTicks; tick < course.size(); ++tick) {
+        for (std::size_t tick = 1; tick < course.size(); ++tick) {
             // In the dark a lamp may get ready.
             const std::size_t light = shown_[i].fixture - 1;
             if (shown_[i].attribute != intensityId && (alone[tick][light] == 0 || course[tick][light] == 0)) continue;
@@ -368,9 +371,11 @@ void AnyRecording::CheckCourse(const Course& alone, const Course& course) const 
             // Where a memory meets the fade, the way there is another one.
             int low = std::min(alone.front()[i], alone.back()[i]);
             int high = std::max(alone.front()[i], alone.back()[i]);
-            for (std::size_t before = 0; before <= lostTicks; ++before) {
-                low = std::min(low, alone[tick - before][i]);
-                high = std::max(high, alone[tick - before][i]);
+            const std::size_t first = tick - std::min(tick, lostTicks);
+            const std::size_t last = std::min(tick + gainedTicks, alone.size() - 1);
+            for (std::size_t near = first; near <= last; ++near) {
+                low = std::min(low, alone[near][i]);
+                high = std::max(high, alone[near][i]);
             }
             const auto where = [&] {
                 return testing::Message()

@@ -22,6 +22,28 @@ TEST_F(RecordTest, TakesWhereTheLightLeadsAndLetsItGoOn) {
     EXPECT_FALSE(list.run.isReleased);
 }
 
+TEST_F(RecordTest, AHandGoesOnWhereTheListIsHaltedThatTakesItsValue) {
+    AddCue(1000, {{1, 10}, {2, 60}}).Goto(1000, 0);
+    Pass(500ms);
+    list.HaltOrBack();
+    Set(1, 80, 1000);
+    Pass(100ms);
+    EXPECT_TRUE(Into(1000, changes));
+    EXPECT_LE(FindGreatestStep(1s), 8);
+    EXPECT_EQ(Level(1), 80);
+    EXPECT_EQ(Into(1000, changes).outcome, Outcome::NothingToStore);
+}
+
+TEST_F(RecordTest, ALightGoesOnWithAnotherListsMaster) {
+    CueListClass& other = *cueListPool->CreateList("Other");
+    AddCue(other, 1000, {{Intensity(2), full}}).Goto(0, 0);
+    other.FadeMaster({}, 50000, 1000);
+    Pass(100ms);
+    EXPECT_TRUE(Into(1000));
+    EXPECT_LE(FindGreatestStep(1s), 5);
+    EXPECT_EQ(Level(2), 50);
+}
+
 TEST_F(RecordTest, MastersThatHoldTheNewItemDownTooNeverCount) {
     CueListClass& other = *cueListPool->CreateList("Other");
     AddCue(1000, {{1, 100}}).Goto(0, 0);
