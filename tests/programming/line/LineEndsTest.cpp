@@ -199,6 +199,9 @@ TEST_F(LineEndsTest, AListGoesOnOrEndsWithTheNumberThatFits) {
         {"7 At 70 Enter Cue Delay 2 Full", {0, 100, 0, 0, 0, 0, 70, 0, 0}},
         {"7 At 70 Enter Cue 3 Time 5 At 100 Enter", {0, 0, 30, 0, 0, 0, 70, 0, 0}},
         {"7 At 70 Enter Update Delay 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 70, 0, 0}},
+        {"7 At 70 Enter Record Cue 5 Time 2 Full", {0, 0, 0, 0, 0, 0, 100, 0, 0}},
+        {"7 At 70 Enter Record Cue 5 At 50 Enter", {0, 0, 0, 0, 0, 0, 50, 0, 0}},
+        {"7 At 70 Enter Goto 5 Time 2 Full", {0, 0, 0, 0, 0, 0, 100, 0, 0}},
         {"7 Color 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
         {"7 Thru 8 . 1 At 50 Enter", {0, 0, 0, 0, 0, 0, 50, 50, 0}},
     };

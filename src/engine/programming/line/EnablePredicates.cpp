@@ -110,7 +110,13 @@ bool NamesItem(const CmdLineClass& line) {
 bool IsBareUndo(const CmdLineClass& line) { return IsLineOpen(line) && line.GetTokenCount() == 1; }
 bool EndsInLooseNumber(const CmdLineClass& line) {
     if (!IsProgrammingMode(line) || line.IsEmptyOrExecuted() || line.GetLastTokenId() != TokenId::Digit) return false;
-    return !IsOneOf(line.command()->entries.front().tokenId, {TokenId::Fixture, TokenId::Output});
+    if (IsOneOf(line.command()->entries.front().tokenId, {TokenId::Fixture, TokenId::Output})) return false;
+    const TokenLineClass& last = line.lines().back();
+    const bool isItem = std::holds_alternative<PV_CueClass>(last.keyword.parser) ||
+                        std::holds_alternative<PV_LookClass>(last.keyword.parser);
+    const auto numbered = std::ranges::count_if(
+        line.lines(), [](const TokenLineClass& keyword) { return keyword.GetTokenCount() > 1; });
+    return numbered == 1 && (!isItem || last.isImplied);
 }
 bool CanLendLevel(const CmdLineClass& line) {
     constexpr auto isNumbered = [](const TokenLineClass& keyword) {

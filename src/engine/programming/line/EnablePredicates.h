@@ -43,8 +43,8 @@ bool NamesItem(const CmdLineClass& line);  ///< with its number
 /// "Undo Record", "Cue Delete": the last word may as well begin a command of its own, so that the line waits for Enter.
 bool EndsInLooseCommand(const CmdLineClass& line);
 bool IsBareUndo(const CmdLineClass& line);  ///< without a number
-/// "Record 2", "Undo 2", "View 2": where a level follows that the command can't take, the number turns out to be a
-/// fixture's.
+/// "Record 2", "Undo 2", "Time 2": where a level follows that the command can't take, the number turns out to be a
+/// fixture's. In "Record Cue 5 Time 2" each number has its meaning, and the level is for the selected fixtures.
 bool EndsInLooseNumber(const CmdLineClass& line);
 
 // --- Fixtures ---

@@ -257,7 +257,10 @@ bool CmdLineClass::TypeObject(Key key) {
     const Key object = GetImpliedObject();
     if (object == Key::None) return false;
     HandleKey(object);
-    if (GetActiveLine() != nullptr) HandleKey(key);
+    if (TokenLineClass* const number = GetActiveLine()) {
+        number->isImplied = true;
+        HandleKey(key);
+    }
     return true;
 }
 

@@ -77,6 +77,8 @@ class TokenLineClass {
     bool isPointRefused = false;  ///< the digits behind it would change the whole number
     /// The value ended with the next keyword, not with Enter.
     bool isFollowedByCommand = false;
+    /// Only the number was typed, and the command takes it for a cue's or look's.
+    bool isImplied = false;
 
   private:
     /// The first of the tokens at the end that are all of these.
