@@ -27,25 +27,6 @@ inline constexpr Handle variablesMode(0x0100300D);
 inline constexpr Handle timeEventsMode(0x0100300F);
 inline constexpr Handle routingMode(0x0100301D);
 
-/// The last two keys that were pressed.
-struct KeyMemory {
-    struct Entry {
-        Key key = Key::None;
-        EngineTime time;
-    };
-    void Remember(Key key) {
-        previous = last;
-        last = {key, GetEngineTimeMs()};
-    }
-    bool IsSamePressedWithin(std::chrono::milliseconds time) const {
-        return last.key == previous.key && last.time - previous.time <= time;
-    }
-    bool IsDoublePress() const { return IsSamePressedWithin(std::chrono::milliseconds(500)); }
-
-    Entry last;
-    Entry previous;
-};
-
 /// What commands tell the operator of the item that they are about, beside the line itself.
 struct CommandFeedback {
     QString heading;

@@ -1,12 +1,14 @@
 #include <random>
+#include <sstream>
 
 #include "effects/EffectOperations.h"
+#include "playback/PlaybackLinks.h"
 #include "playback/SavedItems.h"
 #include "programming/TypingOperator.h"
 #include "programming/line/EnablePredicates.h"
 
 // Somebody types half a line, changes his mind and types on, without a look at the line. Nothing is recorded, deleted
-// or lit that he hasn't ended by Enter, and Undo takes back exactly that.
+// or lit that he hasn't ended by Enter, and Undo takes back exactly that. Now and then a macro types in between.
 
 namespace {
 class AnyKeysTest : public TypingOperator {
@@ -53,6 +55,15 @@ class AnyKeysTest : public TypingOperator {
             half += word + " ";
         }
         return half;
+    }
+    void TypeAmongMacros(const std::string& keys) {
+        StoredMacroClass macro;
+        macro.script = "KX.UIMacro('{clear}9@90{enter}')";
+        std::istringstream words(keys);
+        for (std::string word; words >> word;) {
+            if (random_() % 8 == 0) runStoredMacro(macro, {});
+            Type(word);
+        }
     }
     static std::vector<SavedItem> Recorded() {
         std::vector<SavedItem> items;
@@ -120,7 +131,7 @@ TEST_F(AnyKeysTest, OnlyWhatEndsInEnterIsDoneAndCanBeUndone) {
                 return item == nullptr || item->number != command.number * 1000 ? Handle() : item->handle;
             };
             const Handle meant = find();
-            Type(command.keys);
+            TypeAmongMacros(command.keys);
             EXPECT_TRUE(others(Recorded(), find()) == others(before, meant)) << where;
             EXPECT_EQ(RecordedLights(), stage) << where;
             if (Recorded() == before) continue;

@@ -109,10 +109,19 @@ TEST_F(Macros, TypeCommandsOfTheirOwn) {
     };
     for (const char* const half : {"5", "1/3", "5@", "5@4", "{record}", "{record}{cue}9", "{delete}{cue}2", "{cue}1"}) {
         type(half);
-        RunStoredMacro(Script("KX.UIMacro('8@80{enter}')"), {});
-        type("{enter}");
+        const std::string typed = Run("print(KX.GetCommandLineText())");
+        for (const char* const macro : {"KX.UIMacro('8@80{enter}')", "KX.UIMacro('{clear}8@80{enter}')"}) {
+            RunStoredMacro(Script(macro), {});
+            EXPECT_EQ(Run("print(KX.GetCommandLineText())"), typed) << "he goes on where he was";
+        }
+        type("{clear}");
         expectOnly(8, half);
     }
+    type("5@4");
+    RunStoredMacro(Script("KX.UIMacro('{record}{cue}')"), {});
+    type("7{enter}");
+    EXPECT_EQ(list->GetItemCount(), 4) << "a key that begins a command for the operator";
+    type("{release}{record}{enter}{release}{release}{release}{release}");
     type("{record}{cue}9");
     RunStoredMacro(Script("KX.UIMacro('{enter}{enter}')"), {});
     EXPECT_EQ(list->GetItemCount(), 3) << "the operator hasn't pressed Enter yet";

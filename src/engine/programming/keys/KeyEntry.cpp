@@ -121,10 +121,28 @@ bool CmdLineClass::BeginAnewForMacro(const KeyStroke& stroke) {
     if (!isOperatorsLine) return true;
     const auto next = FindNextCommand(stroke);
     const bool isAboutSelection = next && QByteArrayView(next->keyword.displayText).startsWith("~~");
-    if (DigitOf(stroke.key) < 0 && (!next || isAboutSelection)) return true;
+    const bool beginsAnew = DigitOf(stroke.key) >= 0 || stroke.key == Key::ClearLine || (next && !isAboutSelection);
+    if (!beginsAnew) return true;
+    ProgrammerBlock& programmer = session_.GetProgrammer();
+    if (!IsAnswerAwaited(*this)) {
+        operatorsDraft_ = {command_, std::exchange(lines_, {}), programmer.savedSelection, programmer.keys};
+    }
     Clear();
-    session_.GetProgrammer().keys = {};
+    programmer.keys = {};
     return true;
+}
+
+void CmdLineClass::GiveBackToOperator() {
+    std::optional<Draft> draft = std::exchange(operatorsDraft_, {});
+    if (!draft || !IsEmptyOrExecuted()) return;  // what a macro leaves half typed is for him to complete
+    command_ = draft->command;
+    lines_ = std::move(draft->lines);
+    isExecuted_ = false;
+    isTypedByMacro_ = false;
+    session_.live.savedSelection = std::move(draft->savedSelection);
+    session_.live.keys = draft->keys;
+    Changed();
+    session_.softKeys.Update();
 }
 
 void CmdLineClass::HoldShift(bool isPress) {

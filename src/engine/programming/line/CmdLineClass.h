@@ -1,9 +1,11 @@
 #pragma once
 
 #include <list>
+#include <optional>
 
 #include "core/PtrMapClass.h"
 #include "programming/keys/CmdLineMacroStore.h"
+#include "programming/keys/KeyMemory.h"
 #include "programming/line/TokenLineClass.h"
 
 class SessionClass;
@@ -34,6 +36,8 @@ class CmdLineClass {
     void EndEntry();
     /// Presses the digits of a number.
     void TypeNumber(int number);
+    /// After a macro that typed commands of its own: the operator goes on with what he had half typed.
+    void GiveBackToOperator();
 
     // --- The line. What these return holds until the next key. ---
 
@@ -92,8 +96,8 @@ class CmdLineClass {
     void EnterKey(const KeyStroke& pressed, int extra);
     /// Another key than an answer withdraws the question, with the command that asked.
     void AnswerQuestion(Key key);
-    /// A macro types commands of its own, whatever the operator has half typed. Only keys that need fixtures before
-    /// them, such as At, go on with his. False for an Enter that would carry out his.
+    /// A macro types commands of its own, and what the operator has half typed is put aside. Only keys that need
+    /// fixtures before them, such as At, go on with his. False for an Enter that would carry out his.
     bool BeginAnewForMacro(const KeyStroke& stroke);
     void HoldShift(bool isPress);
     void LockConsole(bool isLocked);
@@ -156,6 +160,15 @@ class CmdLineClass {
     bool isTypedByMacro_ = false;  ///< the last key
     int changeStamp_ = 0;
     CmdLineMacroStore macroStore_;
+
+    /// What the operator had half typed when a macro began to type.
+    struct Draft {
+        const AvailCmdClass* command;
+        std::list<TokenLineClass> lines;
+        std::vector<Handle> savedSelection;
+        KeyMemory keys;
+    };
+    std::optional<Draft> operatorsDraft_;
 
     // A command may start a cue whose macro types. Those keys wait until the command is done with the line.
     bool isExecuting_ = false;

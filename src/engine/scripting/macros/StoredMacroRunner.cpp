@@ -44,6 +44,7 @@ class [[nodiscard]] OnStage {
         if (session == nullptr) return;
         session->isMacroActing = wasActing_;
         if (operatorsMode_) session->state.currentBuffer = operatorsMode_;
+        if (!wasActing_) session->live.commandLine.GiveBackToOperator();
     }
     OnStage(const OnStage&) = delete;
     OnStage& operator=(const OnStage&) = delete;
