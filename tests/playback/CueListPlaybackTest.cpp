@@ -146,6 +146,17 @@ TEST_F(CueListPlaybackTest, PauseHoldsTheLightsThatGoOutToo) {
     pause();
 }
 
+TEST_F(CueListPlaybackTest, BackThatIsHaltedAtOnceLeavesTheLightWhereItIs) {
+    AddCue(1000, {{1, 100}});
+    AddCue(2000, {{2, 100}});
+    Go();
+    list.Go(nullptr);
+    Pass(500ms);
+    for (int press = 0; press < 3; ++press) list.HaltOrBack();
+    EXPECT_LE(FindGreatestStep(1s), 3);
+    EXPECT_GT(Level(2), 40);
+}
+
 TEST_F(CueListPlaybackTest, LightOnItsWayOutGoesOnWhenItIsReleasedAgain) {
     AddCue(1000, {{1, 100}});
     Go();

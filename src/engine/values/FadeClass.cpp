@@ -69,6 +69,8 @@ bool FadeClass::Start(const FadeRequest& wanted) {
     Take(request, now);
     if (attribute != nullptr && request.item.kind() == HandleKind::Cue) GiveWayToCue();
     isRunning = isRunning && hasPending;
+    // A halted cue list doesn't begin the movement yet, so the value stays where it is.
+    if (attribute != nullptr && !isRunning) startValue = currentValue;
     Step(now);
     fadePool->Activate(*this);
     if (attribute != nullptr) attributePool->AddToActiveList(*attribute);
