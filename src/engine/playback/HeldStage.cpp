@@ -39,43 +39,46 @@ bool IsLit(const FixtureClass& fixture) {
 }
 }  // namespace
 
+bool HeldStage::Value::GoesOnAs(const Value& other) const {
+    return other.present == present && other.value == value && (other.hasEffect || !hasEffect);
+}
+
+HeldStage::Value HeldStage::FindPresent(AttributeClass& attribute) {
+    const ValueAtRest shown = attribute.GetValueAtRest({});
+    return {attribute.handle,           SourceOf(shown), attribute.GetPresentValue(), shown.value,
+            LeftMsOf(shown, attribute), HasEffect(shown)};
+}
+
 HeldStage::HeldStage() {
     attributePool->ForEach([this](AttributeClass& attribute) {
-        if (!IsDriven(attribute)) return;
-        const ValueAtRest shown = attribute.GetValueAtRest({});
-        values_.push_back(
-            {attribute.handle, SourceOf(shown), shown.value, LeftMsOf(shown, attribute), HasEffect(shown)});
+        if (IsDriven(attribute)) values_.push_back(FindPresent(attribute));
     });
     std::ranges::sort(values_, {}, &Value::attribute);
 }
 
-HeldStage::Value HeldStage::Find(const AttributeClass& attribute) const {
+HeldStage::Value HeldStage::FindBefore(const AttributeClass& attribute) const {
     const auto found = std::ranges::lower_bound(values_, attribute.handle, {}, &Value::attribute);
     const bool wasDriven = found != values_.end() && found->attribute == attribute.handle;
-    return wasDriven ? *found : Value{attribute.handle, {}, attribute.defaultValue, 0, false};
+    return wasDriven ? *found : Value{attribute.handle, {}, attribute.defaultValue, attribute.defaultValue, 0, false};
+}
+
+void HeldStage::Hold(AttributeClass& attribute, SessionState& session) const {
+    const Value before = FindBefore(attribute);
+    const Value present = FindPresent(attribute);
+    if (before.GoesOnAs(present)) return;
+    // In the dark a lamp may get ready.
+    if (!before.source && !attribute.IsIntensity() && !IsLit(*attribute.fixture)) return;
+    // It was to go out, but hasn't yet.
+    if (!before.source && before.present == present.value) return;
+    FadeClass& manual = attribute.FindOrCreateFade(liveBuffer, manualSource);
+    manual.Start({.item = manualSource, .endValue = before.value, .fadeMs = before.leftMs});
+    manual.state |= ValueFlag::Held | ValueFlag::Stored;
+    session.live.isChanged = true;
+    session.live.lastAttribute = attribute.handle;
+    session.live.lastFamily = attribute.family;
 }
 
 void HeldStage::GiveToProgrammer(SessionState& session) const {
-    const auto hold = [&](AttributeClass& attribute) {
-        const auto [handle, source, value, leftMs, hasEffect] = Find(attribute);
-        const ValueAtRest shown = attribute.GetValueAtRest({});
-        // A fixture that is dark anyway must not count as changed, or the next update would record it.
-        const bool isAtRest = value == attribute.defaultValue && leftMs == 0;
-        const bool mayGoOn = isAtRest || source.kind() == HandleKind::Look || SourceOf(shown) == source;
-        const bool losesEffect = hasEffect && !HasEffect(shown);
-        if (mayGoOn && shown.value == value && !losesEffect) return;
-        // In the dark a lamp may get ready.
-        if (!source && !attribute.IsIntensity() && !IsLit(*attribute.fixture)) return;
-        // It was to go out, but hasn't yet.
-        if (!source && attribute.liveValue == shown.value) return;
-        FadeClass& manual = attribute.FindOrCreateFade(liveBuffer, manualSource);
-        manual.Start({.item = manualSource, .endValue = value, .fadeMs = leftMs});
-        // Nobody has set a lamp that went out with the recording, so no update may take it.
-        manual.state |= ValueFlag::Held | (source ? ValueFlag::Changed : ValueFlag::Stored);
-        session.live.isChanged = true;
-        session.live.lastAttribute = handle;
-        session.live.lastFamily = attribute.family;
-    };
     std::vector<AttributeClass*> driven;
     attributePool->ForEach([&](AttributeClass& attribute) {
         const bool wasDriven = std::ranges::binary_search(values_, attribute.handle, {}, &Value::attribute);
@@ -83,5 +86,5 @@ void HeldStage::GiveToProgrammer(SessionState& session) const {
     });
     // The levels first: they tell which lamps are lit.
     std::ranges::stable_partition(driven, &AttributeClass::IsIntensity);
-    for (AttributeClass* attribute : driven) hold(*attribute);
+    for (AttributeClass* attribute : driven) Hold(*attribute, session);
 }

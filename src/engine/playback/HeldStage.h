@@ -8,7 +8,8 @@ class AttributeClass;
 struct SessionState;
 
 /// Keeps the light still while cues and memories are changed. Whatever would look different afterwards is held by the
-/// programmer, so that Release shows the change. That goes for dark lamps too. Guarded by the engine lock.
+/// programmer, dark lamps too, until Release or a cue ends that. No update takes such values, for nobody has set them.
+/// Guarded by the engine lock.
 class HeldStage {
   public:
     HeldStage();
@@ -16,13 +17,19 @@ class HeldStage {
 
   private:
     struct Value {
+        /// Nobody sees it when the other value takes the place of this one.
+        bool GoesOnAs(const Value& other) const;
+
         Handle attribute;
         Handle source;  ///< the cue list, the memory or the programmer; empty when nothing drives the attribute
-        std::int32_t value;
+        std::int32_t present;
+        std::int32_t value;   ///< to which it leads
         std::int32_t leftMs;  ///< until the light is there
         bool hasEffect;       ///< of a cue or the programmer
     };
-    Value Find(const AttributeClass& attribute) const;
+    static Value FindPresent(AttributeClass& attribute);
+    Value FindBefore(const AttributeClass& attribute) const;
+    void Hold(AttributeClass& attribute, SessionState& session) const;
 
     std::vector<Value> values_;  ///< ascending by attribute
 };

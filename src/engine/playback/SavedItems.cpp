@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "playback/recording/StoredValues.h"
+#include "playback/rooms/MemoryControl.h"
 
 namespace {
 /// What an operation may change in a cue or look, in groups that can only be set back together. The first group is what
@@ -48,8 +49,14 @@ SavedItem::SavedItem(const RunItemWithAttributesClass& item)
     } else {
         const LookClass& saved = static_cast<const LookClass&>(item);
         look = saved;
-        lookLevel = saved.GetTargetLevel();
-        shownValues = saved.run.shownValues;
+        lookPagePool->ForEach([&](const LookPageClass& page) {
+            const bool isOwn = page.handle == parentHandle;
+            if (!isOwn && page.parentPage != parentHandle) return;
+            const LookClass* const played = isOwn ? &saved : page.FindItemByNumber(number);
+            if (played == nullptr) return;
+            const int room = isOwn ? MemoryControl::noRoom : page.roomIndex;
+            playedLooks.push_back({room, played->GetTargetLevel(), played->run.shownValues});
+        });
     }
 }
 
@@ -84,6 +91,20 @@ void SavedItem::RecreateLook() const {
     static_cast<LookData&>(made) = look;
     made.effects.Clear();
     cueEffects->SetEffects(made, storedEffects);
+}
+
+void SavedItem::BringUpLook() const {
+    const LookClass& original = *lookPool->Find(handle);
+    for (const auto& [room, level, shownValues] : playedLooks) {
+        const LookPageClass* const page = room == MemoryControl::noRoom
+                                              ? original.GetPage()
+                                              : lookPagePool->FindRoomPage(original.parentHandle, room);
+        LookClass* const look = page == nullptr ? nullptr : page->FindItemByNumber(original.number);
+        if (look == nullptr) continue;
+        look->FadeLevel(level, 0);
+        look->Evaluate();
+        if (look->run.shownValues && shownValues) look->ShowValues(*shownValues);
+    }
 }
 
 bool SavedItem::RecordsTheSame(const SavedItem& other) const {

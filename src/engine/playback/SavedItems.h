@@ -10,6 +10,13 @@
 
 // Cues, looks and their lists as they were at one moment: plain values, from which they can come back.
 
+/// How a look was up, or the copy of it that a room plays.
+struct PlayedLook {
+    int room = 0;  ///< or MemoryControl::noRoom
+    int level = 0;
+    std::optional<RowTableClass> shownValues;
+};
+
 struct SavedItem : RunItemData, RecordedData {
     explicit SavedItem(const RunItemWithAttributesClass& item);
 
@@ -17,15 +24,16 @@ struct SavedItem : RunItemData, RecordedData {
     void TakeBackFrom(const SavedItem& after, RunItemWithAttributesClass& item) const;
     /// Makes a deleted look anew, under its own handle.
     void RecreateLook() const;
+    /// Brings it up as it was, in the rooms too.
+    void BringUpLook() const;
     /// The values and effects are the same; names and times may differ.
     bool RecordsTheSame(const SavedItem& other) const;
     bool operator==(const SavedItem& other) const;
 
     Handle handle;
-    CueData cue;                               ///< the defaults for a look
-    LookData look;                             ///< and for a cue
-    int lookLevel = 0;                         ///< that the look played at
-    std::optional<RowTableClass> shownValues;  ///< that it was up with
+    CueData cue;    ///< the defaults for a look
+    LookData look;  ///< and for a cue
+    std::vector<PlayedLook> playedLooks;
     std::vector<StoredEffect> storedEffects;
 };
 

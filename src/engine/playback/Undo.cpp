@@ -36,6 +36,10 @@ void SaveTurn(const FadeClass& fade) {
     if (present) present->SaveTurn(fade);
 }
 
+void SaveChange(const FadeClass& manual) {
+    if (present) present->SaveChange(manual);
+}
+
 bool KeepForUndo(const CueClass& cue) {
     if (present) present->Keep(cue.handle);
     return present.has_value();

@@ -6,6 +6,7 @@
 #include "core/ShowModified.h"
 #include "playback/HeldStage.h"
 #include "playback/recording/StoredValues.h"
+#include "playback/rooms/MemoryControl.h"
 #include "values/AttributeRows.h"
 
 namespace {
@@ -189,7 +190,7 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
     std::optional<HeldStage> stage;
     if (kind == LastEdit::Recording) {
         stage.emplace();
-        ForgetStored();
+        RestoreChanges();  // so that no cue takes them over
         LoadNewEffects(session);
     }
     const std::vector<Turn> turns = FindLastingTurns();
@@ -202,23 +203,22 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
         fade->start = start;
         attributePool->AddToActiveList(*fade->attribute);
     }
-    if (stage) stage->GiveToProgrammer(session);
+    if (stage) {
+        stage->GiveToProgrammer(session);
+        RestoreChanges();
+    }
     lookPool->MarkInputsChanged();
     SetShowModified(true);
     return UndoResult::Done;
 }
 
-/// Values of the recording that the programmer still holds count as unrecorded again, so that the next update takes
-/// them.
-void UndoRecordClass::ForgetStored() const {
-    for (const auto& [handle, edited] : items_) {
-        if (!edited.after) continue;
-        ForEachAttributeIn(edited.after->values, [](const AttributeClass& attribute, RowTableClass::Row) {
-            for (FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
-                if (!fade->IsManual() || (fade->state & ValueFlag::Stored) == 0) continue;
-                fade->state = (fade->state & ~ValueFlag::Stored) | ValueFlag::Changed;
-            }
-        });
+/// What the programmer holds of its changes from before the recording is to be recorded again.
+void UndoRecordClass::RestoreChanges() const {
+    for (const auto& [buffer, handle] : changes_) {
+        const AttributeClass* const attribute = attributePool->Find(handle);
+        FadeClass* const manual = attribute == nullptr ? nullptr : attribute->FindFade(buffer, manualSource);
+        if (manual == nullptr || !manual->IsManual() || (manual->state & ValueFlag::Stored) == 0) continue;
+        manual->state = (manual->state & ~ValueFlag::Stored) | ValueFlag::Changed;
     }
 }
 
@@ -288,12 +288,11 @@ void UndoRecordClass::RestoreContents() const {
         RunItemWithAttributesClass* const item = mayReturn ? FindRunItem(handle) : FindListed(handle);
         if (item == nullptr || item->isFree || !edited.before) continue;
         edited.before->TakeBackFrom(edited.after ? *edited.after : SavedItem(*item), *item);
-        if (handle.kind() == HandleKind::Look && !edited.after) {
-            LookClass& look = *static_cast<LookClass*>(item);
-            look.FadeLevel(edited.before->lookLevel, 0);
-            look.Evaluate();
-            if (look.run.shownValues && edited.before->shownValues) look.ShowValues(*edited.before->shownValues);
-        }
+    }
+    MemoryControl::SyncRoomMemoryPages(true);
+    for (const auto& [handle, edited] : items_) {
+        const bool hasReturned = handle.kind() == HandleKind::Look && edited.before && !edited.after;
+        if (hasReturned && FindListed(handle) != nullptr) edited.before->BringUpLook();
     }
 }
 

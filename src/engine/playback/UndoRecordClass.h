@@ -2,11 +2,13 @@
 
 #include <map>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "core/EngineClock.h"
 #include "playback/SavedItems.h"
 #include "playback/Undo.h"
+#include "values/FadeClass.h"
 
 /// What one operation has changed in the show's cues and looks, and how to undo it. Guarded by the engine lock.
 class UndoRecordClass {
@@ -16,6 +18,7 @@ class UndoRecordClass {
     void Save(const RunItemWithAttributesClass& item);
     void Keep(Handle cue) { keptCues_.push_back(cue); }
     void SaveTurn(const FadeClass& fade);
+    void SaveChange(const FadeClass& manual) { changes_.emplace_back(manual.buffer, manual.attribute->handle); }
     /// The operation is over; false when it has stored nothing.
     bool End();
 
@@ -63,7 +66,7 @@ class UndoRecordClass {
     std::optional<Plan> MakePlan(const EditedList& list) const;
     std::optional<Plan> MakePlan(const EditedList& list, bool restoresNumbers) const;
     std::vector<Turn> FindLastingTurns() const;
-    void ForgetStored() const;
+    void RestoreChanges() const;
     void LoadNewEffects(SessionState& session) const;
     void Arrange(const std::vector<Plan>& plans) const;
     void RestoreContents() const;
@@ -72,6 +75,7 @@ class UndoRecordClass {
     std::vector<EditedList> lists_;
     std::map<Handle, EditedItem> items_;
     std::vector<Handle> keptCues_;
-    std::vector<Turn> turns_;  ///< before each change by the operation
-    EngineTime end_;           ///< the last moment at which the operation may have started a fade
+    std::vector<Turn> turns_;                         ///< before each change by the operation
+    std::vector<std::pair<Handle, Handle>> changes_;  ///< of the programmer, that it took over: buffer and attribute
+    EngineTime end_;  ///< the last moment at which the operation may have started a fade
 };

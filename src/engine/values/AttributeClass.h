@@ -262,7 +262,9 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     /// What the attribute comes to when all fades have arrived and everything released is gone. Grand masters, looks
     /// that hold down, highlights and flashes don't count, nor do running effects. A halted cue list counts as it
     /// stands.
-    ValueAtRest GetValueAtRest(const RestView& view);
+    ValueAtRest GetValueAtRest(const RestView& view) { return FindValue(view, true); }
+    /// The same at this moment, also when its sources have changed since the last tick.
+    std::int32_t GetPresentValue() { return FindValue({}, false).value; }
     /// The fade that gives the light soon: it was started since the last tick, or its cue waits. Null when there is
     /// none.
     const FadeClass* FindNewSource();
@@ -286,6 +288,7 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     LookLayerData& GetLooks();
 
   private:
+    ValueAtRest FindValue(const RestView& view, bool isAtRest);
     void ApplyMarks();
     FadeClass* GetSource() const;
     std::int32_t GetValueWithEffects(FadeClass& source);

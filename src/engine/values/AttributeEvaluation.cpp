@@ -291,21 +291,23 @@ AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     return {cue.value, cue.priority, cue.fade};
 }
 
-AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view) {
-    constexpr std::int32_t whenAllIsThere = std::numeric_limits<std::int32_t>::max();
+AttributeClass::ValueAtRest AttributeClass::FindValue(const RestView& view, bool isAtRest) {
+    const std::int32_t laterMs = isAtRest ? std::numeric_limits<std::int32_t>::max() : 0;
     const auto isHalted = [](const FadeClass& fade) { return fade.cueList != nullptr && fade.cueList->isHalted; };
     const auto endOf = [&](const FadeClass& fade) {
+        if (!isAtRest) return fade.GetValue();
         if (isHalted(fade)) return fade.GetHaltedValue();
         return fade.GetLastEndValue();
     };
     // Also what a halted list was letting go.
     const auto stays = [&](const FadeClass& fade) {
+        if (!isAtRest) return fade.IsThere();
         return (!fade.isReleasing && !fade.isRemovedWhenDone) || (isHalted(fade) && !fade.IsComplete());
     };
     const CueValue cue = ChooseCueBy(*this, stays, [&](FadeClass& fade) -> CueValue {
                              const CueListState& cues = *fade.cueList;
                              const bool isMastered = IsIntensity() && cues.handle != view.list;
-                             const std::int32_t master = isMastered ? cues.GetMasterLevel(whenAllIsThere) : fullLevel;
+                             const std::int32_t master = isMastered ? cues.GetMasterLevel(laterMs) : fullLevel;
                              const std::int32_t end = endOf(fade);
                              return {&fade, master == fullLevel ? end : ScaleByLevel(end, master), cues.priority};
                          }).best;
@@ -314,12 +316,12 @@ AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view)
     EngineTime start = cue.fade == nullptr ? EngineTime() : cue.fade->start;
     LookValue look;
     if (looks != nullptr || (IsIntensity() && fixture->inputLevel >= 0)) {
-        look = ChooseLook(*this, start, whenAllIsThere, view.withLooks);
+        look = ChooseLook(*this, start, laterMs, view.withLooks);
     }
     const FadeClass* under = nullptr;
-    if (look.source && looks != nullptr && look.source == looks->entries.merged().look) {
+    if (isAtRest && look.source && looks != nullptr && look.source == looks->entries.merged().look) {
         look.source = looks->entries.FindLookAtRest();
-        look.value = looks->entries.GetValueOver(*this, rest.value, cue.priority, whenAllIsThere);
+        look.value = looks->entries.GetValueOver(*this, rest.value, cue.priority, laterMs);
         if (!looks->entries.HidesCuesAtRest()) under = cue.fade;
     }
     if (LookWins(look, cue, IsIntensity())) {
@@ -328,7 +330,7 @@ AttributeClass::ValueAtRest AttributeClass::GetValueAtRest(const RestView& view)
         start = look.start;
     }
     const FadeClass* const manual = FindFade(view.buffer, manualSource);
-    const bool isHeld = manual != nullptr && manual->IsManual() && !manual->isReleasing &&
+    const bool isHeld = manual != nullptr && manual->IsManual() && stays(*manual) &&
                         (manual->state & ValueFlag::Held) != 0 && (manual->state & ValueFlag::Captured) == 0;
     const std::int8_t own = ProgrammerPriority();
     if (!isHeld || (priority != noPriority && own > priority)) return rest;

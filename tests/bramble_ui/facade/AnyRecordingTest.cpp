@@ -515,25 +515,25 @@ void AnyRecording::CheckUndo(unsigned seed, const Matter& matter) {
         Course course;
         std::vector<Bounds> later;
     };
+    enum class Recording { None, Kept, Undone };
     testing::Message name;
-    bool mayMove = false;
-    const auto play = [&](bool isRecorded) {
+    const auto play = [&](Recording recording) {
         Begin(seed, matter);
         const Way way = static_cast<Way>(Any(static_cast<int>(Way::Count)));
         const int place = Any(3);
         const int undoneAt = 10 + Any(3) * 20;
-        if (isRecorded) name << "TESSARY_SEED=" << seed << ", way " << int(way) << " at " << place;
-        mayMove = cueListPool->GetListByIndex(0)->GetMasterLevel() != fullLevel || way == Way::UpdateMemory;
+        if (recording == Recording::None) name << "TESSARY_SEED=" << seed << ", way " << int(way) << " at " << place;
         const Looks before = CollectLooks();
-        const bool isStored = isRecorded && Record(way, place) && before != CollectLooks();
+        const bool isStored = recording != Recording::None && Record(way, place) && before != CollectLooks();
         Evening evening;
         for (int tick = 0; tick < 150; ++tick) {
-            if (isStored && tick == undoneAt) {
+            if (isStored && recording == Recording::Undone && tick == undoneAt) {
                 EXPECT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Recording), UndoResult::Done) << name;
             }
             Tick();
             evening.course.push_back(Now());
         }
+        if (recording == Recording::Kept) return evening;
         EXPECT_EQ(before.size(), CollectLooks().size()) << name;
         EXPECT_EQ(Difference(before, CollectLooks()), "") << name;
         if (matter.isPinned) ProgrammerApi::setPinned(false);
@@ -551,10 +551,11 @@ void AnyRecording::CheckUndo(unsigned seed, const Matter& matter) {
         }
         return evening;
     };
-    const Evening alone = play(false);
-    const Evening undone = play(true);
+    const Evening alone = play(Recording::None);
+    const Evening recorded = play(Recording::Kept);
+    const Evening undone = play(Recording::Undone);
     SCOPED_TRACE(name);
-    if (!mayMove) CheckCourse(alone.course, undone.course);
+    CheckCourse(recorded.course, undone.course);
     for (std::size_t deed = 0; deed < alone.later.size(); ++deed) {
         for (std::size_t i = 0; i < shown_.size(); ++i) {
             const Bounds& expected = alone.later[deed];

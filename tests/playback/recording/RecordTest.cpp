@@ -174,6 +174,8 @@ TEST_F(RecordTest, ALightStaysUpThatTheSecondMemoryOfARangeLoses) {
     EXPECT_TRUE(Record(session, {.list = page.handle, .numbers = {500, 1000}, .withMemories = false}));
     Pass(0ms);
     EXPECT_THAT(Levels(), ElementsAre(40, 50, 0, 0));
+    EXPECT_TRUE(Into(1000, changes));
+    EXPECT_THAT(Recorded(1000), ElementsAre("2:50")) << "nobody has set light 1";
 }
 
 TEST_F(RecordTest, WhatWasSetInTheSameTickIsStoredAndPlayed) {

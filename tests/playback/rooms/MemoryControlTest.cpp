@@ -3,6 +3,7 @@
 #include "RunningConsole.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
+#include "playback/Undo.h"
 #include "playback/recording/Recording.h"
 #include "playback/rooms/ThreeRooms.h"
 #include "programming/SessionClass.h"
@@ -101,6 +102,22 @@ TEST_F(MemoryControlTest, ARoomPlaysItsOwnLightsAndThoseOfRoomsJoinedWithIt) {
     EXPECT_TRUE(IsMemoryRecorded(0, 0, 1));
     Pass(0ms);
     EXPECT_FALSE(IsMemoryRecorded(0, 0, 1));
+}
+
+TEST_F(MemoryControlTest, ADeletedMemoryThatComesBackIsUpInTheSameRooms) {
+    MakeRooms();
+    SyncRoomMemoryPages(true);
+    SetMemoryLevel(0, foyer, 30000, 0, 1);
+    SetMemoryLevel(0, foyer, 80000, 0, 2);
+    EXPECT_THAT(Percents(4), ElementsAre(0, 30, 80));
+    SessionState& session = ConsoleSession()->state;
+    LookPageClass& page = *FindPage(0);
+    for (const bool isWholePage : {false, true}) {
+        isWholePage ? lookPagePool->DeletePage(session, page.handle) : void(page.DeleteLook(&session, foyer));
+        EXPECT_THAT(Percents(4), ElementsAre(0, 0, 0));
+        EXPECT_EQ(TakeBack(session, LastEdit::Deletion), UndoResult::Done);
+        EXPECT_THAT(Percents(4), ElementsAre(0, 30, 80));
+    }
 }
 
 TEST_F(MemoryControlTest, AnUpdateOfWhatARoomPlaysReachesItsMemory) {

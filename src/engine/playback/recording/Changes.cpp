@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/Level.h"
+#include "playback/Undo.h"
 #include "playback/recording/StoredValues.h"
 #include "playback/recording/TakenValues.h"
 #include "values/FixtureClass.h"
@@ -74,6 +75,7 @@ void MarkAsStored(const TakenValues& taken, Handle buffer) {
     for (const TakenValue& value : taken) {
         FadeClass* const manual = value.attribute->FindFade(buffer, manualSource);
         if (manual == nullptr || !manual->IsManual() || manual->isReleasing) continue;
+        if (IsUnstored(*manual)) SaveChange(*manual);
         if (value.value == noValue) {
             value.attribute->ReleaseManualValue(buffer, 0, 0, true);
         } else if ((manual->state & ValueFlag::Held) != 0) {
