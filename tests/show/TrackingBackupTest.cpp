@@ -130,7 +130,8 @@ TEST_F(TrackingBackupTest, TheApiGivesTheStateAndTheShowFile) {
     EXPECT_TRUE(saved.endsWith("=\r\n"));
 
     const auto stamp = static_cast<std::uint32_t>(FileModifiedTime(showPath));
-    EXPECT_TRUE(ItemsOf(Ask("xfer state:tracking")).startsWith(Words({0x01005013, 11, 0, 0, 0x01005011, stamp})));
+    const QByteArray state = ItemsOf(Ask("xfer state:tracking"));
+    EXPECT_TRUE(state.startsWith(Words({0x01005013, 11, 0, 0, 0x01005011, stamp})));
     EXPECT_EQ(Ask("xfer State:tracking"), "");
 
     const QByteArray file = ReadWholeFile(showPath);
@@ -141,6 +142,9 @@ TEST_F(TrackingBackupTest, TheApiGivesTheStateAndTheShowFile) {
                   BackupFileExtension().toLatin1() +
                   Words({static_cast<std::uint32_t>(file.size()), 0, stamp, 0, 0, 0, 0}) + file + CrcField(file) +
                   '\0' + "!FiNiShAPI>");
+
+    ASSERT_EQ(SaveShow(), "");
+    EXPECT_NE(ItemsOf(Ask("xfer state:tracking")), state) << "a second save may be of the same second";
 }
 
 TEST_F(TrackingBackupTest, AStateBringsBackWhatStoodAndEndsTheRest) {
@@ -427,8 +431,8 @@ TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
     const QByteArray file = ReadWholeFile(showPath);
     const std::uint32_t listHandle = list->handle.value();
     NewShow();
-    const auto send = [&](const QByteArray& crc, std::uint32_t stamp = 1234) {
-        Report(Words({0x01005011, stamp, listHandle, 3000}));
+    const auto send = [&](const QByteArray& crc, std::uint32_t stamp = 1234, std::uint32_t edition = 1) {
+        Report(Words({0x01005011, stamp, 0x01005017, edition, listHandle, 3000}));
         Hear("xfer show:current\r");
         Say(("!StArT\x0D"
              "../..\\run.lua" +
@@ -447,7 +451,9 @@ TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
     EXPECT_EQ(FileModifiedTime(currentShowPath), 1234) << "or its state file would not count after a crash";
     EXPECT_EQ(Level(), 30) << "or a main console that fails right now would leave the stage dark";
 
-    for (int second = 0; second < 2; ++second) Report(Words({0x01005011, 1234}));  // no file is asked for between
+    for (int second = 0; second < 2; ++second)
+        Report(Words({0x01005011, 1234, 0x01005017, 1}));  // no file is asked for between
+    send(CrcField(file), 1234, 2);                         // another show, or another save within the second
 
     const QString changes = CheckpointFileName(currentShowPath);
     SetShowModified(true);

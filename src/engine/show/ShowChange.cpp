@@ -74,6 +74,7 @@ QString ReplaceShow(const QString& path, const ShowFileContents* file, const QBy
     EngineGuard guard;
     EndShow();
     openShow = std::make_unique<ShowFileClass>();
+    NextSequenceNumber(showFileEdition);
     if (file == nullptr) {
         openShow->CreateContent();
         engineInitSettings(library, path, console);

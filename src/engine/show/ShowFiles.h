@@ -13,6 +13,8 @@
 
 /// The full path of the open show's file; empty for a show that was never saved. Guarded by the engine lock.
 inline QString currentShowPath;
+/// Moves with every show that opens and every save, for two of them may bear the same second. Guarded likewise.
+inline int showFileEdition = 0;
 
 // The bare change of shows, which gives up what is unsaved. Whoever works for an operator calls ChangeShow.
 void NewShow();

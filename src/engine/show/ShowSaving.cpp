@@ -213,6 +213,7 @@ void ShowSave::Report() {
     }
     if (currentShowPath == path && openShow != nullptr) {
         openShow->settings.lastSaveTime = savedTime;
+        NextSequenceNumber(showFileEdition);
         openShow->isLastShow |= becomesLastShow;
     }
     PostToConsole("Show file saved (" + FolderOfPath(path) + ")");

@@ -182,8 +182,9 @@ void TelnetClientDataClass::FollowState(const QByteArray& text) {
         return End();  // the main console still runs, so this one stays dark
     }
     stateText_ = text;
-    if (engineReady && state_.showStamp && state_.showStamp != refusedStamp_ &&
-        (isFirst || *state_.showStamp != showSettings->lastSaveTime)) {
+    if (!engineReady || !state_.showStamp) return;
+    const ShowFileThere file = FileThere();
+    if (file != refused_ && (isFirst || file != fetched_ || file.stamp != showSettings->lastSaveTime)) {
         engineLog.Write("Tracking Backup reloading show", LogCode::Backup);
         Request("xfer show:current\r", Step::Show);
     }
@@ -197,8 +198,10 @@ void TelnetClientDataClass::TakeShow() {
     if (file.state == ReceivedFile::State::Whole) {
         OpenReceivedShow(file);
         nextTry_ = EngineTime::min();
-    } else if (file.frameSize > 0) {  // a show that was never saved has no file to send
+    } else if (file.frameSize > 0) {
         engineLog.Write("Tracking backup Receive Error", LogCode::CriticalBackup);
+    } else {
+        fetched_ = FileThere();  // a show that was never saved has no file to send
     }
 }
 
@@ -209,13 +212,14 @@ void TelnetClientDataClass::OpenReceivedShow(const ReceivedFile& file) {
     const QString path = ShowsFolder() + "/" + ReplaceShowFileExtension(name, BackupFileExtension());
     const ShowOutcome outcome = ChangeShow({.path = path, .contents = file.contents.toByteArray(), .isChosen = false});
     if (!outcome.problem.isEmpty()) {
-        refusedStamp_ = state_.showStamp;
+        refused_ = FileThere();
         return Alert(outcome.problem);
     }
     // The state file will bear the main console's stamp, and after a crash must be found to belong to this copy.
     if (QFile copy(path); copy.open(QIODevice::Append)) {
         copy.setFileTime(QDateTime::fromSecsSinceEpoch(*state_.showStamp), QFile::FileModificationTime);
     }
+    fetched_ = FileThere();
     const EngineGuard guard;
     if (!engineReady) return;
     showSettings->lastSaveTime = *state_.showStamp;  // and not the time of the copy

@@ -71,9 +71,17 @@ class TelnetClientDataClass {
     QByteArray mainRun_;
     QByteArray received_;
     TrackingStateClass state_;
-    QByteArray stateText_;                      ///< how the main console stood last
-    std::optional<std::int32_t> refusedStamp_;  ///< of a show that came damaged; the next one is fetched again
-    EngineTime nextTry_ = EngineTime::min();    ///< to connect, or to ask
+    QByteArray stateText_;  ///< how the main console stood last
+    /// Which file the main console plays from: when it was saved, and its edition.
+    struct ShowFileThere {
+        std::int32_t stamp = 0;
+        std::int32_t edition = 0;
+        friend bool operator==(const ShowFileThere&, const ShowFileThere&) = default;
+    };
+    ShowFileThere FileThere() const { return {state_.showStamp.value_or(0), state_.showEdition}; }
+    ShowFileThere fetched_;                   ///< which the copy here is of
+    std::optional<ShowFileThere> refused_;    ///< that came damaged; the next one is fetched again
+    EngineTime nextTry_ = EngineTime::min();  ///< to connect, or to ask
     EngineTime lastHeard_ = GetEngineTimeMs();
 };
 

@@ -14,12 +14,14 @@
 #include "playback/CueListClass.h"
 #include "playback/LookClass.h"
 #include "records/ShowFileStream.h"
+#include "show/ShowFiles.h"
 #include "triggers/VariableClass.h"
 
 namespace {
 // In the place of a handle.
 constexpr Handle showStampItem(0x01005011);
 constexpr Handle versionItem(0x01005013);
+constexpr Handle showEditionItem(0x01005017);
 constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at its cue, though another one would follow
 constexpr std::uint32_t bumpMark = 0x0E000000;  ///< a look's handle lacks these bits where it stands for its button
 
@@ -124,6 +126,7 @@ struct State {
     };
     std::optional<std::array<std::int32_t, 3>> version;
     std::optional<std::int32_t> showStamp;
+    std::int32_t showEdition = 0;
     std::unordered_set<Handle> haltedLists;
     std::vector<Item> items;
 };
@@ -148,6 +151,8 @@ State ReadState(const QByteArray& bytes) {
             state.version = std::array{value.number.value_or(0), items.Little<int>(), items.Little<int>()};
         } else if (handle == showStampItem) {
             state.showStamp = value.number;
+        } else if (handle == showEditionItem) {
+            state.showEdition = value.number.value_or(0);
         } else if (handle == haltedItem) {
             state.haltedLists.insert(Handle(static_cast<std::uint32_t>(value.number.value_or(0))));
         } else {
@@ -255,6 +260,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
     StateWriter state;
     state.Add(versionItem, engineVersion.major, engineVersion.minor, engineVersion.build);
     state.Add(showStampItem, showSettings->lastSaveTime);
+    state.Add(showEditionItem, showFileEdition);
     // In the order in which they ran, so that the latest takes precedence on the other side too.
     std::vector<const CueListClass*> lists;
     for (const Handle handle : cueListPool->orderedLists) {
@@ -308,6 +314,7 @@ TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text, std
     constexpr std::array own = {engineVersion.major, engineVersion.minor, engineVersion.build};
     if (backupFollowerFlag && state.version && *state.version != own) return Result::OtherVersion;
     showStamp = state.showStamp;
+    showEdition = state.showEdition;
     if (showStamp && !ownStamps.empty() && std::ranges::count(ownStamps, *showStamp) == 0) return Result::Rejected;
 
     outgoingGate.Restore([&] { Follow(state, cueFadeMs); });

@@ -35,6 +35,8 @@ class TrackingStateClass {
 
     /// When the sender's show was saved, as the last text said.
     std::optional<std::int32_t> showStamp;
+    /// And the `showFileEdition` there.
+    std::int32_t showEdition = 0;
 };
 
 /// The CRC-32 of some bytes as a signed decimal, filled up with zeros in front to 63 characters.
