@@ -6,7 +6,7 @@
 #include "WaitFor.h"
 #include "core/SettingsStore.h"
 #include "core/ShowModified.h"
-#include "outputs/protocols/StreamingDeviceE131Class.h"
+#include "outputs/protocols/NetworkSupervisorThread.h"
 #include "show/ShowFileNames.h"
 #include "show/backup/TelnetClientDataClass.h"
 
@@ -407,6 +407,32 @@ TEST_F(TrackingBackupTest, AMainConsoleThatIsBackHasTheStageOnlyIfItRanOnAndNobo
         Pass(1s);
         EXPECT_EQ(Level(), static_cast<int>(follows ? cueThere : cueHere) / 100);
     }
+}
+
+TEST_F(TrackingBackupTest, AStandByThatWasCutOffItselfTakesNoStageFromTheMainConsole) {
+    networkThread = std::make_unique<NetworkSupervisorThread>();
+    for (const bool isMainAlive : {true, false}) {
+        BeMainConsole();
+        Report(Words({list->handle.value(), 2000}));
+        ASSERT_TRUE(TickUntil([&] { return backupFollowerFlag && !list->run.isReleased; }));
+        networkThread->reachesStage = false;
+        Pass(9s);
+        list->Go(nullptr);  // which nobody sees
+        networkThread->reachesStage = true;
+        engineTick();
+        EXPECT_FALSE(backupFollowerFlag);
+        EXPECT_TRUE(networkThread->holdsLight);
+        if (isMainAlive) {
+            BeMainConsole();
+            Report(Words({list->handle.value(), 1000}));
+            EXPECT_TRUE(TickUntil([] { return backupFollowerFlag.load(); }));
+        }
+        Pass(3s);
+        EXPECT_FALSE(networkThread->holdsLight);
+        EXPECT_EQ(Level(), isMainAlive ? 10 : 30);
+    }
+    trackingBackup.reset();
+    networkThread.reset();
 }
 
 TEST_F(TrackingBackupTest, AMainConsoleThatStartsLateIsFollowedButNoOtherVersion) {

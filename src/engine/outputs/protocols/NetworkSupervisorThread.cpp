@@ -132,12 +132,14 @@ void NetworkSupervisorThread::Configure() {
         engineLog.Write("Network Interface " + chosenNetwork_ + " Not Found or Invalid", LogCode::Hardware);
     }
     adapter_ = adapter;
+    const auto* const ports = static_cast<StreamingDeviceUsbDmxClass*>(FindDevice(ProtocolType::ConsoleDmx));
+    reachesStage = network.flags().testFlag(QNetworkInterface::IsRunning) || ports->IsUp();
     for (const auto& part : parts_) part->Configure(adapter);
 }
 
 EngineTime NetworkSupervisorThread::SendPass(bool isLast) {
     using Sending = StreamingDeviceClass::Sending;
-    const bool isSending = outputsEnabled && !backupFollowerFlag;
+    const bool isSending = outputsEnabled && !backupFollowerFlag && !holdsLight;
     Sending sending = isSending ? Sending::Changes : Sending::Off;
     // The first levels after the outputs were switched on are complete, and so are the last before they went off.
     if (isSending != wasSending_ && !backupFollowerFlag) sending = Sending::Everything;

@@ -31,6 +31,11 @@ class NetworkSupervisorThread {
 
     FrameBeat beat;  ///< the tick tells it of its frames before it hands them over
 
+    /// Light can leave this console: the stage's network has its cable in, or there are DMX ports. Looked at each
+    /// second.
+    std::atomic<bool> reachesStage = true;
+    std::atomic<bool> holdsLight = false;  ///< none leaves, for a while, though the outputs are on
+
     // From every thread:
 
     /// There is something new to send.

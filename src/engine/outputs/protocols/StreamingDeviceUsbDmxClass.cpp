@@ -9,9 +9,13 @@ void StreamingDeviceUsbDmxClass::SetLink(DmxPortLink* link) {
     link_ = link;
 }
 
-EngineTime StreamingDeviceUsbDmxClass::Service(EngineTime now) {
+bool StreamingDeviceUsbDmxClass::IsUp() const {
     const std::lock_guard guard(mutex_);
-    if (link_ != nullptr && link_->isUp()) input.HoldLevels();
+    return link_ != nullptr && link_->isUp();
+}
+
+EngineTime StreamingDeviceUsbDmxClass::Service(EngineTime now) {
+    if (IsUp()) input.HoldLevels();
     return now + 1s;
 }
 

@@ -21,6 +21,8 @@ class StreamingDeviceUsbDmxClass : public StreamingDeviceClass {
 
     /// From any thread. The link that was set before is no longer in use when this returns.
     void SetLink(DmxPortLink* link);
+    /// The console has such ports, and its hardware answers.
+    bool IsUp() const;
 
     void Configure(const NetworkAdapter&) override {}
     void Receive() override {}
@@ -31,6 +33,6 @@ class StreamingDeviceUsbDmxClass : public StreamingDeviceClass {
     void Send(const UniverseFrame& frame) override;
 
   private:
-    std::mutex mutex_;
+    mutable std::mutex mutex_;
     DmxPortLink* link_ = nullptr;
 };

@@ -11,7 +11,7 @@
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
 #include "core/SettingKeys.h"
-#include "outputs/protocols/StreamingDeviceE131Class.h"
+#include "outputs/protocols/NetworkSupervisorThread.h"
 #include "playback/CueListClass.h"
 #include "playback/LookClass.h"
 #include "records/ShowSettings.h"
@@ -28,6 +28,13 @@ using namespace std::chrono_literals;
 namespace {
 constexpr auto requestInterval = 1s;
 constexpr auto longestSilence = 8s;
+constexpr auto timeToFindMain = 3s;  ///< once this console's own cable is in again
+
+bool ReachesStage() { return networkThread == nullptr || networkThread->reachesStage; }
+bool HoldsLight() { return networkThread != nullptr && networkThread->holdsLight; }
+void HoldLight(bool isHeld) {
+    if (networkThread != nullptr) networkThread->holdsLight = isHeld;
+}
 
 void Alert(const QString& text) {
     engineLog.Write(text, LogCode::CriticalBackup);
@@ -48,7 +55,10 @@ TelnetClientDataClass::TelnetClientDataClass(std::uint32_t address, int port) : 
     backupFollowerFlag = true;
 }
 
-TelnetClientDataClass::~TelnetClientDataClass() { backupFollowerFlag = outranksMainConsole = false; }
+TelnetClientDataClass::~TelnetClientDataClass() {
+    backupFollowerFlag = outranksMainConsole = false;
+    HoldLight(false);
+}
 
 std::unique_ptr<TelnetClientDataClass> TelnetClientDataClass::FromSettings() {
     const QString host = ReadSetting(SettingKeys::mainConsole);
@@ -61,10 +71,12 @@ std::unique_ptr<TelnetClientDataClass> TelnetClientDataClass::FromSettings() {
 }
 
 void TelnetClientDataClass::Poll() {
+    const EngineTime now = GetEngineTimeMs();
+    if (!ReachesStage()) heldUntil_ = now + timeToFindMain;
+    if (HoldsLight() && now >= heldUntil_) HoldLight(false);
     if (step_ == Step::Connection) Connect();
     if (step_ == Step::Connection || step_ == Step::Nothing) return;
     if (!Receive()) return LoseConnection("TCP Receive Error: connection closed");
-    const EngineTime now = GetEngineTimeMs();
     if (step_ == Step::NextRequest) {
         if (now >= nextTry_) Request("xfer state:tracking\r", Step::State);
     } else if (now - lastHeard_ > longestSilence) {
@@ -120,7 +132,7 @@ void TelnetClientDataClass::TakeAnswer() {
 void TelnetClientDataClass::Meet(const QByteArray& run) {
     const bool hasRunOn = std::exchange(mainRun_, run) == run;
     nextTry_ = EngineTime::min();
-    if (charge_ && !hasRunOn) KeepStage();
+    if (charge_ && !hasRunOn && !HoldsLight()) KeepStage();
 }
 
 void TelnetClientDataClass::KeepStage() {
@@ -163,7 +175,7 @@ void TelnetClientDataClass::FollowState(const QByteArray& text) {
     if (shuttingDown) return;
     if (charge_) {
         if (!TrackingStateClass::IsWhole(text)) return;  // no show is open there at the moment
-        if (charge_->HasLightOfItsOwn(text)) return KeepStage();
+        if (!HoldsLight() && charge_->HasLightOfItsOwn(text)) return KeepStage();
         charge_.reset();
         hasFollowed_ = false;
         Alert("The main console has run on, this one follows it again");
@@ -237,6 +249,7 @@ void TelnetClientDataClass::TakeOver() {
     QString path;
     {
         const EngineGuard guard;
+        HoldLight(!ReachesStage());
         backupFollowerFlag = false;
         if (!engineReady) return;
         charge_.emplace();

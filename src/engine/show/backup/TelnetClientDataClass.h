@@ -15,7 +15,9 @@ struct ReceivedFile;
 /// A console that follows sends no light. When the main console is gone it does, from where the show stands. A main
 /// console that was started again knows nothing of the cues since: this one stays in charge, and sACN receivers are
 /// told to prefer it. One that has run all the time, behind a loose cable say, still has the stage: this one follows
-/// again, unless somebody has played here meanwhile. A main console that was never there is waited for.
+/// again, unless somebody has played here meanwhile. So it does if its own cable was the loose one, whatever was
+/// played, for nobody has seen that: its light waits until the main console was looked for. A main console that was
+/// never there is waited for.
 ///
 /// Used by the loop thread alone, without the engine lock. Nothing here waits for the network.
 class TelnetClientDataClass {
@@ -83,6 +85,7 @@ class TelnetClientDataClass {
     std::optional<ShowFileThere> refused_;    ///< that came damaged; the next one is fetched again
     EngineTime nextTry_ = EngineTime::min();  ///< to connect, or to ask
     EngineTime lastHeard_ = GetEngineTimeMs();
+    EngineTime heldUntil_ = EngineTime::min();  ///< light that nobody has seen yet
 };
 
 /// Made by the system start, before the loop runs.
