@@ -788,6 +788,9 @@ TEST_F(WhileTheShowRuns, RoomsThatArePartedOrJoinedChangeGently) {
         EXPECT_EQ(Stage(0ms), end);
     };
     expectGentle([] { RoomApi::moveRoomToSpace(1, 0); }, {100, 100, 0});
+    expectGentle([] { RoomApi::setRoomNames({"East"}); }, {100, 0, 0});
+    RoomApi::setRoomNames({"East", "West"});
+    expectGentle([] { RoomApi::moveRoomToSpace(1, 0); }, {100, 100, 0});
     expectGentle([] { RoomApi::moveRoomToSpace(1, 1); }, {100, 0, 0});
     expectGentle([] { RoomApi::setSpace(1, {.page = 1}); }, {100, 0, 0});
     expectGentle([] { RoomApi::setSpace(0, {.page = 1}); }, {0, 0, 0});

@@ -101,7 +101,9 @@ void keepOneSpacePerRoom(int rooms) {
             space.name = QCoreApplication::translate("RoomApi", "Space") + " " + QString::number(index + 1);
             space.roomMask = bitOf(index);
         }
-        if (rooms < roomLimit) space.roomMask &= bitOf(rooms) - 1;
+        for (const int room : RoomsOfSpace(space)) {
+            if (room >= rooms) removeRoomFromSpace(room, space);
+        }
         ++index;
     }
     for (int room = 0; room < rooms; ++room) houseRoom(room, spaces);
