@@ -48,6 +48,10 @@ TEST_F(TimeEvents, FireAcrossMidnight) {
     repeated.repeatInterval = 1;
     EXPECT_EQ(Fired(At({23, 59, 58}), 5s), "Late Midnight Again Again ");
     EXPECT_EQ(Fired(At({23, 59, 58}, 9), 5s), "Late Again Again ");
+
+    SetLocalTime(At({23, 59, 58}, 15));
+    Tick();
+    EXPECT_EQ(Fired(At({0, 0, 2}, 16)), "Late Midnight Again Again ") << "a tick took four seconds";
 }
 
 TEST_F(TimeEvents, LeaveOutWhatTheClockJumpsOver) {
@@ -76,6 +80,12 @@ TEST_F(TimeEvents, FireOnceWhereTheClockGoesBack) {
     EXPECT_EQ(Fired(At({2, 29, 57}), 5s), "") << "set right by some seconds";
     clock().Advance(10min);
     EXPECT_EQ(Fired(At({2, 29, 58})), "Bell Doors ") << "set back by hand";
+
+    TimeEventClass& late = Add("Late", {23, 59, 59});
+    late.repeatCount = 1;
+    late.repeatInterval = 2;
+    EXPECT_EQ(Fired(At({23, 59, 58}), 5s), "Late Late ");
+    EXPECT_EQ(Fired(At({23, 59, 58}), 5s), "") << "set right across midnight";
 }
 
 TEST_F(TimeEvents, SurviveAnEditInTheirSecond) {

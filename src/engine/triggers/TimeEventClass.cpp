@@ -44,7 +44,7 @@ TimeEventClass::Occurrence TimeEventClass::FindOccurrenceOfDay(const QDateTime& 
     std::int64_t time = *first;
     std::int64_t timeNow = SecondsOfDay(now.time()) + daysAgo * secondsOfDay;
     std::optional<std::int64_t> lastRun;
-    if (fired.date() == now.date()) lastRun = firedTime + daysAgo * secondsOfDay;
+    if (fired.isValid()) lastRun = firedTime + (daysAgo + now.date().daysTo(fired.date())) * secondsOfDay;
     const auto hasFired = [&] { return lastRun == time; };
     if (lastRun && IsTimeRepeated(now)) timeNow = std::max(timeNow, *lastRun);
     std::int64_t repeats = 0;
@@ -114,9 +114,18 @@ QString TimeEventPageClass::Transfer(ShowFileStream& stream) {
 void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
     constexpr int latestSeconds = 5;
     const int second = SecondsOfDay(now.time());
-    const bool isNewDay = std::exchange(lastRun_, now).date() != now.date();
-    if (isNewDay) RebuildSchedule(now);
-    const bool isNewMinute = std::exchange(lastMinute_, second / 60) != second / 60;
+    // A schedule is for one day. After a long tick at midnight the end of the old one is still due, and the first
+    // second of the new one.
+    const bool isPastMidnight = lastRun_.isValid() && lastRun_.date() < now.date() && now.time() > QTime(0, 0);
+    if (isPastMidnight && lastRun_.secsTo(now) <= latestSeconds) {
+        const QDateTime midnight = now.addMSecs(-now.time().msecsSinceStartOfDay());
+        for (const QDateTime& missed : {midnight.addSecs(-1), midnight}) {
+            if (lastRun_ < missed) RunDueEvents(missed);
+        }
+    }
+    const QDateTime last = std::exchange(lastRun_, now);
+    if (last.date() != now.date()) RebuildSchedule(now);
+    const bool isNewMinute = std::exchange(lastMinute_, second / 60) != second / 60 || now < last;
     // A copy, for an action may change the schedule.
     const std::vector due(schedule.begin(), std::ranges::upper_bound(schedule, second, {}, &DueEvent::time));
     for (const auto& [time, handle] : due) {
