@@ -171,6 +171,8 @@ TEST_F(ItemEffectsTest, ChangesByHandAreDroppedOrRecorded) {
     Pass(5s);
     EXPECT_THAT(WatchRange(100), Pair(80, 100));
     ASSERT_EQ(TakeBack(session(), LastEdit::Recording), UndoResult::Done);
+    EXPECT_THAT(WatchRange(100), Pair(80, 100)) << "the stage stays";
+    EmptyProgrammer();
     Pass(5s);
     EXPECT_THAT(WatchRange(100), Pair(0, 99));
     EXPECT_EQ(effectPool->size(), 1);

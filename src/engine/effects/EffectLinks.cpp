@@ -6,6 +6,7 @@
 #include "effects/EffectsClass.h"
 #include "playback/CueListClass.h"
 #include "playback/LookClass.h"
+#include "values/FixtureClass.h"
 
 namespace {
 EffectsClass* FindEffect(Handle effect) { return effectPool == nullptr ? nullptr : effectPool->FindInUse(effect); }
@@ -108,6 +109,43 @@ bool RunsOnLightsOf(const StoredEffect& other, const EffectsClass& effect) {
     });
     return hasAll;
 }
+
+class EffectThatRan : public RememberedEffect {
+  public:
+    explicit EffectThatRan(const EffectsClass& effect) {
+        static_cast<StoredEffect&>(effect_) = effect.WithPresentValues();
+        effect_.TakeCourseOf(effect);
+    }
+
+    bool IsLike(Handle handle) const override {
+        const EffectsClass* const other = FindRunningEffect(handle);
+        return other != nullptr && other->typeId == effect_.typeId && other->attributeId == effect_.attributeId &&
+               other->WithPresentValues().storedValues == effect_.storedValues;
+    }
+
+    void GoOnInProgrammer(SessionState& session, const std::vector<AttributeClass*>& held) const override {
+        const auto isHeld = [&](std::uint32_t number) {
+            return std::ranges::any_of(held, [=](const auto* value) { return value->fixture->number() == number; });
+        };
+        std::vector<FixtureClass*> fixtures;
+        for (const std::uint32_t number : effect_.ParseFixtures()) {
+            if (isHeld(number)) fixtures.push_back(fixturePool->GetFixture(number));
+        }
+        StoredEffect stored = effect_;
+        stored.fixtureText = FormatFixtures(fixtures);
+        EffectsClass* const copy = CopyIntoProgrammer(session, stored);
+        if (copy == nullptr || copy->GetType()->StepsThroughItems()) return;
+        copy->RunInStepWith(effect_);
+        for (EffectElement& element : copy->elements) element.isLeftOut = !isHeld(element.fixture);
+        for (AttributeClass* value : held) {
+            FadeClass& manual = *value->FindFade(liveBuffer, manualSource);
+            manual.BringIn(copy->handle, manual.TakeOver(value->shownValue, value->shownPriority));
+        }
+    }
+
+  private:
+    EffectsClass effect_;  ///< in no pool
+};
 
 class ItemEffects : public CueEffects {
   public:
@@ -230,6 +268,10 @@ class ItemEffects : public CueEffects {
             look->run.leftEffects.clear();
             for (const EffectsClass* left : LeftEffectsOf(item)) look->run.leftEffects.push_back(left->handle);
         }
+    }
+
+    std::unique_ptr<RememberedEffect> Remember(Handle handle) override {
+        return std::make_unique<EffectThatRan>(*FindRunningEffect(handle));
     }
 
     void LoadIntoProgrammer(Handle handle, SessionState& session) override {

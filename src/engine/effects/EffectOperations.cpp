@@ -12,17 +12,6 @@
 #include "values/SessionState.h"
 
 namespace {
-/// In their order, as "1/5+8".
-QString FormatFixtures(std::span<FixtureClass* const> fixtures) {
-    QStringList runs;
-    for (std::size_t first = 0, last = 0; first < fixtures.size(); first = ++last) {
-        while (last + 1 < fixtures.size() && fixtures[last + 1]->number() == fixtures[last]->number() + 1) ++last;
-        runs += QString::number(fixtures[first]->number());
-        if (last > first) runs.back() += "/" + QString::number(fixtures[last]->number());
-    }
-    return runs.join('+');
-}
-
 std::vector<EffectsClass*> HeldBackEffects() {
     std::vector<EffectsClass*> held;
     if (effectPool == nullptr) return held;
@@ -95,6 +84,16 @@ void HoldValuesOf(const EffectsClass& effect, SessionState& session) {
     }
 }
 }  // namespace
+
+QString FormatFixtures(std::span<FixtureClass* const> fixtures) {
+    QStringList runs;
+    for (std::size_t first = 0, last = 0; first < fixtures.size(); first = ++last) {
+        while (last + 1 < fixtures.size() && fixtures[last + 1]->number() == fixtures[last]->number() + 1) ++last;
+        runs += QString::number(fixtures[first]->number());
+        if (last > first) runs.back() += "/" + QString::number(fixtures[last]->number());
+    }
+    return runs.join('+');
+}
 
 Handle StartEffectOnSelection(SessionState& session, EffectType type, std::uint32_t attributeId) {
     if (effectPool == nullptr) return {};

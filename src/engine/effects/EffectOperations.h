@@ -3,6 +3,7 @@
 #include <QString>
 #include <array>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "core/Handle.h"
@@ -16,6 +17,8 @@ struct SessionState;
 // What a screen does with effects. The caller holds the engine lock. Without a show, or for an effect that has gone,
 // nothing happens and the answers are empty.
 
+/// The fixtures in their order, as "1/5+8".
+QString FormatFixtures(std::span<FixtureClass* const> fixtures);
 /// Starts an effect on the fixtures that the session has selected, in the order of their selection, with the values of
 /// a ready-made one. Empty when none is selected or the type is unknown. Away from the stage it is held back.
 Handle StartEffectOnSelection(SessionState& session, EffectType type, std::uint32_t attributeId);

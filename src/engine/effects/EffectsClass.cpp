@@ -201,6 +201,10 @@ bool EffectsClass::IsSeen() const {
 void EffectsClass::RunInStepWith(const EffectsClass& other) {
     effectPool->StartRunningEffect(handle);
     startPending = retimePending = false;
+    TakeCourseOf(other);
+}
+
+void EffectsClass::TakeCourseOf(const EffectsClass& other) {
     sortedFixtures = other.sortedFixtures;
     elements = other.elements;
     elementsPerGroup = other.elementsPerGroup;

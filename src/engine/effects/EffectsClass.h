@@ -60,6 +60,8 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     EffectsClass* ContinueFromRunning(int fadeMs);
     /// Starts the effect where an equal one is.
     void RunInStepWith(const EffectsClass& other);
+    /// How far the other one is, on which fixtures.
+    void TakeCourseOf(const EffectsClass& other);
     /// Some lamp shows it.
     bool IsSeen() const;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -40,6 +41,16 @@ struct EffectReach {
     bool movesNoValues = false;      ///< it presses buttons instead, so that the cue has to start it
     bool showsMovement = false;      ///< its type tells what it moves, so that the cue shows those attributes as moving
     bool tracks = false;             ///< goes on in the cues that follow
+};
+
+/// A running effect as it was at one moment, whatever has become of it since.
+class RememberedEffect {
+  public:
+    virtual ~RememberedEffect() = default;
+    /// The other one moves its lights in the same way.
+    virtual bool IsLike(Handle other) const = 0;
+    /// The programmer gets the effect for some of its lights, whose values it holds, and they go on in step.
+    virtual void GoOnInProgrammer(SessionState& session, const std::vector<AttributeClass*>& held) const = 0;
 };
 
 /// The effects that cues and looks have, as their playing and recording see them. The effects stand above playback and
@@ -84,6 +95,7 @@ class CueEffects {
     /// from the stage, what it plays there goes on until the item is next played.
     virtual void SetEffects(RunItemClass&, const std::vector<StoredEffect>&, bool /*isOnStage*/ = true) {}
     void CopyEffects(const RunItemClass& from, RunItemClass& to) { SetEffects(to, GetEffects(from)); }
+    virtual std::unique_ptr<RememberedEffect> Remember(Handle /*effect*/) { return {}; }
     /// The session's programmer gets an effect like this one, and starts it.
     virtual void LoadIntoProgrammer(Handle /*effect*/, SessionState&) {}
 };

@@ -450,8 +450,14 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
 void CueClass::Start::ReleaseOthers(const CueState& state, int releaseMs) const {
     std::vector<FadeClass*> gone;
     TrackedCursor tracked(state);
+    // An effect of this cue or an earlier one may move attributes for which no cue has a value.
+    const auto isMoved = [this](const FadeClass& fade) {
+        if (fade.effectIn == nullptr || effectRunner->Find(fade.effectIn->movement.item) == nullptr) return false;
+        const CueClass* const owner = list_.FindCue(fade.movement.item);
+        return owner != nullptr && owner->position <= cue_.position;
+    };
     list_.ForEachFade(filter_, [&](FadeClass& fade) {
-        const bool isStaying = fade.isReleasing || (fade.state & ValueFlag::Marked) != 0 || fade.effectIn != nullptr;
+        const bool isStaying = fade.isReleasing || (fade.state & ValueFlag::Marked) != 0 || isMoved(fade);
         if (!isStaying && !tracked.Has(fade.attribute->handle)) gone.push_back(&fade);
     });
     for (FadeClass* fade : gone) fade->Release(fade->IsCovered() ? 0 : std::max(releaseMs, 0), 0, {}, false);

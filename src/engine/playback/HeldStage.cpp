@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "playback/LookClass.h"
+#include "values/CueListState.h"
 #include "values/EffectRunner.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
@@ -20,17 +21,22 @@ Handle SourceOf(const ValueAtRest& shown) {
     return shown.fade->IsManual() ? manualSource : shown.fade->movement.parent;
 }
 
-/// Until the light is there. One that is being released has no source at rest.
+/// Until the light is there, also when only its playlist's master moves it. A halted playlist stays where it is. A
+/// light that is being released has no source at rest.
 std::int32_t LeftMsOf(const ValueAtRest& shown, const AttributeClass& attribute) {
     const LookClass* const look = PtrMapClass::Find(lookPool, shown.look);
     const FadeClass* fade = shown.fade == nullptr ? attribute.outputSource : shown.fade;
     if (look != nullptr) fade = look->run.GetFade();
-    return fade == nullptr ? 0 : fade->GetLeftMs();
+    if (fade == nullptr || (fade->cueList != nullptr && fade->cueList->isHalted)) return 0;
+    const FadeClass* const master = attribute.IsIntensity() && fade->IsOfCue() ? fade->cueList->GetMaster() : nullptr;
+    return std::max(fade->GetLeftMs(), master == nullptr ? 0 : master->GetLeftMs());
 }
 
-/// An undo may have deleted the effect that the value still names.
-bool HasEffect(const ValueAtRest& shown) {
-    return shown.fade != nullptr && effectRunner->Find(shown.fade->GetEffectAtRest()) != nullptr;
+/// The value may still name an effect that has been deleted.
+Handle EffectOf(const ValueAtRest& shown) {
+    const Handle effect = shown.fade == nullptr ? Handle() : shown.fade->GetEffectAtRest();
+    const EffectState* const running = effectRunner->Find(effect);
+    return running != nullptr && running->isRunning ? effect : Handle();
 }
 
 bool IsLit(const FixtureClass& fixture) {
@@ -39,19 +45,17 @@ bool IsLit(const FixtureClass& fixture) {
 }
 }  // namespace
 
-bool HeldStage::Value::GoesOnAs(const Value& other) const {
-    return other.present == present && other.value == value && (other.hasEffect || !hasEffect);
-}
-
 HeldStage::Value HeldStage::FindPresent(AttributeClass& attribute) {
     const ValueAtRest shown = attribute.GetValueAtRest({});
     return {attribute.handle,           SourceOf(shown), attribute.GetPresentValue(), shown.value,
-            LeftMsOf(shown, attribute), HasEffect(shown)};
+            LeftMsOf(shown, attribute), EffectOf(shown)};
 }
 
 HeldStage::HeldStage() {
     attributePool->ForEach([this](AttributeClass& attribute) {
-        if (IsDriven(attribute)) values_.push_back(FindPresent(attribute));
+        if (!IsDriven(attribute)) return;
+        const Handle effect = values_.emplace_back(FindPresent(attribute)).effect;
+        if (effect && !effects_.contains(effect)) effects_[effect] = cueEffects->Remember(effect);
     });
     std::ranges::sort(values_, {}, &Value::attribute);
 }
@@ -59,23 +63,31 @@ HeldStage::HeldStage() {
 HeldStage::Value HeldStage::FindBefore(const AttributeClass& attribute) const {
     const auto found = std::ranges::lower_bound(values_, attribute.handle, {}, &Value::attribute);
     const bool wasDriven = found != values_.end() && found->attribute == attribute.handle;
-    return wasDriven ? *found : Value{attribute.handle, {}, attribute.defaultValue, attribute.defaultValue, 0, false};
+    return wasDriven ? *found : Value{attribute.handle, {}, attribute.defaultValue, attribute.defaultValue, 0, {}};
 }
 
-void HeldStage::Hold(AttributeClass& attribute, SessionState& session) const {
-    const Value before = FindBefore(attribute);
+bool HeldStage::LooksLike(const Value& before, const Value& present) const {
+    if (present.present != before.present || present.value != before.value) return false;
+    return !before.effect || effects_.at(before.effect)->IsLike(present.effect);
+}
+
+/// False when the light goes on by itself.
+bool HeldStage::Hold(AttributeClass& attribute, const Value& before) const {
     const Value present = FindPresent(attribute);
-    if (before.GoesOnAs(present)) return;
+    if (LooksLike(before, present)) return false;
     // In the dark a lamp may get ready.
-    if (!before.source && !attribute.IsIntensity() && !IsLit(*attribute.fixture)) return;
+    if (!before.source && !attribute.IsIntensity() && !IsLit(*attribute.fixture)) return false;
     // It was to go out, but hasn't yet.
-    if (!before.source && before.present == present.value) return;
+    if (!before.source && before.present == present.value) return false;
     FadeClass& manual = attribute.FindOrCreateFade(liveBuffer, manualSource);
     manual.Start({.item = manualSource, .endValue = before.value, .fadeMs = before.leftMs});
     manual.state |= ValueFlag::Held | ValueFlag::Stored;
-    session.live.isChanged = true;
-    session.live.lastAttribute = attribute.handle;
-    session.live.lastFamily = attribute.family;
+    if (before.effect && before.leftMs > 0) {
+        // The effect goes on over the value beneath, not over the light that it makes of that.
+        manual.startValue = manual.currentValue = before.present;
+        manual.movement.elapsedMs = 1;
+    }
+    return true;
 }
 
 void HeldStage::GiveToProgrammer(SessionState& session) const {
@@ -86,5 +98,14 @@ void HeldStage::GiveToProgrammer(SessionState& session) const {
     });
     // The levels first: they tell which lamps are lit.
     std::ranges::stable_partition(driven, &AttributeClass::IsIntensity);
-    for (AttributeClass* attribute : driven) Hold(*attribute, session);
+    std::map<Handle, std::vector<AttributeClass*>> moved;
+    for (AttributeClass* attribute : driven) {
+        const Value before = FindBefore(*attribute);
+        if (!Hold(*attribute, before)) continue;
+        session.live.isChanged = true;
+        session.live.lastAttribute = attribute->handle;
+        session.live.lastFamily = attribute->family;
+        if (before.effect) moved[before.effect].push_back(attribute);
+    }
+    for (const auto& [effect, attributes] : moved) effects_.at(effect)->GoOnInProgrammer(session, attributes);
 }

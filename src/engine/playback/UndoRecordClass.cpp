@@ -191,7 +191,7 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
     if (kind == LastEdit::Recording) {
         stage.emplace();
         RestoreChanges();  // so that no cue takes them over
-        LoadNewEffects(session);
+        LoadNewBumpChases(session);
     }
     const std::vector<Turn> turns = FindLastingTurns();
     Arrange(plans);
@@ -222,8 +222,9 @@ void UndoRecordClass::RestoreChanges() const {
     }
 }
 
-/// Effects that play only because of the recording go on in the programmer.
-void UndoRecordClass::LoadNewEffects(SessionState& session) const {
+/// Bump chases that play only because of the recording go on in the programmer. Other effects do so with the values
+/// that they move.
+void UndoRecordClass::LoadNewBumpChases(SessionState& session) const {
     for (const EditedList& list : lists_) {
         const CueListClass* const playing = PtrMapClass::Find(cueListPool, list.before.handle);
         const CueClass* const cue = playing == nullptr || playing->run.isReleased ? nullptr : playing->GetCurrentItem();
@@ -234,7 +235,8 @@ void UndoRecordClass::LoadNewEffects(SessionState& session) const {
         const RowTableClass effects = cue->effects;  // loading one may change the cue's
         for (const RowTableClass::Cell effect : effects.cells()) {
             const bool isNew = !before || !wasPlayed || before->effects.FindKey(effect) < 0;
-            if (isNew) cueEffects->LoadIntoProgrammer(Handle(effect), session);
+            if (isNew && cueEffects->GetReach(Handle(effect)).movesNoValues)
+                cueEffects->LoadIntoProgrammer(Handle(effect), session);
         }
     }
 }

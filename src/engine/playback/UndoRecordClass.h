@@ -67,7 +67,7 @@ class UndoRecordClass {
     std::optional<Plan> MakePlan(const EditedList& list, bool restoresNumbers) const;
     std::vector<Turn> FindLastingTurns() const;
     void RestoreChanges() const;
-    void LoadNewEffects(SessionState& session) const;
+    void LoadNewBumpChases(SessionState& session) const;
     void Arrange(const std::vector<Plan>& plans) const;
     void RestoreContents() const;
     void RestorePlace(const EditedList& edited, Handle current, LastEdit kind) const;

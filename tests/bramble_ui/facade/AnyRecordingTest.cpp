@@ -337,7 +337,7 @@ struct AnyRecording : RunningFacade {
     void CheckSeed(unsigned seed, const Matter& matter);
     void CheckRoads(unsigned seed, const Matter& matter);
     void CheckUndo(unsigned seed, const Matter& matter);
-    void CheckCourse(const Course& alone, const Course& course) const;
+    void CheckCourse(const Course& alone, const Course& course, const Course& later = {}) const;
 
     std::mt19937 random_;
     Matter matter_;
@@ -347,8 +347,8 @@ struct AnyRecording : RunningFacade {
     decltype(sendShowControl) tell_;
 };
 
-/// Each light goes the way that it went without the recording, and no steeper.
-void AnyRecording::CheckCourse(const Course& alone, const Course& course) const {
+/// Each light goes the way that it went without the recording, and no steeper than there or in what it goes back to.
+void AnyRecording::CheckCourse(const Course& alone, const Course& course, const Course& later) const {
     constexpr std::size_t lostTicks = 4;  // by whoever takes a fade over
     // A running effect comes in straight, where a moving master has bent its way.
     const std::size_t gainedTicks = matter_.hasEffects ? 20 : 0;
@@ -357,7 +357,11 @@ void AnyRecording::CheckCourse(const Course& alone, const Course& course) const 
             return std::abs(lights[tick][i] - lights[tick - 1][i]);
         };
         int steepest = 0;
-        for (std::size_t tick = 1; tick < alone.size(); ++tick) steepest = std::max(steepest, stepAt(alone, tick));
+        for (const Course* const allowed : {&alone, &later}) {
+            for (std::size_t tick = 1; tick < allowed->size(); ++tick) {
+                steepest = std::max(steepest, stepAt(*allowed, tick));
+            }
+        }
         for (std::size_t tick = 1; tick < course.size(); ++tick) {
             // In the dark a lamp may get ready.
             const std::size_t light = shown_[i].fixture - 1;
@@ -555,7 +559,7 @@ void AnyRecording::CheckUndo(unsigned seed, const Matter& matter) {
     const Evening recorded = play(Recording::Kept);
     const Evening undone = play(Recording::Undone);
     SCOPED_TRACE(name);
-    CheckCourse(recorded.course, undone.course);
+    CheckCourse(recorded.course, undone.course, alone.course);
     for (std::size_t deed = 0; deed < alone.later.size(); ++deed) {
         for (std::size_t i = 0; i < shown_.size(); ++i) {
             const Bounds& expected = alone.later[deed];

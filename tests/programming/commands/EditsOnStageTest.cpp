@@ -94,6 +94,20 @@ TEST_F(EditsOnStageTest, ARecordedEffectGoesOnInItsCue) {
     EXPECT_TRUE(IsMoving(1)) << "it tracks, whatever level it had while the next cue was recorded";
 }
 
+TEST_F(EditsOnStageTest, AnUndoneEffectGoesOnUntilItIsReleased) {
+    Type("3 At 30 Enter Record 1 Enter");
+    for (const char* const keys : {"Record 5 Enter Undo Record Enter", "Update Enter Undo Update Enter"}) {
+        StartWave("1");
+        Type(keys);
+        EXPECT_TRUE(IsMoving(1)) << keys;
+        EXPECT_EQ(Value(3), 30000);
+        EmptyProgrammer(session().state);
+        EXPECT_FALSE(IsMoving(1)) << keys;
+        EXPECT_EQ(Value(1), 0) << keys;
+        EXPECT_TRUE(effectPool->runningEffects.empty()) << keys;
+    }
+}
+
 TEST_F(EditsOnStageTest, AnUpdatedEffectTakesThePlaceOfTheOneBefore) {
     const auto setRate = [](int percent) {
         effectPool->Find(effectPool->runningEffects.back())->SetParameter(Fx::Rate, percent * 1000);
