@@ -427,7 +427,7 @@ Apertura dello show precedente: %1</translation>
     </message>
     <message>
         <source> [library in cue where last changed]</source>
-        <translation> [libreria nella cue dell&apos;ultima modifica]</translation>
+        <translation> [libreria nel cue dell&apos;ultima modifica]</translation>
     </message>
     <message>
         <source> [library in current cue]</source>
@@ -2007,7 +2007,7 @@ Riavvia il software.</translation>
     </message>
     <message>
         <source>Release all active Cues and Memories?</source>
-        <translation>Rilasciare tutte le cue e le memorie attive?</translation>
+        <translation>Rilasciare tutti i cue e le memorie attivi?</translation>
     </message>
 </context>
 <context>
@@ -2570,7 +2570,7 @@ effetto</translation>
     </message>
     <message>
         <source>This cue was deleted meanwhile.</source>
-        <translation>Questa cue è stata eliminata nel frattempo.</translation>
+        <translation>Questo cue è stato eliminato nel frattempo.</translation>
     </message>
 </context>
 <context>
@@ -2684,7 +2684,7 @@ effetto</translation>
     </message>
     <message>
         <source>This cue was deleted meanwhile.</source>
-        <translation>Questa cue è stata eliminata nel frattempo.</translation>
+        <translation>Questo cue è stato eliminato nel frattempo.</translation>
     </message>
 </context>
 <context>

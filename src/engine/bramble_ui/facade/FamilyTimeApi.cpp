@@ -10,11 +10,13 @@
 namespace {
 constexpr FamilyTimes withoutCue{0, 5000};
 
+/// Those that can only jump, which have no fade time, come last: the first one speaks for its family.
 std::vector<const AttributeClass*> attributesOf(const FixtureClass* fixture, int family) {
     std::vector<const AttributeClass*> found;
     if (fixture == nullptr) return found;
     std::ranges::copy_if(fixture->attributes, std::back_inserter(found),
                          [family](const AttributeClass* each) { return (each->family & familyMask(family)) != 0; });
+    std::ranges::stable_partition(found, [](const AttributeClass* each) { return !each->HasValueRanges(); });
     return found;
 }
 

@@ -126,4 +126,14 @@ TEST_F(EncoderView, TimesAreAlsoSetFromTheGridForWhateverIsSelectedThere) {
     }
     EXPECT_THAT(FadeTimes(3), ElementsAre(-1, 4000, 3000));
 }
+
+TEST_F(EncoderView, AShapeFadeTimeIsShownAlsoWhereTheFirstAttributeCanOnlyJump) {
+    Select({0});
+    PatchApi::setSelectedFixturesType(TypeNamed("Moving Spot", "16 bit"));
+    Light(0, 100);
+    Open("Shape", "Time");
+    Turn(2, 1);
+    Turn(2, 2);
+    EXPECT_EQ(FamilyTimeApi::programmerTimes(0, Family::shape)->fadeMs, 7000);
+}
 }  // namespace

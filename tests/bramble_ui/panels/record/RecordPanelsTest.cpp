@@ -156,6 +156,14 @@ TEST_F(RecordPanelsTest, TheSelectorAddsEditsAndDeletesPlaylists) {
     EXPECT_EQ(PlaylistApi::playlistCount(), 2);
     EXPECT_EQ(PlaylistApi::playlistName(playbackState().playlistIndex(false)), "Act Two");
     EXPECT_THAT(Items<GraphicsItemEditForm>().last()->title().toStdString(), testing::StartsWith("Act Two"));
+
+    Touch("done");
+    TouchTool("Act Two");
+    EXPECT_EQ(PlaylistApi::playlistCount(), 2) << "the strip offers none that has gone";
+    PlaylistApi::setPlaylistLocked(1, false);
+    PlaylistApi::setPlaylistName(1, "Finale");
+    Refresh();
+    EXPECT_THAT(Items<GraphicsItemEditForm>().last()->title().toStdString(), testing::StartsWith("Finale"));
 }
 
 TEST_F(RecordPanelsTest, MemoriesGoToTheFirstFreeFaderOrToThatOfABumpKey) {

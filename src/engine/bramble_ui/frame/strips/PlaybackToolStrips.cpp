@@ -34,8 +34,7 @@ PlaylistSelectToolStrip::PlaylistSelectToolStrip(const QRectF& rect, QGraphicsIt
     addTool(Tool::sending(StripCode::morePlaylists, tr("More"), moreIcon), true);
 }
 
-void PlaylistSelectToolStrip::refresh() {
-    const bool isFirstFill = mainTools().empty();
+void PlaylistSelectToolStrip::showPlaylists() {
     const int count = std::min(PlaylistApi::playlistCount(), freeSlots());
     Tools tools;
     for (int playlist = 0; playlist < count; ++playlist) {
@@ -43,11 +42,19 @@ void PlaylistSelectToolStrip::refresh() {
                                       ":/images/icons/play_cues_no_arrow.png"));
     }
     setMainTools(std::move(tools));
-    if (isRecordMode_) {
-        markTool(playbackState().recordPlaylist());
-        if (const Tool* marked = activeTool()) logChoice({tr("Record Playlist Select"), title(), marked->label});
-    }
-    if (isFirstFill) selectTool(activeTool() == nullptr ? QVariant() : activeTool()->id);
+    if (isRecordMode_) markTool(playbackState().recordPlaylist());
+}
+
+void PlaylistSelectToolStrip::refresh() {
+    const bool isFirstFill = mainTools().empty();
+    showPlaylists();
+    const Tool* const marked = activeTool();
+    if (isRecordMode_ && marked != nullptr) logChoice({tr("Record Playlist Select"), title(), marked->label});
+    if (isFirstFill) selectTool(marked == nullptr ? QVariant() : marked->id);
+}
+
+void PlaylistSelectToolStrip::timerInterrupt() {
+    if (!mainTools().empty()) showPlaylists();
 }
 
 MemoryPageSelectToolStrip::MemoryPageSelectToolStrip(const QRectF& rect, QGraphicsItem* parent, const QVariant& id)

@@ -15,8 +15,12 @@ class PlaylistSelectToolStrip : public ToolStrip {
     /// Then it marks the playlist to record into.
     void setRecordMode(bool isOn) { isRecordMode_ = isOn; }
     void refresh() override;
+    /// Playlists are named, added and deleted on the panel above.
+    void timerInterrupt() override;
 
   private:
+    void showPlaylists();
+
     bool isRecordMode_ = false;
 };
 

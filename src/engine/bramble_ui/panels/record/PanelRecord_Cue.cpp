@@ -81,6 +81,7 @@ void PanelRecord_Cue::deactivate() {
 
 void PanelRecord_Cue::timerInterrupt() {
     followAim();
+    showTitle();
     memoryKeys.light();
     editor_->lightEncoders();
 }
@@ -136,25 +137,31 @@ void PanelRecord_Cue::choosePlaylist(int playlist) {
     emit facadeCore->activeAttributesChanged();
 }
 
-void PanelRecord_Cue::refreshForm() {
-    const QStringList names = CueApi::playlistEntryNames(playlist_);
-    QString title;
-    const bool isAfter = insert_ == Insert::After;
-    aimed_ = isAimAtEnd() ? Handle() : CueApi::playlistEntryHandle(playlist_, entry_);
+void PanelRecord_Cue::showTitle() {
+    const QString cue = CueApi::playlistEntryName(playlist_, entry_);
+    QString title = '<' + tr("New Item at End") + '>';
     if (playlist_ >= PlaylistApi::playlistCount()) {
         title = tr("No Playlist");
-        CueRows::showNewCue(*editForm_, playlist_, {});
-    } else if (!aimed_) {
-        title = '<' + tr("New Item at End") + '>';
-        CueRows::showNewCue(*editForm_, playlist_, nameForCueAtEnd(names));
-    } else if (insert_ == Insert::None) {
-        title = names[entry_];
-        CueRows::showCue(*editForm_, playlist_, entry_);
-    } else {
-        title = '<' + (isAfter ? tr("New Item After") : tr("New Item Before")) + ' ' + names[entry_] + '>';
-        CueRows::showNewCue(*editForm_, playlist_, nameForCueBeside(names, entry_, isAfter));
+    } else if (aimed_) {
+        const QString beside = insert_ == Insert::After ? tr("New Item After") : tr("New Item Before");
+        title = insert_ == Insert::None ? cue : '<' + beside + ' ' + cue + '>';
     }
     editForm_->setTitle(title, PlaylistApi::playlistName(playlist_));
+}
+
+void PanelRecord_Cue::refreshForm() {
+    const QStringList names = CueApi::playlistEntryNames(playlist_);
+    aimed_ = isAimAtEnd() ? Handle() : CueApi::playlistEntryHandle(playlist_, entry_);
+    if (playlist_ >= PlaylistApi::playlistCount()) {
+        CueRows::showNewCue(*editForm_, playlist_, {});
+    } else if (!aimed_) {
+        CueRows::showNewCue(*editForm_, playlist_, nameForCueAtEnd(names));
+    } else if (insert_ == Insert::None) {
+        CueRows::showCue(*editForm_, playlist_, entry_);
+    } else {
+        CueRows::showNewCue(*editForm_, playlist_, nameForCueBeside(names, entry_, insert_ == Insert::After));
+    }
+    showTitle();
     playlistView_->clearSelection();
     playlistView_->selectItem(entry_);
 }

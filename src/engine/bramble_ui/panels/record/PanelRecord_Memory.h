@@ -48,6 +48,8 @@ class PanelRecord_Memory : public BaseSplitPanel, public PageablePanel, public R
     void selectFirstFree();
     void turnScreens(int screens);
     int offset() const { return memory_ - memory_ % slotsPerScreen_; }
+    /// The page may be renamed at any time.
+    void showTitle();
     void refreshForm();
     void confirm();
     /// Aims at the memory that was asked about. False when it has gone.
