@@ -2,6 +2,7 @@
 
 #include <QDateTime>
 #include <QLocale>
+#include <algorithm>
 #include <cmath>
 
 #include "core/NumberText.h"
@@ -19,10 +20,22 @@ double withoutRoundingDust(double number) { return std::round(number * 1e9) / 1e
 
 bool isReal(const QVariant& value) { return value.typeId() == QMetaType::Double || value.typeId() == QMetaType::Float; }
 
+/// Where the lowest value only stands for none, as "---" does, there is nothing between that and 0.
+double withoutGap(double number, const EditableProperty& row) {
+    const double lowest = row.minimum.toDouble();
+    const bool isInGap = number > lowest && number < 0 &&
+                         std::ranges::any_of(row.choices, [&](const auto& choice) { return choice.first == lowest; });
+    if (!isInGap) return number;
+    return row.value.toDouble() == 0 ? lowest : 0;
+}
+
 /// Invalid for a kind that doesn't step.
 QVariant stepped(const EditableProperty& row, int ticks, bool fine) {
     const QVariant& value = row.value;
-    if (isReal(value)) return bounded(withoutRoundingDust(value.toDouble() + ticks * (fine ? 0.1 : 1)), row);
+    if (isReal(value)) {
+        const double next = withoutRoundingDust(value.toDouble() + ticks * (fine ? 0.1 : 1));
+        return withoutGap(bounded(next, row), row);
+    }
     switch (value.typeId()) {
         case QMetaType::Int:
             return row.displayMode == PropertyDisplayMode::Weekdays ? QVariant() : bounded(value.toInt() + ticks, row);
