@@ -91,7 +91,8 @@ class QuillnetGateway {
     /// The whole datagrams of other devices whose first PDU is of this type.
     QByteArrayList Datagrams(int type) const {
         const std::lock_guard guard(mutex_);
-        return datagrams_.value(type);
+        const QByteArrayList datagrams = datagrams_.value(type);
+        return {datagrams.begin(), datagrams.end()};  // a list of the caller's own, which both threads may change
     }
 
     // --- The wire format ---

@@ -90,8 +90,11 @@ TEST_F(WallStationTest, AStationThatHasNotToldItsValuesPlaysNothing) {
     EXPECT_TRUE(TickUntil([&] { return MemoryLevel(0, 1) == 0; })) << "now it has told where it stands";
 }
 
-TEST_F(WallStationTest, AStationThatTheShowDropsGoesDark) {
-    ASSERT_TRUE(Shows("5,64,5 0,0,20 0,0,100 0,0,0 0,0,100"));
+TEST_F(WallStationTest, AStationThatTheShowDropsOrGivesNoPageGoesDark) {
+    for (const int page : {0, -1, 0}) {
+        Station().page = page;
+        EXPECT_TRUE(Shows(page < 0 ? "0,0,0 0,0,0 0,0,0 0,0,0 0,0,0" : "5,64,5 0,0,20 0,0,100 0,0,0 0,0,100"));
+    }
     networkSlidersButtons->RemoveStation(7);
     EXPECT_TRUE(Shows("0,0,0 0,0,0 0,0,0 0,0,0 0,0,0"));
 }

@@ -95,7 +95,11 @@ void SystemNetworkSlidersButtonsClass::Apply() {
         const auto node = static_cast<std::uint32_t>(items[i].nodeId);
         const PortValues values = quillnet->GetGatewayPortValues(node);
         const StationLayout layout = FindLayout(items[i]);
-        if (values.empty() || layout.page < 0) continue;
+        if (values.empty()) continue;
+        if (layout.page < 0) {  // it plays nothing any more
+            quillnet->SetGatewayPortConfig(node, QByteArray(portConfigSize * std::ssize(values), '\0'));
+            continue;
+        }
         const std::vector<Control> controls = ListControls(items[i], layout, std::ssize(values));
         const std::vector<bool> hasMoved = TakeMoves(items[i].lastInput, values, layout.isMuted);
         QByteArray lamps;
