@@ -187,6 +187,54 @@ struct RandomPlayer : SmoothLight {
     CueListClass& chase = *cueListPool->CreateList("C");
 };
 
+/// Plays playlists and memories without effects over each other. One playlist adds its light, as one memory does; the
+/// others are positions that cross over.
+struct MixingPlayer : RandomPlayer {
+    explicit MixingPlayer(unsigned seed) : RandomPlayer(seed) {
+        for (CueListClass* list : lists) {
+            for (int cue = 0; cue < 3; ++cue) {
+                for (std::uint32_t light = 1; light <= lights; ++light) {
+                    if (Pick(4) > 0) SetLevels(light, 10 * Pick(11), light);
+                }
+                SetLevels(wash, 100, wash);
+                MovePosition(1000 * (Pick(41) - 20), 1000 * (Pick(41) - 20));
+                RecordIn(*list);
+                list->GetItem(cue)->parts.front().groups[RunItemPartClass::Up].delay = 500 * Pick(4);
+            }
+        }
+        lists[0]->htp = true;
+        for (int memory = 0; memory < 3; ++memory) {
+            memory == 0 ? SetLevels(lights, 70) : MovePosition(9000 * memory, -15000 * memory);
+            memories.push_back(&Record(*lookPagePool->CreateList("Memories"), 1));
+        }
+        SetLevels(wash, 100, wash);  // a dark lamp moves at once
+        Ticks(3);
+        shown = Look();
+    }
+
+    std::string PlaySomething() {
+        if (Pick(2) == 0) {
+            const int memory = Pick(static_cast<int>(memories.size()));
+            const int percent = 10 * Pick(11);
+            memories[static_cast<std::size_t>(memory)]->FadeLevel(percent * 1000, fadeMs);
+            return "Memory " + std::to_string(memory) + " at " + std::to_string(percent);
+        }
+        CueListClass& list = *lists[static_cast<std::size_t>(Pick(static_cast<int>(lists.size())))];
+        const std::string name = list.name.toStdString();
+        if (Pick(3) == 0) {
+            list.Release(fadeMs);
+            return "Release " + name;
+        }
+        const int cue = Pick(list.GetItemCount());
+        list.GetItem(cue)->Goto();
+        return "Goto " + name + std::to_string(cue + 1);
+    }
+
+    std::array<CueListClass*, 3> lists{cueListPool->CreateList("Adding"), cueListPool->CreateList("D"),
+                                       cueListPool->CreateList("E")};
+    std::vector<LookClass*> memories;
+};
+
 /// What came of some of a seed's commands.
 struct Played {
     bool HasJumped() const { return step > SmoothLight::greatestStep; }
@@ -196,8 +244,9 @@ struct Played {
     std::string commands;
 };
 
+template <class Player>
 Played Play(int seed, const std::vector<int>& commands) {
-    RandomPlayer player(static_cast<unsigned>(seed));
+    Player player(static_cast<unsigned>(seed));
     Played played;
     for (const int command : commands) {
         player.random.seed(static_cast<unsigned>(seed * 1000 + command));  // the same, whatever is left out before it
@@ -211,14 +260,15 @@ Played Play(int seed, const std::vector<int>& commands) {
 }
 
 /// Leaves out whatever the jump doesn't need.
+template <class Player>
 Played Shorten(int seed, std::vector<int> commands) {
-    Played shortest = Play(seed, commands);
+    Played shortest = Play<Player>(seed, commands);
     for (std::size_t count = commands.size() / 2; count > 0; count /= 2) {
         for (std::size_t first = 0; first < commands.size();) {
             std::vector<int> fewer = commands;
             const auto begin = fewer.begin() + static_cast<std::ptrdiff_t>(first);
             fewer.erase(begin, begin + static_cast<std::ptrdiff_t>(std::min(count, fewer.size() - first)));
-            const Played played = Play(seed, fewer);
+            const Played played = Play<Player>(seed, fewer);
             if (played.HasJumped()) {
                 commands = fewer;
                 shortest = played;
@@ -231,20 +281,24 @@ Played Shorten(int seed, std::vector<int> commands) {
 }
 
 /// TESSARY_LIGHT_SEEDS=1000 plays so many shows, which takes minutes; TESSARY_LIGHT_FIRST_SEED begins elsewhere.
-/// Open: of 40,000 commands about one makes a step of 6 %, where a value that goes has only a few ticks left and
-/// another one begins underneath.
-TEST(SmoothLightTest, NoLightJumpsWhateverIsPlayed) {
+template <class Player>
+void PlayAtRandom() {
     const int first = std::max(qEnvironmentVariableIntValue("TESSARY_LIGHT_FIRST_SEED"), 1);
     const int seeds = std::max(qEnvironmentVariableIntValue("TESSARY_LIGHT_SEEDS"), 5);
     std::vector<int> commands(200);
     std::iota(commands.begin(), commands.end(), 0);
     for (int seed = first; seed < first + seeds; ++seed) {
-        if (!Play(seed, commands).HasJumped()) continue;
-        const Played played = Shorten(seed, commands);
+        if (!Play<Player>(seed, commands).HasJumped()) continue;
+        const Played played = Shorten<Player>(seed, commands);
         ADD_FAILURE() << "seed " << seed << ": a step of " << played.step << ", " << played.place << ": "
                       << played.commands;
     }
 }
+
+/// Open: of 40,000 commands about one makes a step of 6 %, where a value that goes has only a few ticks left and
+/// another one begins underneath.
+TEST(SmoothLightTest, NoLightJumpsWhateverIsPlayed) { PlayAtRandom<RandomPlayer>(); }
+TEST(SmoothLightTest, NoLightJumpsWherePlaylistsAndMemoriesMix) { PlayAtRandom<MixingPlayer>(); }
 
 /// What is played first, each with the ticks that it gets, and the command after which nothing may jump.
 struct Scene {

@@ -82,6 +82,30 @@ TEST_F(LookLayerTest, InTheDarkTheLampGetsReadyAtOnce) {
     EXPECT_EQ(Show(gobo, falling), 80000);
 }
 
+TEST_F(LookLayerTest, WhatADarkLampTookAtOnceLeavesWithTheLookWhenOthersLightIt) {
+    FixtureClass& dark = Patch(2);
+    AttributeClass& gobo = *dark.AddAttribute(goboWheelId);
+    LookEntry entry = Entry(80000, 50000);
+    EXPECT_EQ(Show(gobo, entry), 80000);
+    RunCue(*dark.GetIntensityAttribute(), full);
+    Tick(2);
+    gobo.looks->entries.Remove(look);
+    EXPECT_EQ(Show(gobo, entry), 80000) << "an edit or an import only takes it out for a moment";
+
+    entry.firstLevel = 50000;
+    entry.lastLevel = 0;
+    for (const auto& [level, value] : {std::pair(49000, 78400), std::pair(25000, 40000)}) {
+        entry.level = level;
+        EXPECT_EQ(Show(gobo, entry), value) << "on its way out";
+    }
+    entry.firstLevel = 0;
+    entry.lastLevel = full;
+    for (const auto& [level, value] : {std::pair(25000, 40000), std::pair(62500, 60000), std::pair(full, 80000)}) {
+        entry.level = level;
+        EXPECT_EQ(Show(gobo, entry), value) << "and up again";
+    }
+}
+
 TEST_F(LookLayerTest, LeadsTheBeamStraightWhenAsked) {
     fixture.AddAttribute(panTiltModeId);
     RunCue(tilt, 45000);

@@ -58,9 +58,10 @@ struct BestCues {
 bool IsGreater(const CueValue& a, const CueValue& b) { return a.value > b.value; }
 bool IsLater(const CueValue& a, const CueValue& b) { return a.fade->start > b.fade->start; }
 
-/// Of two values being released: whether the first covers the second.
+/// Of two values being released: whether the second may show once the first is gone.
 bool Covers(const FadeClass& upper, const FadeClass& lower) {
     if (upper.IsManual() || upper.cueList == nullptr) return true;
+    if (upper.attribute->IsIntensity() && (upper.cueList->isHtp || lower.cueList->isHtp)) return true;
     if (upper.cueList->priority != lower.cueList->priority) return upper.cueList->priority < lower.cueList->priority;
     return upper.start != lower.start ? upper.start > lower.start : upper.handle < lower.handle;
 }
@@ -171,14 +172,17 @@ LookValue ChooseLook(AttributeClass& attribute, EngineTime cueStart, std::int32_
     return best;
 }
 
+LayerRank RankOf(const CueValue& cue) {
+    return cue.fade == nullptr ? LayerRank() : LayerRank{cue.priority, cue.fade->start};
+}
+
 bool LookWins(const LookValue& look, const CueValue& cue, bool isIntensity) {
     if (!look.source || cue.fade == nullptr) return bool(look.source);
-    if (look.priority != cue.priority)
-        return look.priority < cue.priority && (!look.IsInput() || look.value >= cue.value);
-    const bool isLater = look.start >= cue.fade->start;
-    if (!isIntensity) return isLater;
+    const bool liesOver = LayerRank{look.priority, look.start}.LiesOver(RankOf(cue));
+    if (look.priority != cue.priority) return liesOver && (!look.IsInput() || look.value >= cue.value);
+    if (!isIntensity) return liesOver;
     const bool addsLight = look.IsInput() || look.type == LookType::Exclusive || look.type == LookType::Additive;
-    return addsLight ? look.value > cue.value : look.type == LookType::Assertive && isLater;
+    return addsLight ? look.value > cue.value : look.type == LookType::Assertive && liesOver;
 }
 }  // namespace
 
@@ -282,12 +286,16 @@ AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     if (fixture == nullptr || (looks == nullptr && !hasInput)) return {cue.value, cue.priority, cue.fade};
     LookValue look = ChooseLook(*this, cue.fade == nullptr ? EngineTime() : cue.fade->start, leftMs);
     if (looks != nullptr && look.source && look.source == looks->entries.merged().look) {
-        look.value = looks->entries.GetValueOver(*this, cue.value, cue.priority, leftMs);
+        look.value = looks->entries.GetValueOver(*this, cue.value, RankOf(cue), leftMs);
     }
     // A value whose list was deleted while it was being released counts as one without a list.
     const bool isOfNoList = going.IsManual() || going.cueList == nullptr;
     const bool isOverLook = isOfNoList || !LookWins(look, ValueOfCue(going, IsIntensity()), IsIntensity());
     if (isOverLook && LookWins(look, cue, IsIntensity())) return {look.value, look.priority, nullptr, true};
+    if (!isOverLook && looks != nullptr && !IsIntensity()) {  // looks from before it show again
+        const LayerRank own{going.cueList->priority, going.start};
+        cue.value = looks->entries.GetValueOver(*this, cue.value, RankOf(cue), leftMs, &own);
+    }
     return {cue.value, cue.priority, cue.fade};
 }
 
@@ -321,8 +329,8 @@ AttributeClass::ValueAtRest AttributeClass::FindValue(const RestView& view, bool
     const FadeClass* under = nullptr;
     if (isAtRest && look.source && looks != nullptr && look.source == looks->entries.merged().look) {
         look.source = looks->entries.FindLookAtRest();
-        look.value = looks->entries.GetValueOver(*this, rest.value, cue.priority, laterMs);
-        if (!looks->entries.HidesCuesAtRest()) under = cue.fade;
+        look.value = looks->entries.GetValueOver(*this, rest.value, RankOf(cue), laterMs);
+        if (!looks->entries.HidesCueAtRest(*this, RankOf(cue))) under = cue.fade;
     }
     if (LookWins(look, cue, IsIntensity())) {
         rest = {look.value, nullptr, look.source, under};
@@ -563,7 +571,7 @@ std::int32_t AttributeClass::GetLookValueOverEffects() {
     valueUnderLook = moved;
     const bool crossesOver = looks != nullptr && looks->source && looks->source == looks->entries.merged().look;
     if (!crossesOver) return lookValue;
-    return looks->entries.GetValueOver(*this, moved, chosenFade->cueList->priority, 0);
+    return looks->entries.GetValueOver(*this, moved, {chosenFade->cueList->priority, chosenFade->start}, 0);
 }
 
 std::int32_t AttributeClass::ApplyLookEffects() {

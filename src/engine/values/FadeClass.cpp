@@ -329,7 +329,10 @@ bool FadeClass::IsFresh() const {
 
 bool FadeClass::IsCovered() const {
     const FadeClass* const shown = attribute->outputSource;
-    return !isWaiting && shown != nullptr && shown != this && !shown->isReleasing;
+    if (isWaiting || shown == nullptr || shown == this || shown->isReleasing) return false;
+    // Below a playlist that adds its light, the latest value keeps brighter ones of others from showing.
+    const auto addsLight = [](const FadeClass& fade) { return fade.cueList != nullptr && fade.cueList->isHtp; };
+    return !attribute->IsIntensity() || !addsLight(*shown) || addsLight(*this);
 }
 
 void FadeClass::CopyValueTiming(const AttributeClass& other, Handle otherBuffer) {

@@ -38,6 +38,25 @@ std::int32_t Between(std::int32_t from, std::int32_t to, std::int32_t percent) {
     return static_cast<std::int32_t>(from + (static_cast<std::int64_t>(to) - from) * percent / fullLevel);
 }
 
+/// A look lies over the cue's value, and may leave a share of the light to it.
+bool IsUnderLook(const FadeClass& fade) {
+    const AttributeClass& attribute = *fade.attribute;
+    if ((attribute.lastFlags & ValueFlag::FromLook) == 0) return false;
+    if (attribute.IsLookAddingLight()) return attribute.outputPriority < fade.cueList->priority;
+    const LayerRank look{attribute.outputPriority, attribute.looks->entries.merged().start};
+    return look.LiesOver({fade.cueList->priority, fade.start});
+}
+
+/// The light of the cues with that of the looks that this cue will cover.
+std::int32_t ValueUnderLooks(const FadeClass& fade) {
+    const AttributeClass& attribute = *fade.attribute;
+    const std::int32_t ofCues = attribute.showsEffects ? attribute.valueUnderLook : attribute.chosenValue;
+    if (attribute.IsIntensity()) return ofCues;
+    const LayerRank own{fade.cueList->priority, fade.start};
+    const AttributeLinkTable& looks = attribute.looks->entries;
+    return looks.GetValueOver(attribute, ofCues, looks.rankOfCue(), 0, &own);
+}
+
 /// A fade that was covered starts from the light over it. Nobody saw its own effects, so they have no share in that.
 void LeaveUnderneath(FadeClass& fade, std::optional<std::int32_t> shown) {
     if (!shown) return;
@@ -156,23 +175,29 @@ std::optional<std::int32_t> FadeClass::ValueUnderneath() const {
 /// each source keeps its own value.
 std::optional<std::int32_t> FadeClass::ValueForCue(std::int32_t onStage) const {
     const bool isLook = (attribute->lastFlags & ValueFlag::FromLook) != 0;
-    const bool isUnderLook = isLook && attribute->outputPriority < cueList->priority;
-    if (isLook && !isUnderLook && !attribute->IsLookAddingLight()) return onStage;
+    const bool isUnderLook = IsUnderLook(*this);
+    const bool isOverLook = attribute->outputPriority > cueList->priority;
+    if (isLook && !isUnderLook && (isOverLook || !attribute->IsLookAddingLight())) return onStage;
     const FadeClass* const chosen = attribute->chosenFade;
     const bool isIntensity = attribute->IsIntensity();
     // A value of the programmer that is being released will soon show the cue's own.
     const FadeClass* const shown = attribute->outputSource;
     const bool isOnlyCovered = shown != nullptr && shown->IsManual() && shown->isReleasing;
     if (isOnlyCovered && !(isIntensity && cueList->isHtp)) return onStage;
-    if (chosen == this) return {};
+    if (chosen == this) {
+        const LayerRank rank{cueList->priority, start};
+        const bool isHigher = isUnderLook && !isIntensity && attribute->looks->entries.rankOfCue() != rank;
+        return isHigher ? std::optional(ValueUnderLooks(*this)) : std::nullopt;
+    }
     if (chosen == nullptr || chosen->cueList == nullptr) {
-        return isUnderLook ? std::optional(attribute->chosenValue) : std::nullopt;
+        if (isUnderLook) return ValueUnderLooks(*this);
+        // The value of a cue that waited is that of its Go, and the memory may have moved since.
+        return isWaiting ? std::optional(onStage) : std::nullopt;
     }
     const bool addsLight = isIntensity && (cueList->isHtp || chosen->cueList->isHtp);
     if (chosen == shown && !addsLight) return onStage;
-    const bool showsThrough = isUnderLook && attribute->showsEffects;
     const std::int32_t ofOthers =
-        TakeOver(showsThrough ? attribute->valueUnderLook : attribute->chosenValue, chosen->cueList->priority);
+        TakeOver(isUnderLook ? ValueUnderLooks(*this) : attribute->chosenValue, chosen->cueList->priority);
     return addsLight && currentValue < ofOthers ? std::nullopt : std::optional(ofOthers);
 }
 
@@ -282,8 +307,10 @@ void FadeClass::ShowDirection() {
     if (!hasStateOverride) {
         if (startValue == movement.endValue) {
             if ((state & ValueFlag::Marked) != 0) return;
-            // An effect, or what it left on the lamp, needs the time to fade in or out.
-            if (!hasEffects && (attribute == nullptr || !attribute->IsUnderEffects())) movement.fadeMs = 0;
+            // An effect, or what it left on the lamp, needs the time to fade in or out. What lies under a value that is
+            // being released may still be on its way.
+            if (!isReleasing && !hasEffects && (attribute == nullptr || !attribute->IsUnderEffects()))
+                movement.fadeMs = 0;
             direction = ValueFlag::Unmoved;
         } else {
             direction = startValue > movement.endValue ? ValueFlag::Falling : ValueFlag::Rising;

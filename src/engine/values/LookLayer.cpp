@@ -26,6 +26,27 @@ std::int32_t Mix(std::int32_t from, std::int32_t to, std::int32_t part, std::int
 bool GivesWay(const LookEntry& entry) { return entry.isRadioBump && entry.wasBelowFirstLevel; }
 bool HoldsRadio(const LookEntry& entry) { return entry.isRadioBump && !entry.wasBelowFirstLevel; }
 
+bool IsFalling(const LookEntry& entry) { return entry.lastLevel < entry.firstLevel; }
+
+/// How much of the value a lamp shows that was dark when the look came.
+std::int32_t ShareInDark(const LookEntry& entry) {
+    if (entry.turnLevel == 0) return fullLevel;
+    if (IsFalling(entry)) return Mix(0, entry.turnShare, std::min(entry.level, entry.turnLevel), entry.turnLevel);
+    if (entry.level >= fullLevel || entry.turnLevel >= fullLevel) return fullLevel;
+    const std::int32_t risen = std::max(entry.level - entry.turnLevel, 0);
+    return Mix(entry.turnShare, fullLevel, risen, fullLevel - entry.turnLevel);
+}
+
+/// Something else gives light too.
+bool IsLitByOthers(const AttributeClass& intensity, Handle look) {
+    if (intensity.liveValue <= 0) return false;
+    const bool isCueLit = intensity.chosenFade != nullptr && intensity.chosenValue > 0;
+    if (isCueLit || intensity.layer != AttributeData::Layer::Look) return true;
+    const auto isOther = [look](const auto& other) { return other.look != look && other.level > 0; };
+    return std::ranges::any_of(intensity.looks->levels, isOther) ||
+           std::ranges::any_of(intensity.looks->entries.entries(), isOther);
+}
+
 /// The attributes whose values move together with that of one: a colour's components, or pan, tilt and the way between.
 std::array<const AttributeClass*, 3> PartsOf(const AttributeClass& attribute) {
     const std::uint32_t id = attribute.GetAttributeIndex();
@@ -62,6 +83,17 @@ Triple BaseOf(const AttributeClass& attribute, std::int8_t priority) {
     return base;
 }
 
+LayerRank RankOfCue(const AttributeClass& attribute) {
+    const FadeClass* const cue = attribute.chosenFade;
+    return cue == nullptr || cue->cueList == nullptr ? LayerRank() : LayerRank{cue->cueList->priority, cue->start};
+}
+
+/// The cue's value hides that of the look. Light that a look adds shows wherever it is the greater one.
+bool IsUnder(const LookEntry& entry, const LayerRank& cue, const AttributeClass& attribute) {
+    const bool addsLight = attribute.IsIntensity() && entry.type != LookType::Assertive;
+    return !addsLight && cue.priority != noPriority && !LayerRank{entry.priority, entry.start}.LiesOver(cue);
+}
+
 std::int8_t BestPriority(const std::vector<LookEntry>& entries) {
     std::int8_t best = noPriority;
     for (const LookEntry& entry : entries) best = std::min(best, entry.priority);
@@ -85,7 +117,7 @@ class LookMerge {
     /// The level at which a look's entry is applied.
     std::int32_t LevelOf(const LookEntry& entry) const {
         // A dark lamp goes to its new colour or place at once.
-        if (entry.intensityAtEntry == 0 && !attribute_.IsIntensity()) return fullLevel;
+        if (entry.intensityAtEntry == 0 && !attribute_.IsIntensity()) return ShareInDark(entry);
         return GivesWay(entry) && isRadioHeld_ ? entry.captureLevel : entry.level;
     }
 
@@ -108,9 +140,8 @@ class LookMerge {
   private:
     std::int32_t AddPlain(const LookEntry& entry, std::int32_t level, std::int32_t from, std::int32_t to) const {
         constexpr std::int32_t nearlyFull = 99990;
-        const bool isFalling = entry.lastLevel < entry.firstLevel;
-        const std::int32_t first = isFalling ? 0 : entry.firstLevel;
-        const std::int32_t last = isFalling ? fullLevel : entry.lastLevel;
+        const std::int32_t first = IsFalling(entry) ? 0 : entry.firstLevel;
+        const std::int32_t last = IsFalling(entry) ? fullLevel : entry.lastLevel;
         if (attribute_.IsIntensity() && entry.isRadioBump) from = Mix(from, to, first, fullLevel);
         if (level >= nearlyFull) return to;
         if (first == last) return level < first ? from : to;
@@ -206,19 +237,31 @@ std::int32_t LookCourse::LevelAfter(std::int32_t ms, std::int32_t level) const {
 void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
     const auto place = std::ranges::lower_bound(entries_, entry.look, {}, &LookEntry::look);
     const bool isKnown = place != entries_.end() && place->look == entry.look;
-    const bool isFalling = entry.lastLevel < entry.firstLevel;
     const AttributeClass* const intensity =
         attribute.fixture == nullptr ? nullptr : attribute.fixture->GetIntensityAttribute();
     // A lamp that only this look lights keeps its colour and position while it fades out.
-    if (isKnown && isFalling && entries_.size() == 1 && intensity != nullptr && IsLitOnlyBy(*intensity, entry.look))
+    if (isKnown && IsFalling(entry) && entries_.size() == 1 && intensity != nullptr &&
+        IsLitOnlyBy(*intensity, entry.look))
         return;
 
     entry.wasBelowFirstLevel = entry.isRadioBump && entry.level < entry.firstLevel;
     entry.intensityAtEntry = intensity == nullptr ? 0 : intensity->liveValue;
+    const auto left = std::ranges::find(left_, entry.look, &LookEntry::look);
+    if (isKnown || left != left_.end()) {
+        const LookEntry& before = isKnown ? *place : *left;
+        entry.intensityAtEntry = before.intensityAtEntry;
+        entry.turnLevel = before.turnLevel;
+        entry.turnShare = before.turnShare;
+    }
     if (isKnown) {
         entry.priority = place->priority;
         entry.start = place->start;
-        entry.intensityAtEntry = place->intensityAtEntry;
+        const bool hasTurned = IsFalling(entry) != IsFalling(*place);
+        const bool leavesNow = IsFalling(entry) && intensity != nullptr && IsLitByOthers(*intensity, entry.look);
+        if (entry.turnLevel == 0 ? leavesNow : hasTurned) {
+            entry.turnShare = ShareInDark(*place);
+            entry.turnLevel = place->level;
+        }
         const auto direction = [](const LookEntry& e) { return e.firstLevel <=> e.lastLevel; };
         if (direction(*place) == direction(entry) && direction(entry) != 0) entry.firstLevel = place->firstLevel;
         *place = entry;
@@ -235,27 +278,35 @@ bool AttributeLinkTable::IsLitOnlyBy(const AttributeClass& intensity, Handle loo
 }
 
 void AttributeLinkTable::Remove(Handle look) {
-    isOutOfDate_ |= std::erase_if(entries_, [look](const LookEntry& entry) { return entry.look == look; }) > 0;
+    const auto place = std::ranges::find(entries_, look, &LookEntry::look);
+    if (place == entries_.end()) return;
+    left_.push_back(*place);
+    entries_.erase(place);
+    isOutOfDate_ = true;
 }
 
 bool AttributeLinkTable::Update(const AttributeClass& attribute) {
-    const bool hasBaseMoved = !entries_.empty() && base_ != BaseOf(attribute, BestPriority(entries_));
+    const bool hasBaseMoved =
+        !entries_.empty() && (base_ != BaseOf(attribute, BestPriority(entries_)) || baseRank_ != RankOfCue(attribute));
     if (!hasBaseMoved && !isOutOfDate_) return false;
     while (MergeOnce(attribute)) {
     }
+    left_.clear();
     isOutOfDate_ = false;
     return hasBaseMoved;
 }
 
 std::int32_t AttributeLinkTable::GetValueOver(const AttributeClass& attribute, std::int32_t cueValue,
-                                              std::int8_t cuePriority, std::int32_t laterMs) const {
+                                              const LayerRank& cue, std::int32_t laterMs,
+                                              const LayerRank* limit) const {
     const std::int8_t priority = BestPriority(entries_);
     LookMerge merge(attribute, BaseOf(attribute, priority), std::ranges::any_of(entries_, HoldsRadio));
     std::int32_t value =
-        attribute.IsIntensity() ? LightUnder(attribute, priority, cueValue, cuePriority, laterMs) : cueValue;
+        attribute.IsIntensity() ? LightUnder(attribute, priority, cueValue, cue.priority, laterMs) : cueValue;
     merge.start() = value;
     for (const LookEntry* const next : SortLookEntries(entries_)) {
-        if (next->course.IsGoneAfter(laterMs)) continue;
+        if (next->course.IsGoneAfter(laterMs) || IsUnder(*next, cue, attribute)) continue;
+        if (limit != nullptr && !IsUnder(*next, *limit, attribute)) continue;
         LookEntry entry = *next;
         entry.level = entry.course.LevelAfter(laterMs, entry.level);
         value = merge.Add(entry, value).value_or(value);
@@ -271,8 +322,9 @@ Handle AttributeLinkTable::FindLookAtRest() const {
     return look;
 }
 
-bool AttributeLinkTable::HidesCuesAtRest() const {
-    return std::ranges::any_of(entries_, [](const LookEntry& entry) {
+bool AttributeLinkTable::HidesCueAtRest(const AttributeClass& attribute, const LayerRank& cue) const {
+    return std::ranges::any_of(entries_, [&](const LookEntry& entry) {
+        if (IsUnder(entry, cue, attribute)) return false;
         const std::int32_t level = entry.course.LevelAfter(std::numeric_limits<std::int32_t>::max(), entry.level);
         return level >= entry.lastLevel;
     });
@@ -282,6 +334,7 @@ bool AttributeLinkTable::HidesCuesAtRest() const {
 bool AttributeLinkTable::MergeOnce(const AttributeClass& attribute) {
     merged_ = {};
     if (attribute.fixture != nullptr) base_ = BaseOf(attribute, BestPriority(entries_));
+    baseRank_ = RankOfCue(attribute);
     const std::vector<const LookEntry*> kept = SortLookEntries(entries_);
     if (kept.empty() || attribute.fixture == nullptr) return false;
     const bool isRadioHeld = std::ranges::any_of(kept, [](const LookEntry* entry) { return HoldsRadio(*entry); });
@@ -290,7 +343,7 @@ bool AttributeLinkTable::MergeOnce(const AttributeClass& attribute) {
     std::vector<Handle> gone;
     for (const LookEntry* const next : kept) {
         const LookEntry& entry = *next;
-        if (const auto merged = merge.Add(entry, value)) value = *merged;
+        if (!IsUnder(entry, baseRank_, attribute)) value = merge.Add(entry, value).value_or(value);
         const bool isExpected = entry.course.endLevel > 0 && !entry.course.isJump;  // it has only just left zero
         const bool isOut =
             merge.LevelOf(entry) == 0 && !isExpected && (!entry.isRadioBump || (GivesWay(entry) && !isRadioHeld));

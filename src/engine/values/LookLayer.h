@@ -27,6 +27,18 @@ struct LookCourse {
     bool IsGoneAfter(std::int32_t ms) const { return leftMs > 0 && endLevel == 0 && ms >= leftMs; }
 };
 
+/// What decides between a look's value and a cue's.
+struct LayerRank {
+    /// Of two of the same priority the later one lies over the other.
+    bool LiesOver(const LayerRank& cue) const {
+        return priority != cue.priority ? priority < cue.priority : start >= cue.start;
+    }
+    friend bool operator==(const LayerRank&, const LayerRank&) = default;
+
+    std::int8_t priority = noPriority;
+    EngineTime start = {};
+};
+
 /// What a look asks of one attribute while its level moves the attribute towards the look's value.
 struct LookEntry {
     Handle look;
@@ -44,11 +56,16 @@ struct LookEntry {
 
     // Kept by the table.
     std::int32_t intensityAtEntry = 0;
+    /// A dark lamp takes the whole value at once. When the level falls while others light the lamp, the value leaves
+    /// with it: the level where that began, or last turned, and the share that was left of the value.
+    std::int32_t turnLevel = 0;
+    std::int32_t turnShare = 0;
     bool wasBelowFirstLevel = false;
 };
 
 /// The looks that move one attribute, and the value that they give together. Only those of the best priority take part;
-/// the one that started first comes first, and later ones cross over from it. Guarded by the engine lock.
+/// the one that started first comes first, and later ones cross over from it. When a cue has come between them, they
+/// cross over from that. Guarded by the engine lock.
 class AttributeLinkTable {
   public:
     /// The value that the entries give together. The source is empty when there are none.
@@ -66,25 +83,31 @@ class AttributeLinkTable {
     /// Works the entries together if anything changed since the last time. True when the value underneath, that of the
     /// cues, has moved.
     bool Update(const AttributeClass& attribute);
-    /// The value that they would give over another value of the cues, some time later.
-    std::int32_t GetValueOver(const AttributeClass& attribute, std::int32_t cueValue, std::int8_t cuePriority,
-                              std::int32_t laterMs) const;
+    /// The value that they would give over another value of the cues, some time later. With a limit, only those count
+    /// that lie under a cue of that rank.
+    std::int32_t GetValueOver(const AttributeClass& attribute, std::int32_t cueValue, const LayerRank& cue,
+                              std::int32_t laterMs, const LayerRank* limit = nullptr) const;
 
     /// The look that gives the value once all of them are where they lead; empty when they all go.
     Handle FindLookAtRest() const;
-    /// Then nothing of the cues' value is left.
-    bool HidesCuesAtRest() const;
+    /// Then nothing is left of the value of a cue that has this rank.
+    bool HidesCueAtRest(const AttributeClass& attribute, const LayerRank& cue) const;
 
     const std::vector<LookEntry>& entries() const { return entries_; }
     const Merged& merged() const { return merged_; }
+    /// Of the cue over which they lay when they were last worked together.
+    const LayerRank& rankOfCue() const { return baseRank_; }
 
   private:
     bool MergeOnce(const AttributeClass& attribute);
     static bool IsLitOnlyBy(const AttributeClass& intensity, Handle look);
 
     std::vector<LookEntry> entries_;  ///< ascending by look
+    /// Removed since the looks were last worked together. After an edit or import they come back, and lead on.
+    std::vector<LookEntry> left_;
     Merged merged_;
     std::array<std::int32_t, 3> base_{};  ///< what the cues gave when the looks were merged
+    LayerRank baseRank_;                  ///< and the rank of the one that did
     bool isOutOfDate_ = false;
 };
 
