@@ -166,6 +166,17 @@ TEST_F(LineEndsTest, ACommandsKeyOnceMoreIsAnEnterHoweverSlowly) {
     EXPECT_EQ(Levels(cue(4)), "5=50");
 }
 
+TEST_F(LineEndsTest, UndoRecordIsThatAlsoBehindARelease) {
+    const std::string recorded = Recorded();
+    Type("5 At 50 Enter Record Cue 5 Enter 6 At 60 Enter 7 At 70 Enter Undo Undo");
+    Pass(1s);
+    Type("Undo Record Enter");
+    EXPECT_EQ(Recorded(), recorded) << text();
+    Type("6 At 60 Enter Undo Undo Undo Undo Undo");
+    Pass(1s);
+    EXPECT_EQ(Stage(6)[5], 0) << "step by step";
+}
+
 TEST_F(LineEndsTest, AFamilysKeyDoesNotGoOnWithWhatIsDone) {
     Type("5 At 50 Enter Record Cue 5 Enter Color Record Cue 6 Enter Color Update Cue 6 Enter Color Goto Cue 5 Enter");
     EXPECT_EQ(text(), "Goto  Cue 5*");

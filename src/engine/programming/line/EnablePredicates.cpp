@@ -8,6 +8,8 @@
 #include "programming/SessionClass.h"
 #include "programming/line/KeywordTables.h"
 
+using namespace std::chrono_literals;
+
 namespace {
 using EntryMode = SessionClass::EntryMode;
 
@@ -93,8 +95,10 @@ bool IsRecordingCommandOpen(const CmdLineClass& line) {
     return IsRecordCommandOpen(line) || IsUpdateCommandOpen(line) ||
            (!line.isExecuted() && IsSelectiveRecordCommand(line));
 }
-bool IsUndoCommand(const CmdLineClass& line) {
-    return BeginsWith(line, {line.isExecuted() ? TokenId::Undone : TokenId::Undo});
+bool CanUndoGoOn(const CmdLineClass& line) {
+    if (!line.isExecuted()) return BeginsWith(line, {TokenId::Undo});
+    const KeyMemory& keys = line.session().GetProgrammer().keys;
+    return BeginsWith(line, {TokenId::Undone}) && keys.last.time - keys.previous.time <= 1s;
 }
 bool EndsInLooseCommand(const CmdLineClass& line) {
     constexpr TokenId commands[] = {TokenId::RecordItem, TokenId::Update, TokenId::Delete,
@@ -114,8 +118,8 @@ bool EndsInLooseNumber(const CmdLineClass& line) {
     const TokenLineClass& last = line.lines().back();
     const bool isItem = std::holds_alternative<PV_CueClass>(last.keyword.parser) ||
                         std::holds_alternative<PV_LookClass>(last.keyword.parser);
-    const auto numbered = std::ranges::count_if(
-        line.lines(), [](const TokenLineClass& keyword) { return keyword.GetTokenCount() > 1; });
+    const auto numbered =
+        std::ranges::count_if(line.lines(), [](const TokenLineClass& keyword) { return keyword.GetTokenCount() > 1; });
     return numbered == 1 && (!isItem || last.isImplied);
 }
 bool CanLendLevel(const CmdLineClass& line) {

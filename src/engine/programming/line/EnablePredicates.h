@@ -36,7 +36,8 @@ bool IsRecordCommandOpen(const CmdLineClass& line);
 bool IsSelectiveRecordCommand(const CmdLineClass& line);
 bool IsUpdateCommandOpen(const CmdLineClass& line);
 bool IsRecordingCommandOpen(const CmdLineClass& line);  ///< one of these four
-bool IsUndoCommand(const CmdLineClass& line);
+/// Undo once more releases a further step. After a pause it begins anew, for it may become "Undo Record".
+bool CanUndoGoOn(const CmdLineClass& line);
 /// The command names a cue, look or group first, and then says what becomes of it.
 bool BeginsWithItem(const CmdLineClass& line);
 bool NamesItem(const CmdLineClass& line);  ///< with its number

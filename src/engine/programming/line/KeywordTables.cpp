@@ -578,7 +578,7 @@ constexpr KeywordEntry undoKeywords[] = {
     {2, " Gobo", Key::Gobo, TokenId::FilterGobo, noValue, IsLineOpen},
     {2, " Lens", Key::Lens, TokenId::FilterLens, noValue, IsLineOpen},
     {2, " Special", Key::Special, TokenId::FilterSpecial, noValue, IsLineOpen},
-    {2, "Undo", Key::Undo, TokenId::Undo, noValue, IsUndoCommand},
+    {2, "Undo", Key::Undo, TokenId::Undo, noValue, CanUndoGoOn},
 };
 
 constexpr KeywordEntry redoKeywords[] = {
