@@ -1,8 +1,10 @@
 #include "playback/HeldStage.h"
 
 #include <algorithm>
+#include <set>
 
 #include "playback/LookClass.h"
+#include "playback/recording/StoredValues.h"
 #include "values/CueListState.h"
 #include "values/EffectRunner.h"
 #include "values/FadeClass.h"
@@ -71,14 +73,17 @@ bool HeldStage::LooksLike(const Value& before, const Value& present) const {
     return !before.effect || effects_.at(before.effect)->IsLike(present.effect);
 }
 
-/// False when the light goes on by itself.
-bool HeldStage::Hold(AttributeClass& attribute, const Value& before) const {
+bool HeldStage::IsLost(AttributeClass& attribute) const {
+    const Value before = FindBefore(attribute);
     const Value present = FindPresent(attribute);
     if (LooksLike(before, present)) return false;
     // In the dark a lamp may get ready.
     if (!before.source && !attribute.IsIntensity() && !IsLit(*attribute.fixture)) return false;
     // It was to go out, but hasn't yet.
-    if (!before.source && before.present == present.value) return false;
+    return before.source || before.present != present.value;
+}
+
+void HeldStage::Hold(AttributeClass& attribute, const Value& before) {
     FadeClass& manual = attribute.FindOrCreateFade(liveBuffer, manualSource);
     manual.Start({.item = manualSource, .endValue = before.value, .fadeMs = before.leftMs});
     manual.state |= ValueFlag::Held | ValueFlag::Stored;
@@ -87,7 +92,6 @@ bool HeldStage::Hold(AttributeClass& attribute, const Value& before) const {
         manual.startValue = manual.currentValue = before.present;
         manual.movement.elapsedMs = 1;
     }
-    return true;
 }
 
 void HeldStage::GiveToProgrammer(SessionState& session) const {
@@ -99,13 +103,21 @@ void HeldStage::GiveToProgrammer(SessionState& session) const {
     // The levels first: they tell which lamps are lit.
     std::ranges::stable_partition(driven, &AttributeClass::IsIntensity);
     std::map<Handle, std::vector<AttributeClass*>> moved;
-    for (AttributeClass* attribute : driven) {
-        const Value before = FindBefore(*attribute);
-        if (!Hold(*attribute, before)) continue;
+    std::set<const AttributeClass*> held;
+    const auto hold = [&](AttributeClass& attribute) {
+        if (!held.insert(&attribute).second) return;
+        const Value before = FindBefore(attribute);
+        Hold(attribute, before);
         session.live.isChanged = true;
-        session.live.lastAttribute = attribute->handle;
-        session.live.lastFamily = attribute->family;
-        if (before.effect) moved[before.effect].push_back(attribute);
+        session.live.lastAttribute = attribute.handle;
+        session.live.lastFamily = attribute.family;
+        if (before.effect) moved[before.effect].push_back(&attribute);
+    };
+    for (AttributeClass* attribute : driven) {
+        if (held.contains(attribute) || !IsLost(*attribute)) continue;
+        for (AttributeClass* part : attribute->fixture->attributes) {
+            if (part == attribute || AreOneValue(*part, *attribute)) hold(*part);
+        }
     }
     for (const auto& [effect, attributes] : moved) effects_.at(effect)->GoOnInProgrammer(session, attributes);
 }

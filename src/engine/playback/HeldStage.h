@@ -26,7 +26,9 @@ class HeldStage {
     static Value FindPresent(AttributeClass& attribute);
     Value FindBefore(const AttributeClass& attribute) const;
     bool LooksLike(const Value& before, const Value& present) const;
-    bool Hold(AttributeClass& attribute, const Value& before) const;
+    /// The light doesn't go on by itself.
+    bool IsLost(AttributeClass& attribute) const;
+    static void Hold(AttributeClass& attribute, const Value& before);
 
     std::vector<Value> values_;  ///< ascending by attribute
     std::map<Handle, std::unique_ptr<RememberedEffect>> effects_;

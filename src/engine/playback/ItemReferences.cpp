@@ -35,7 +35,14 @@ std::optional<RowTableClass> ValuesWithout(std::span<const Handle> items, const 
     return changed;
 }
 
-/// An item with all that refer to it, be it through others.
+void HoldInMemories(std::span<const Handle> items, const ValueFilter& filter) {
+    lookPool->ForEach([&](LookClass& look) {
+        if (look.isFree || !look.run.shownValues) return;
+        if (auto shown = ValuesWithout(items, *look.run.shownValues, filter)) look.ShowValues(std::move(*shown));
+    });
+}
+}  // namespace
+
 std::vector<Handle> FindFollowers(Handle item) {
     std::vector<Handle> found{item};
     for (std::size_t i = 0; i < found.size(); ++i) {
@@ -47,14 +54,6 @@ std::vector<Handle> FindFollowers(Handle item) {
     }
     return found;
 }
-
-void HoldInMemories(std::span<const Handle> items, const ValueFilter& filter) {
-    lookPool->ForEach([&](LookClass& look) {
-        if (look.isFree || !look.run.shownValues) return;
-        if (auto shown = ValuesWithout(items, *look.run.shownValues, filter)) look.ShowValues(std::move(*shown));
-    });
-}
-}  // namespace
 
 void HoldOnStage(Handle item) {
     const std::vector<Handle> items = FindFollowers(item);

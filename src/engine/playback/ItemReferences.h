@@ -1,8 +1,12 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "playback/ValueFilter.h"
+
+/// An item with all that refer to it, be it through others.
+std::vector<Handle> FindFollowers(Handle item);
 
 /// For a cue or look that is about to change away from the stage: memories that are up, and cues until their list next
 /// runs one, keep what they have from it. Guarded by the engine lock.

@@ -198,3 +198,65 @@ TEST_F(EditsOnStageTest, ANewCueOfChangesBringsUpNothing) {
     EXPECT_EQ(Numbers(list()), "1 2 3 8");
     EXPECT_EQ(Stage(4), (std::vector{10, 20, 0, 40})) << "cue 8 holds the light of cue 3 too";
 }
+
+TEST_F(EditsOnStageTest, EveryLightKeepsItsColourWhenPalettesAreRecorded) {
+    const auto setColour = [this](const std::string& lights, const std::string& colour) {
+        for (std::size_t i = 0; i < colour.size(); ++i) {
+            const std::string part(1, static_cast<char>('a' + i));
+            Run("KX.AttributeSetValue('" + lights + "','color " + part + "'," + (colour[i] == '1' ? "100" : "0") + ")");
+        }
+        Pass(1s);
+    };
+    const auto shown = [] {
+        std::string colours;
+        for (const char* const light : {"1", "2"}) {
+            for (const char part : {'a', 'b', 'c'}) {
+                const std::string attribute = std::string("'color ") + part + "'";
+                const std::string level =
+                    Run("print(KX.AttributeGetValue('live'," + std::string(light) + "," + attribute + ",'+V'))");
+                colours += level.starts_with("100") ? '1' : level.starts_with("0") ? '0' : '?';
+            }
+        }
+        return colours.insert(3, " ");
+    };
+    const struct {
+        const char* name;
+        const char* palette;  ///< red, green and blue of both lights, which are on stage in a cue with that palette
+        const char* hand;     ///< what light 1 is given then
+        std::vector<const char*> keys;
+        const char* colours;
+        const char* played;  ///< when the cue is played again
+    } cases[] = {
+        {"replaced for one light", "100", "111", {"Record Color 1 Enter Enter"}, "111 100", "111 100"},
+        {"made of each other",
+         "100",
+         "",
+         {"1 At Color 1 Enter Record Color 2 Enter Record Color 1 Enter Enter"},
+         "100 100",
+         "100 100"},
+        {"behind an update that was undone",
+         "011",
+         "100",
+         {"Update Enter", "Undo Record Enter", "Record Color 2 Enter"},
+         "100 011",
+         "011 011"},
+    };
+    for (const auto& [name, palette, hand, keys, colours, played] : cases) {
+        NewShow();
+        Run("for n = 1, 2 do KX.SetFixtureType(n, 'Generic', 'Moving Wash', '8 bit') KX.PatchFixture(n, 101 + n * 40) "
+            "end");
+        Type("1 Thru 2 At 100 Enter");
+        setColour("1/2", palette);
+        Type("Record Color 1 Enter Record Cue 1 Enter");
+        LetGo();
+        setColour("1", hand);
+        for (const char* const step : keys) {
+            Type(step);
+            Pass(1s);
+        }
+        EXPECT_EQ(shown(), colours) << name;
+        LetGo();
+        Type("Goto 0 At 0 Enter Goto 1 At 0 Enter");
+        EXPECT_EQ(shown(), played) << name << ", played again";
+    }
+}

@@ -25,9 +25,7 @@ TakenValues TakeFromProgrammer(const TakeView& view, const IsWanted& isWanted) {
         const bool isKnockedOut = (manual->state & ValueFlag::Captured) != 0;
         const std::int32_t end = manual->GetLastEndValue();
         const Handle palette = manual->referredItem;
-        // A palette that is being recorded over can't refer to itself.
-        const bool isReference = palette && (view.item == nullptr || palette != view.item->handle);
-        const std::int32_t value = isReference ? static_cast<std::int32_t>(palette.value()) : end;
+        const std::int32_t value = view.CanReferTo(palette) ? static_cast<std::int32_t>(palette.value()) : end;
         taken.push_back({&attribute, isKnockedOut ? noValue : value, manual});
     });
     return taken;

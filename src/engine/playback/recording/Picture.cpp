@@ -20,13 +20,6 @@ std::optional<std::int32_t> ShownBy(Handle handle, Handle attribute) {
     return row < 0 ? std::nullopt : std::optional(static_cast<std::int32_t>(values.GetPayload(row)[0]));
 }
 
-/// A colour and a position can only be played whole.
-bool AreOneValue(const AttributeClass& a, const AttributeClass& b) {
-    const std::uint32_t id = a.GetAttributeIndex();
-    const std::uint32_t other = b.GetAttributeIndex();
-    return (IsColorComponent(id) && IsColorComponent(other)) || (IsPositionComponent(id) && IsPositionComponent(other));
-}
-
 /// Takes the stage as it looks once all fades have ended. In a pinned session, what was set behind the pin counts as if
 /// it were on stage.
 class Picture {
@@ -161,10 +154,12 @@ std::int32_t Picture::ValueToStore(const Shown& shown) const {
     if (const std::optional<std::int32_t> before = ValueBeforeMove(shown)) return *before;
     if (rest.fade != nullptr) {
         const Handle palette = rest.fade->referredItem;
-        return palette && palette != own ? static_cast<std::int32_t>(palette.value()) : rest.value;
+        return view_.CanReferTo(palette) ? static_cast<std::int32_t>(palette.value()) : rest.value;
     }
     const std::optional<std::int32_t> value = ShownBy(rest.look, attribute.handle);
-    if (!value || !RefersToItem(*value)) return rest.value;
+    if (!value || !RefersToItem(*value) || !view_.CanReferTo(Handle(static_cast<std::uint32_t>(*value)))) {
+        return rest.value;
+    }
     const ResolvedValue resolved = attribute.ResolveValueReference(*value);
     return resolved.isResolved && resolved.value == rest.value ? *value : rest.value;
 }

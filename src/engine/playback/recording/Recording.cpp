@@ -30,6 +30,17 @@ std::vector<int> ChooseNumbers(const RecordRequest& request, const RunItemListCl
     return next ? std::vector{*next} : std::vector<int>();
 }
 
+/// The items of these numbers, with all that refer to them.
+template <class List>
+std::vector<Handle> FindFollowersOf(const std::vector<int>& numbers, const List& list) {
+    std::vector<Handle> found;
+    for (const int number : numbers) {
+        const auto* const item = list.FindItemByNumber(number);
+        if (item != nullptr) std::ranges::copy(FindFollowers(item->handle), std::back_inserter(found));
+    }
+    return found;
+}
+
 /// While one lives, memories play as if their page masters were at full. A master will scale the new memory as well,
 /// and must not count twice.
 class WithoutMemoryMasters {
@@ -183,7 +194,9 @@ RecordResult CueRecorder::Record() {
     const std::vector<int> numbers = ChooseNumbers(request_, list_);
     if (numbers.empty()) return {Outcome::NoPlace};
     CueClass* const present = list_.FindItemByNumber(numbers.front());
-    const TakenValues taken = Take(ViewFor(&list_, present));
+    TakeView view = ViewFor(&list_, present);
+    view.leadBack = FindFollowersOf(numbers, list_);
+    const TakenValues taken = Take(view);
     const std::optional<Effects> effects = TakeEffects(present, list_.handle);
     // A dark stage has no values to take, and is recorded all the same: as a blackout.
     const bool isDarkStage = IsPicture() && !request_.merges;
@@ -280,7 +293,7 @@ class LookRecorder : Recorder {
   private:
     bool IsForMemories() const { return (page_.filter & allFamilies) == allFamilies; }
     bool IsForGroups() const { return page_.filter == intensityFamily; }
-    TakenValues TakeValues(const LookClass* present) const;
+    TakenValues TakeValues(const std::vector<int>& numbers) const;
     TakenValues TakeForPalette(TakeView view) const;
     TakenValues TakeForGroup(const TakeView& view) const;
     bool IsUp(int number) const;
@@ -295,7 +308,7 @@ RecordResult LookRecorder::Record() {
     const std::vector<int> numbers = ChooseNumbers(request_, page_);
     if (numbers.empty()) return {Outcome::NoPlace};
     const LookClass* const present = page_.FindItemByNumber(numbers.front());
-    const TakenValues taken = TakeValues(present);
+    const TakenValues taken = TakeValues(numbers);
     std::optional<Effects> effects;
     if (IsForMemories()) effects = TakeEffects(present, page_.handle);
     // A new memory may be empty: some only run actions.
@@ -306,12 +319,15 @@ RecordResult LookRecorder::Record() {
     std::optional<HeldStage> stage;
     const bool isAnyUp = std::ranges::any_of(numbers, [this](int number) { return IsUp(number); });
     if (IsForMemories() && isOnStage_ && isAnyUp) stage.emplace();
+    const RowTableClass recorded = FixturesOf(taken);
     RecordResult result;
     for (const int number : numbers) {
         const bool isNew = page_.FindItemByNumber(number) == nullptr;
         LookClass& look = *page_.FindOrCreateItem(number);
         SaveForUndo(look);
         if (!isOnStage_) HoldOnStage(look.handle);
+        // Lights that a palette has no more stay as it made them, in every cue.
+        if (!isNew && !request_.merges) EndReferencesTo(look.handle, {.without = &recorded});
         StoreValues(look, taken, request_.merges);
         if (IsForMemories()) StoreEffects(look, effects);
         look.UpdateTotalTime();
@@ -327,8 +343,9 @@ RecordResult LookRecorder::Record() {
     return result;
 }
 
-TakenValues LookRecorder::TakeValues(const LookClass* present) const {
-    TakeView view = ViewFor(nullptr, present);
+TakenValues LookRecorder::TakeValues(const std::vector<int>& numbers) const {
+    TakeView view = ViewFor(nullptr, page_.FindItemByNumber(numbers.front()));
+    view.leadBack = FindFollowersOf(numbers, page_);
     view.filter.families &= page_.filter;
     if (IsForGroups()) return TakeForGroup(view);
     if (!IsForMemories()) return TakeForPalette(view);

@@ -8,6 +8,13 @@ inline bool IsRecorded(const AttributeClass& attribute) {
     return attribute.fixture != nullptr && attribute.GetAttributeId() != colorModelId;
 }
 
+/// A colour and a position can only be played whole.
+inline bool AreOneValue(const AttributeClass& a, const AttributeClass& b) {
+    const std::uint32_t id = a.GetAttributeIndex();
+    const std::uint32_t other = b.GetAttributeIndex();
+    return (IsColorComponent(id) && IsColorComponent(other)) || (IsPositionComponent(id) && IsPositionComponent(other));
+}
+
 // These put values into cues and looks, and take them out again.
 
 /// Stores each value with its mark, with its own times if wanted, and for a cue with its timing part; without a part, a

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "playback/CueListClass.h"
@@ -21,10 +22,15 @@ struct TakeView {
     Handle buffer;                                     ///< of the programmer
     CueListClass* list = nullptr;                      ///< that the cue is for; null for a look
     const RunItemWithAttributesClass* item = nullptr;  ///< that is recorded over, or null
+    /// All items that are recorded over, and those that refer to them. A value can't refer to one of these: nobody
+    /// would hold it in the end.
+    std::vector<Handle> leadBack = {};
     ValueFilter filter;
     RecordMode mode = RecordMode::None;
     bool withMemories = true;
     bool withLightsAtRest = false;  ///< a light that nothing drives gives its defaults
+
+    bool CanReferTo(Handle palette) const { return palette && std::ranges::find(leadBack, palette) == leadBack.end(); }
 };
 
 /// The stage as it looks. A cue takes every attribute of the lights in use, a look only the attributes that something
