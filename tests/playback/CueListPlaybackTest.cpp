@@ -224,6 +224,23 @@ TEST_F(CueListPlaybackTest, LightGoesOutWithoutAStepWhateverIsReleasedMeanwhile)
     EXPECT_EQ(Level(1), 0);
 }
 
+TEST_F(CueListPlaybackTest, AnUnfinishedFadeGoesOnUntilTheNextCueBegins) {
+    AddCue(1000, {{1, 100}});
+    CueClass& later = AddCue(2000, {{1, 20}});
+    later.parts.front().groups[RunItemPartClass::Up].delay = 2000;
+    for (const bool isGoto : {false, true}) {
+        list.GetItem(0)->Goto();
+        Pass(300ms);
+        isGoto ? void(later.Goto()) : list.Go(nullptr);
+        Pass(1s);
+        EXPECT_EQ(Level(1), 100) << isGoto;
+        Pass(3s);
+        EXPECT_EQ(Level(1), 20);
+        list.Release(0);
+        Tick(3);
+    }
+}
+
 TEST_F(CueListPlaybackTest, HaltsACueThatIsStartedTwiceAtOnce) {
     CueClass& cue = AddCue(1000, {{1, 100}});
     EXPECT_TRUE(cue.Goto());

@@ -195,9 +195,9 @@ void CueListClass::ReleaseValues(int time, Handle source, const ValueFilter& fil
     TrackedCursor next(takenOver);
     ForEachFade(filter, [&](FadeClass& fade) {
         if (next.Has(fade.attribute->handle)) {
-            // The next cue starts this fade again. If it doesn't, the fade is removed. A value that another playlist
-            // covers stays there while the cue waits.
-            fade.Finish();
+            // The next cue starts this fade again. If it doesn't, the fade is removed. What has begun goes on while the
+            // cue waits.
+            if (fade.isWaiting) fade.Finish();
             fade.RemoveWhenDone();
         } else {
             // A value that is covered by another source goes at once.
