@@ -78,7 +78,8 @@ class QuillnetGateway {
 
     QByteArray Property(int id, int port = 0) const {
         const std::lock_guard guard(mutex_);
-        return ports_.value(port).value(id);
+        const QByteArray value = ports_.value(port).value(id);
+        return {value.constData(), value.size()};  // the thread sanitiser can't follow bytes that two threads share
     }
     /// Red, green and blue of every control, as "0,0,20 0,0,100".
     QString Lamps() const {
@@ -92,7 +93,7 @@ class QuillnetGateway {
     QByteArrayList Datagrams(int type) const {
         const std::lock_guard guard(mutex_);
         const QByteArrayList datagrams = datagrams_.value(type);
-        return {datagrams.begin(), datagrams.end()};  // a list of the caller's own, which both threads may change
+        return {datagrams.begin(), datagrams.end()};  // nor a shared list
     }
 
     // --- The wire format ---
