@@ -116,6 +116,16 @@ class RunningScreen : protected FreshProduct, public RunningConsole {
 
     static QString Message() { return ShownMessage(*Screen().scene()); }
 
+    /// A script's message comes, and goes with its OK.
+    void ReadMessage() {
+        const BasePanel* const beneath = Screen().topPopup();
+        Run("KX.MessageBox('Interval', 'Ring the bell')");
+        Wait(100ms);
+        EXPECT_TRUE(Message().contains("Ring the bell"));
+        Screen().closeTopPopup();
+        EXPECT_EQ(Screen().topPopup(), beneath);
+    }
+
     // --- Touches. Places are those of the screen, 800 x 480 ---
 
     static void FingerDown(QPointF place) { QTest::mousePress(Glass(), Qt::LeftButton, {}, OnGlass(place)); }

@@ -25,6 +25,11 @@ void BaseSettingsPanel::build() {
                             {":/images/icons/cancel.png", tr("Cancel"), cancelValue, "Cancel Settings"});
 }
 
+void BaseSettingsPanel::deactivate() {
+    BasePanel::deactivate();
+    if (form_ != nullptr) form_->clearEditedFlags();
+}
+
 void BaseSettingsPanel::buttonDown(QVariant value) {
     if (value.toString() == applyValue) applyButton();
     if (value.toString() == cancelValue) cancelButton();

@@ -15,6 +15,8 @@ class BaseSettingsPanel : public BasePanel {
 
     void build() override;
     void activate(QVariant) override {}
+    /// Who leaves it gives up what he has edited.
+    void deactivate() override;
     void encoderTick(QVariant encoder, int ticks) override { fields_->encoderTick(encoder, ticks); }
     void timerInterrupt() override { fields_->lightEncoders(); }
     /// Presses Apply and Cancel.
@@ -30,6 +32,8 @@ class BaseSettingsPanel : public BasePanel {
     virtual void editFormPropertyEdited(const QVariant& /*id*/, const QVariant& /*value*/) {}
 
     FieldEditor* fields() const { return fields_; }
+    /// Then it is activated because a pop-up above it has closed, and keeps its values.
+    bool isBeingEdited() const { return fields_->isOpen() || form_->hasEdits(); }
     GraphicsItemIconButton* applyKey() const { return apply_; }
     GraphicsItemIconButton* cancelKey() const { return cancel_; }
 

@@ -141,6 +141,7 @@ TEST_F(LightSettingsTest, PropertiesChangeOnlyWhereTheyWereEdited) {
     Turn(0, 1);
     Turn(1, 20);
     Screenshot("properties");
+    ReadMessage();
     Touch("settings_apply");
     const Handle gel = PatchApi::lightProperties(0).gel;
     EXPECT_EQ(gel, PaletteApi::paletteLibraries(Family::color)[1].entries[20].look);

@@ -83,6 +83,7 @@ TEST_F(ConsolePages, OffsetsAndInputCountFromOneAndWaitForApply) {
     Turn(3, 9);
     Screenshot("setup-input");
     EXPECT_EQ(SettingsApi::artnetOffset(), -1);
+    ReadMessage();
     Touch("Setup DMX Apply");
     fileWorker.Finish();  // it stores the priority
     const std::pair<const char*, int> stored[] = {{"ArtnetOffset", 2},  {"E131Offset", 0}, {"sACNPriority", 150},

@@ -68,7 +68,7 @@ void PanelManual_GlobalsTool::addProperties() {
 void PanelManual_GlobalsTool::activate(QVariant context) {
     BasePanel::activate(context);
     lightToolEncoders(false);
-    if (!fields()->isOpen()) cancelButton();
+    if (!isBeingEdited()) showSelection();
 }
 
 void PanelManual_GlobalsTool::showSelection() {

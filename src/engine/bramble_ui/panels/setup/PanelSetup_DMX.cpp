@@ -77,8 +77,7 @@ void PanelSetup_DMX::build() {
 
 void PanelSetup_DMX::activate(QVariant) {
     engineLog.Write("Enter PanelSetup_DMX ", LogCode::Setup);
-    if (fields()->isOpen()) return;
-    form()->clearEditedFlags();
+    if (isBeingEdited()) return;
     setOptions(pageRow, memoryPageNames());
     for (const NumberSetting& setting : numberSettings) {
         form()->setPropertyValue(setting.row, setting.get() + setting.shownAbove);

@@ -56,8 +56,7 @@ void PanelSetup_System::build() {
 
 void PanelSetup_System::activate(QVariant) {
     engineLog.Write("Enter PanelSetup_System ", LogCode::Setup);
-    if (fields()->isOpen()) return;
-    form()->clearEditedFlags();
+    if (isBeingEdited()) return;
     const QVariant name = GetSetting(SettingKeys::consoleName.name);
     form()->setPropertyValue(nameRow, name.isValid() ? name.toString() : ProductDisplayName());
     form()->setPropertyValue(slidersRow, static_cast<int>(SettingsApi::slidersRunMemories()));

@@ -116,8 +116,7 @@ void PanelSetup_WallStation::editFormPropertyEdited(const QVariant& id, const QV
 void PanelSetup_WallStation::activate(QVariant) {
     engineLog.Write("Enter PanelSetup_WallStation ", LogCode::Setup);
     showLogoButtons();
-    if (fields()->isOpen() || prompt().isAsking(this)) return;
-    form()->clearEditedFlags();
+    if (isBeingEdited() || prompt().isAsking(this)) return;
     showPassword();
     form()->setPropertyValue(modeRow, GetSetting(WallStationKey::mode).toInt());
     showRowsOf(Mode(number(modeRow)));
