@@ -135,7 +135,9 @@ struct RandomPlayer : SmoothLight {
         for (CueListClass* list : {&a, &b, &chase}) {
             for (int i = 0; i < list->GetItemCount(); ++i) {
                 CueClass& cue = *list->GetItem(i);
-                if (Pick(3) == 0) cue.parts.front().groups[RunItemPartClass::Up].delay = 500 * (1 + Pick(3));
+                TimingGroup& up = cue.parts.front().groups[RunItemPartClass::Up];
+                if (Pick(3) == 0) up.delay = 500 * (1 + Pick(3));
+                up.time += up.delay;  // waiting for a light that still moves counts as part of the fade
                 cue.UpdateTotalTime();
             }
         }
@@ -361,6 +363,15 @@ const Scene scenes[] = {
      {{go, here}, {[](SmoothLight& s) { s.Dim(2, 20); }, here}, {[](SmoothLight& s) { s.LetGo(2); }, 99}},
      other},
     {"and one that is going", {{go, here}, {[](SmoothLight& s) { s.a.Release(2 * s.fadeMs); }, 10}}, otherLater},
+    {"the wave under a hand's last moments is released as well",
+     {{go, here}, {[](SmoothLight& s) { s.Dim(2, 20); }, 165}, {[](SmoothLight& s) { s.LetGo(2); }, 94}},
+     [](SmoothLight& s) { s.a.Release(s.fadeMs); }},
+    {"a list goes under a hand that goes, and waits for its next cue",
+     {{go, here},
+      {other, here},
+      {[](SmoothLight& s) { s.Dim(2, 50); }, here},
+      {[](SmoothLight& s) { s.LetGo(2), s.b.Release(s.fadeMs); }, 94}},
+     otherLater},
     {"a paused list goes on that waits for a moving light",
      {{Goto(2), 5}, {otherLater, 10}, {[](SmoothLight& s) { s.b.HaltOrBack(); }, 60}},
      other},

@@ -271,6 +271,9 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     /// Makes a new movement begin where the lamp is. What the lamp shows beyond the value of the movement's source, say
     /// from a running effect, fades out in the movement's own time.
     void LeadOn(FadeClass* source);
+    /// The light of a fade with the effects that it carries and, while it is being released, those underneath; and with
+    /// what else there is on the lamp.
+    std::int32_t GetValueWithEffects(FadeClass& source, std::int32_t more = 0);
     /// What the lamp shows may differ from the value of its source.
     bool IsUnderEffects() const { return hasEffects || showsEffects; }
     /// A fade can go from one value to the other. It can't between two colour models, two slots of a wheel, or two
@@ -291,7 +294,7 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     ValueAtRest FindValue(const RestView& view, bool isAtRest);
     void ApplyMarks();
     FadeClass* GetSource() const;
-    std::int32_t GetValueWithEffects(FadeClass& source);
+    std::int32_t GetOwnValue(const FadeClass& source) const;
     std::int32_t GetEffectsUnder(FadeClass& upper);
     std::int32_t ApplyFadeEffects(FadeClass& source);
     std::int32_t GetLookValueOverEffects();

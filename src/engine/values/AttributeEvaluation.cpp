@@ -446,16 +446,21 @@ std::int32_t AttributeClass::KeepInRange(std::int32_t value, std::int32_t other)
     return std::clamp(value - model, 0, fullLevel) | model;
 }
 
-/// The value of a fade with its running effects, under the master of its cue list.
-std::int32_t AttributeClass::GetValueWithEffects(FadeClass& source) {
-    std::int32_t value = source.GetValueWithEffects();
-    if (IsIntensity() && source.IsOfCue()) value = ScaleByLevel(value, source.cueList->GetMasterLevel());
-    if (!source.isReleasing || source.hasPending) return value;
-    return KeepInRange(value + GetEffectsUnder(source), value);
+/// The value of a fade with the effects that it carries, under the master of its cue list.
+std::int32_t AttributeClass::GetOwnValue(const FadeClass& source) const {
+    const std::int32_t value = source.GetValueWithEffects();
+    return IsIntensity() && source.IsOfCue() ? ScaleByLevel(value, source.cueList->GetMasterLevel()) : value;
+}
+
+std::int32_t AttributeClass::GetValueWithEffects(FadeClass& source, std::int32_t more) {
+    const std::int32_t value = GetOwnValue(source);
+    more += GetEffectsUnder(source);
+    return more == 0 ? value : KeepInRange(value + more, value);
 }
 
 /// What running effects add to the value underneath. The further a fade has been released, the more of them shows.
 std::int32_t AttributeClass::GetEffectsUnder(FadeClass& upper) {
+    if (!upper.isReleasing || upper.hasPending) return 0;
     const ValueUnder under = GetValueUnder(upper);
     std::int32_t plain = 0;
     std::int32_t moved = 0;
@@ -469,7 +474,7 @@ std::int32_t AttributeClass::GetEffectsUnder(FadeClass& upper) {
     }
     upper.isLifted = false;
     if (plain == moved || !HasWayBetween(plain, moved)) return 0;
-    return ScaleByLevel(MasteredAs(moved - plain, under.priority, outputPriority), upper.percentComplete);
+    return ScaleByLevel(MasteredAs(moved - plain, under.priority, outputPriority), upper.GetShareUnder());
 }
 
 void AttributeClass::LeadOn(FadeClass* source) {
@@ -478,10 +483,10 @@ void AttributeClass::LeadOn(FadeClass* source) {
     surplus = 0;
     if (source == nullptr || source->IsComplete()) return;
     const std::int32_t shown = MasteredAs(shownValue, shownPriority, outputPriority);
-    const std::int32_t present = GetValueWithEffects(*source);
+    const std::int32_t present = GetOwnValue(*source);
     const std::int32_t left = fullLevel - source->percentComplete;
     if (left <= 0 || !HasWayBetween(shown, present)) return;
-    surplus = Saturate(static_cast<double>(shown - present) * fullLevel / left);
+    surplus = Saturate(static_cast<double>(shown - present - GetEffectsUnder(*source)) * fullLevel / left);
     if (IsIntensity() && source->IsOfCue()) surplus = source->cueList->AboveMaster(surplus);
 }
 
@@ -497,11 +502,9 @@ void AttributeClass::FollowSource() {
 
 /// The source's value with its own effects and with what is left on the lamp of those before.
 std::int32_t AttributeClass::ApplyFadeEffects(FadeClass& source) {
-    const std::int32_t value = GetValueWithEffects(source);
-    std::int32_t added = source.IsComplete() ? 0 : ScaleByLevel(surplus, fullLevel - source.percentComplete);
-    if (added == 0) return value;
-    if (IsIntensity() && source.IsOfCue()) added = ScaleByLevel(added, source.cueList->GetMasterLevel());
-    return KeepInRange(value + added, value);
+    std::int32_t left = source.IsComplete() ? 0 : ScaleByLevel(surplus, fullLevel - source.percentComplete);
+    if (IsIntensity() && source.IsOfCue()) left = ScaleByLevel(left, source.cueList->GetMasterLevel());
+    return GetValueWithEffects(source, left);
 }
 
 void AttributeClass::ComputeOutput() {

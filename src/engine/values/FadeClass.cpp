@@ -58,8 +58,8 @@ bool FadeClass::Start(const FadeRequest& wanted) {
     }
     hasValueTiming = false;
     state &= ~ValueFlag::OnlyLookedUp;
-    // A value that was going stays where it is until its new movement begins.
-    if (isReleasing && request.delayMs > 0) Finish();
+    if (isReleasing && request.delayMs > 0) StayUntilNextMovement();
+    if (attribute != nullptr) effectShare = GetShareUnder();
     isReleasing = request.isRelease;
     isRemovedWhenDone = false;
     hasStateOverride = request.direction != 0;
@@ -75,6 +75,15 @@ bool FadeClass::Start(const FadeRequest& wanted) {
     fadePool->Activate(*this);
     if (attribute != nullptr) attributePool->AddToActiveList(*attribute);
     return true;
+}
+
+/// A value that was going stays at the light that it gives, be it from effects underneath.
+void FadeClass::StayUntilNextMovement() {
+    if (attribute != nullptr && buffer == liveBuffer && attribute->IsUnderEffects()) {
+        const std::int32_t shown = attribute->GetValueWithEffects(*this);
+        LeadOnFrom(attribute->IsIntensity() && cueList != nullptr ? cueList->AboveMaster(shown) : shown);
+    }
+    Finish();
 }
 
 /// The fade has the wanted value already, or will have it no later than asked.

@@ -93,7 +93,8 @@ struct FadeData {
     std::uint32_t stateOverride = 0;
     std::int32_t preManualValue = noPreManualValue;
     std::int32_t beginEndValue = 0;  ///< the end value when the movement began
-    std::int32_t effectShare = 0;    ///< of an effect's fade: its share when the movement of its carrier began
+    std::int32_t effectShare = 0;    ///< of an effect's fade: its share when the movement of its carrier began; of a
+                                     ///< value that goes: the share of the effects under it when its movement began
     std::int32_t effectBase = 0;     ///< the value that the effect worked on at that time
     std::int32_t valueDelayMs = -1;  ///< the value's own times, which travel with it
     std::int32_t valueTimeMs = -1;
@@ -176,6 +177,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     void LeadOnWithEffect(const FadeClass& other);
     /// For a value at rest: the effect moves it, or none does, as if that had always been so.
     void RestUnder(Handle effect);
+    /// Of the effects under a value that is being released, which show the more the further it has gone.
+    std::int32_t GetShareUnder() const;
     /// The value that one of them works on.
     std::int32_t GetEffectBase(const FadeClass& effect) const;
     bool IsManual() const { return source == Source::Programmer; }
@@ -190,6 +193,7 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     friend class MapFadesClass;
 
     // Starting and ending, in FadeClass.cpp.
+    void StayUntilNextMovement();
     bool IsKept(const FadeRequest& request) const;
     bool PrepareForAttribute(FadeRequest& request);
     bool FindMark(FadeRequest& request);

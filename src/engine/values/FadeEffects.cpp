@@ -112,7 +112,7 @@ void FadeClass::LeadOnFrom(std::int32_t shown) {
 /// The effect that the movement wants fades in, or goes on; the present one fades out. The lamp can show two: a third
 /// one ends at once.
 void FadeClass::HandOverEffects(bool takesOver) {
-    if (isWaiting) attribute->hasSetOut = true;
+    if (takesOver) attribute->hasSetOut = true;
     isWaiting = false;
     if (!hasEffects && !movement.effect) return;
     const std::int32_t shown = GetValueWithEffects();
@@ -182,6 +182,10 @@ void FadeClass::RestUnder(Handle effect) {
 
 std::int32_t FadeClass::GetEffectShare(const FadeClass& effect) const {
     return InterpolateLevel(&effect == effectIn ? fullLevel : 0, effect.effectShare, percentComplete);
+}
+
+std::int32_t FadeClass::GetShareUnder() const {
+    return isReleasing ? InterpolateLevel(fullLevel, effectShare, percentComplete) : 0;
 }
 
 std::int32_t FadeClass::GetEffectBase(const FadeClass& effect) const {

@@ -365,6 +365,7 @@ void FadeClass::FollowWhatRemains(std::int32_t elapsedBefore) {
     if (value == movement.endValue || IsInOtherModel(value) || elapsedBefore < movement.delayMs) return;
     // The lamp leads on right here: by its next output it may have another source, which leads on by itself.
     const bool wasSetOut = attribute->hasSetOut;
+    effectShare = GetShareUnder();
     SetOut();
     startValue = currentValue;
     movement.endValue = beginEndValue = value;
