@@ -297,8 +297,7 @@ void PlayAtRandom() {
     }
 }
 
-/// Open: of 40,000 commands about one makes a step of 6 %, where a value that goes has only a few ticks left and
-/// another one begins underneath.
+/// Open: of 50,000 commands about one makes a step of 6 to 9 %.
 TEST(SmoothLightTest, NoLightJumpsWhateverIsPlayed) { PlayAtRandom<RandomPlayer>(); }
 TEST(SmoothLightTest, NoLightJumpsWherePlaylistsAndMemoriesMix) { PlayAtRandom<MixingPlayer>(); }
 

@@ -175,7 +175,17 @@ ValueTimes TimesLeft(AttributeClass& attribute, const FadeClass* halted) {
         if (rest.fade != nullptr && rest.fade != halted && !rest.fade->IsComplete()) return TimesLeft(rest.fade);
         const LookClass* look = PtrMapClass::Find(lookPool, rest.look);
         if (look == nullptr) look = PtrMapClass::Find(lookPool, shown);
-        if (look != nullptr) return TimesLeft(look->run.GetFade());
+        if (look != nullptr) {
+            ValueTimes times = TimesLeft(look->run.GetFade());
+            // Where it adds light, the others may still be on their way down to it.
+            const FadeClass* fade = attribute.IsLookAddingLight() ? attribute.firstFade : nullptr;
+            for (; fade != nullptr; fade = fade->nextOfAttribute) {
+                if (fade->buffer != liveBuffer || fade == halted) continue;
+                const ValueTimes left = TimesLeft(fade);
+                times.fadeMs = std::max(times.fadeMs, left.fadeMs + left.delayMs);
+            }
+            return times;
+        }
     }
     const FadeClass* const started = attribute.FindNewSource();
     return TimesLeft(started == nullptr ? attribute.outputSource : started);

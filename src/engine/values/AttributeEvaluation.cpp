@@ -66,11 +66,16 @@ bool Covers(const FadeClass& upper, const FadeClass& lower) {
     return upper.start != lower.start ? upper.start > lower.start : upper.handle < lower.handle;
 }
 
+/// An intensity under the master of its list. It may stand above full while the master is down, and the master may have
+/// come up since.
+std::int32_t UnderMaster(std::int32_t intensity, std::int32_t master) {
+    return std::min(master == fullLevel ? intensity : ScaleByLevel(intensity, master), fullLevel);
+}
+
 CueValue ValueOfCue(FadeClass& fade, bool isIntensity, std::int32_t laterMs = 0) {
     const CueListState& list = *fade.cueList;
-    const std::int32_t master = isIntensity ? list.GetMasterLevel(laterMs) : fullLevel;
     const std::int32_t value = laterMs > 0 ? fade.GetValueAfter(laterMs) : fade.GetValue();
-    return {&fade, master == fullLevel ? value : ScaleByLevel(value, master), list.priority};
+    return {&fade, isIntensity ? UnderMaster(value, list.GetMasterLevel(laterMs)) : value, list.priority};
 }
 
 /// Among cues, those of lists that add their light compete by level, the others by start time. Then the higher of the
@@ -314,10 +319,10 @@ AttributeClass::ValueAtRest AttributeClass::FindValue(const RestView& view, bool
     };
     const CueValue cue = ChooseCueBy(*this, stays, [&](FadeClass& fade) -> CueValue {
                              const CueListState& cues = *fade.cueList;
-                             const bool isMastered = IsIntensity() && cues.handle != view.list;
+                             const bool isMastered = cues.handle != view.list;
                              const std::int32_t master = isMastered ? cues.GetMasterLevel(laterMs) : fullLevel;
                              const std::int32_t end = endOf(fade);
-                             return {&fade, master == fullLevel ? end : ScaleByLevel(end, master), cues.priority};
+                             return {&fade, IsIntensity() ? UnderMaster(end, master) : end, cues.priority};
                          }).best;
     ValueAtRest rest{cue.fade == nullptr ? defaultValue : cue.value, cue.fade, {}, nullptr};
     std::int8_t priority = cue.priority;
@@ -449,7 +454,7 @@ std::int32_t AttributeClass::KeepInRange(std::int32_t value, std::int32_t other)
 /// The value of a fade with the effects that it carries, under the master of its cue list.
 std::int32_t AttributeClass::GetOwnValue(const FadeClass& source) const {
     const std::int32_t value = source.GetValueWithEffects();
-    return IsIntensity() && source.IsOfCue() ? ScaleByLevel(value, source.cueList->GetMasterLevel()) : value;
+    return IsIntensity() && source.IsOfCue() ? UnderMaster(value, source.cueList->GetMasterLevel()) : value;
 }
 
 std::int32_t AttributeClass::GetValueWithEffects(FadeClass& source, std::int32_t more) {

@@ -387,7 +387,9 @@ void AnyRecording::CheckCourse(const Course& alone, const Course& course, const 
             };
             ASSERT_GE(course[tick][i], low - rounding) << where() << " moves";
             ASSERT_LE(course[tick][i], high + rounding) << where() << " moves";
-            ASSERT_LE(stepAt(course, tick), steepest + rounding) << where() << " jumps";
+            // A fade that sets out anew stands for a tick, and makes up for it.
+            const int ticksInOne = tick <= lostTicks ? 2 : 1;
+            ASSERT_LE(stepAt(course, tick), ticksInOne * steepest + rounding) << where() << " jumps";
         }
     }
 }

@@ -44,6 +44,17 @@ TEST_F(RecordTest, ALightGoesOnWithAnotherListsMaster) {
     EXPECT_EQ(Level(2), 50);
 }
 
+TEST_F(RecordTest, ALightGoesOnDownToAMemory) {
+    RaiseMemory(*lookPagePool->CreateList("Memories"), 50);
+    AddCue(1000, {{1, 90}}).Goto(0, 0);
+    Pass(100ms);
+    list.Release(1000);
+    Pass(100ms);
+    EXPECT_TRUE(Into(2000));
+    EXPECT_LE(FindGreatestStep(1s), 8);
+    EXPECT_EQ(Level(1), 40);
+}
+
 TEST_F(RecordTest, MastersThatHoldTheNewItemDownTooNeverCount) {
     CueListClass& other = *cueListPool->CreateList("Other");
     AddCue(1000, {{1, 100}}).Goto(0, 0);

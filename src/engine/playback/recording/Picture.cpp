@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <map>
 
-#include "core/Level.h"
 #include "core/Prefetch.h"
 #include "playback/LookClass.h"
 #include "playback/recording/StoredValues.h"
@@ -149,8 +148,7 @@ std::int32_t Picture::ValueToStore(const Shown& shown) const {
     // A memory that is recorded over keeps the values that it had. What it shows is already scaled by its level, which
     // would then count twice.
     if (own && rest.look == own) return ShownBy(own, attribute.handle).value_or(rest.value);
-    // Under a master that is down, a halted list may hold a bright light above full.
-    if (attribute.IsIntensity()) return std::min(rest.value, fullLevel);
+    if (attribute.IsIntensity()) return rest.value;
     if (const std::optional<std::int32_t> before = ValueBeforeMove(shown)) return *before;
     if (rest.fade != nullptr) {
         const Handle palette = rest.fade->referredItem;
