@@ -1,4 +1,5 @@
 #include "AutomatedShow.h"
+#include "FullShow.h"
 #include "core/ShowModified.h"
 #include "effects/EffectIds.h"
 #include "outputs/StreamingDevicesClass.h"
@@ -130,6 +131,20 @@ TEST_F(ShowImportTest, TheMemoryThatCameUpLastStillWins) {
         ASSERT_EQ(ImportShowFile(other, ImportMode::Merge, {item}), "");
         EXPECT_EQ(Level(2), 70) << "though the other one was moved since";
     }
+}
+
+TEST_F(ShowImportTest, AMemoryThatIsHalfUpLeavesItsLampsWhereTheyPoint) {
+    PatchMovingLights(5);
+    RowTableClass values = look->values;
+    values.AddToRanges(Handle::Attribute(panId, 2).value(), 40000);
+    look->SetValues(values);
+    ASSERT_EQ(SaveShow(other), "");
+    look->FadeLevel(50000, 0);
+    Pass(0ms);
+    ASSERT_EQ(Value(2, panId), 40000) << "the lamp was dark and went there at once";
+    ASSERT_EQ(ImportShowFile(other, ImportMode::Merge, {look->handle}), "");
+    Pass(0ms);
+    EXPECT_EQ(Value(2, panId), 40000);
 }
 
 TEST_F(ShowImportTest, PatchAndRoomsComeAsAWholeAndTheLightStays) {
