@@ -118,6 +118,8 @@ TEST_F(NetworkTest, TheOutputsCanBeSwitchedOff) {
     networkThread->holdsLight = false;
     Tick();
     EXPECT_EQ(Describe(listener.Next()), "1: 3, 127");
+    networkThread->RepeatAll();
+    EXPECT_EQ(Describe(listener.Next(100)), "1: 4, 127");
 
     outputsEnabled = false;
     Tick();
@@ -126,7 +128,7 @@ TEST_F(NetworkTest, TheOutputsCanBeSwitchedOff) {
     Tick();
     outputsEnabled = true;
     Tick();
-    EXPECT_EQ(Describe(listener.Next()), "1: 5, 0") << "the route went away meanwhile";
+    EXPECT_EQ(Describe(listener.Next()), "1: 6, 0") << "the route went away meanwhile";
 }
 
 TEST_F(NetworkTest, OutputsCanHavePrioritiesOfTheirOwn) {

@@ -95,6 +95,11 @@ StreamingDeviceClass* NetworkSupervisorThread::FindDevice(ProtocolType type) con
 
 void NetworkSupervisorThread::Wake() { eventfd_write(wakeSignal_, 1); }
 
+void NetworkSupervisorThread::RepeatAll() {
+    isRepeatDue_ = true;
+    Wake();
+}
+
 void NetworkSupervisorThread::RequestReconfigure() {
     isReconfigureDue_ = true;
     Wake();
@@ -143,6 +148,7 @@ EngineTime NetworkSupervisorThread::SendPass(bool isLast) {
     Sending sending = isSending ? Sending::Changes : Sending::Off;
     // The first levels after the outputs were switched on are complete, and so are the last before they went off.
     if (isSending != wasSending_ && !backupFollowerFlag) sending = Sending::Everything;
+    if (isRepeatDue_.exchange(false) && isSending) sending = Sending::Everything;
     wasSending_ = isSending;
     EngineTime next = EngineTime::max();
     areFramesWaiting_ = sending == Sending::Changes && !isLast && steady_clock::now() < beat.due();

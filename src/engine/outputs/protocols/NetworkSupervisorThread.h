@@ -40,6 +40,8 @@ class NetworkSupervisorThread {
 
     /// There is something new to send.
     void Wake();
+    /// Repeats all levels at once: receivers are to hear of another priority.
+    void RepeatAll();
     /// The show follows other universes than before.
     void RequestReconfigure();
     /// Under the engine lock.
@@ -67,6 +69,7 @@ class NetworkSupervisorThread {
 
     std::atomic<bool> isStopping_ = false;
     std::atomic<bool> isReconfigureDue_ = true;
+    std::atomic<bool> isRepeatDue_ = false;
     const int wakeSignal_;
     CueSyncQueue cueSyncsToSend_;
     std::thread thread_;

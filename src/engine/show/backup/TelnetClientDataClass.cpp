@@ -26,7 +26,8 @@
 using namespace std::chrono_literals;
 
 namespace {
-constexpr auto requestInterval = 1s;
+constexpr auto requestInterval = 1000ms;
+constexpr auto fastInterval = 200ms;  ///< while two consoles might send light
 constexpr auto longestSilence = 8s;
 constexpr auto timeToFindMain = 3s;  ///< once this console's own cable is in again
 
@@ -93,7 +94,7 @@ void TelnetClientDataClass::Connect() {
         lastHeard_ = now;
     } else if (now >= nextTry_) {
         socket_ = TcpSocketClass::Connect(address_, port_);
-        nextTry_ = now + requestInterval;
+        nextTry_ = now + (charge_ ? fastInterval : requestInterval);
     }
     if (now - lastHeard_ > longestSilence && backupFollowerFlag.exchange(false)) Alert("Tracking Backup not connected");
 }
@@ -137,6 +138,7 @@ void TelnetClientDataClass::Meet(const QByteArray& run) {
 
 void TelnetClientDataClass::KeepStage() {
     outranksMainConsole = true;
+    if (networkThread != nullptr) networkThread->RepeatAll();  // before much of the main console's light is seen
     Alert("The main console is back, this one keeps the stage until it is started again itself");
     End();
 }
