@@ -297,7 +297,7 @@ void PlayAtRandom() {
     }
 }
 
-/// Open: of 50,000 commands about one makes a step of 6 to 9 %.
+/// Open: of 100,000 commands about one makes a step of 6 to 9 %.
 TEST(SmoothLightTest, NoLightJumpsWhateverIsPlayed) { PlayAtRandom<RandomPlayer>(); }
 TEST(SmoothLightTest, NoLightJumpsWherePlaylistsAndMemoriesMix) { PlayAtRandom<MixingPlayer>(); }
 
