@@ -123,7 +123,7 @@ class EffectThatRan : public RememberedEffect {
                other->WithPresentValues().storedValues == effect_.storedValues;
     }
 
-    void GoOnInProgrammer(SessionState& session, const std::vector<AttributeClass*>& held) const override {
+    Handle GoOnInProgrammer(SessionState& session, const std::vector<AttributeClass*>& held) const override {
         const auto isHeld = [&](std::uint32_t number) {
             return std::ranges::any_of(held, [=](const auto* value) { return value->fixture->number() == number; });
         };
@@ -134,13 +134,10 @@ class EffectThatRan : public RememberedEffect {
         StoredEffect stored = effect_;
         stored.fixtureText = FormatFixtures(fixtures);
         EffectsClass* const copy = CopyIntoProgrammer(session, stored);
-        if (copy == nullptr || copy->GetType()->StepsThroughItems()) return;
+        if (copy == nullptr || copy->GetType()->StepsThroughItems()) return {};
         copy->RunInStepWith(effect_);
         for (EffectElement& element : copy->elements) element.isLeftOut = !isHeld(element.fixture);
-        for (AttributeClass* value : held) {
-            FadeClass& manual = *value->FindFade(liveBuffer, manualSource);
-            manual.BringIn(copy->handle, manual.TakeOver(value->shownValue, value->shownPriority));
-        }
+        return copy->handle;
     }
 
   private:

@@ -49,8 +49,9 @@ class RememberedEffect {
     virtual ~RememberedEffect() = default;
     /// The other one moves its lights in the same way.
     virtual bool IsLike(Handle other) const = 0;
-    /// The programmer gets the effect for some of its lights, whose values it holds, and they go on in step.
-    virtual void GoOnInProgrammer(SessionState& session, const std::vector<AttributeClass*>& held) const = 0;
+    /// The programmer gets the effect for some of its lights, in step with where it was. The values that it moves there
+    /// have yet to carry it, unless there is no handle.
+    virtual Handle GoOnInProgrammer(SessionState& session, const std::vector<AttributeClass*>& held) const = 0;
 };
 
 /// The effects that cues and looks have, as their playing and recording see them. The effects stand above playback and

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <set>
 
+#include "core/Level.h"
+#include "core/NumberText.h"
 #include "playback/LookClass.h"
 #include "playback/recording/StoredValues.h"
 #include "values/CueListState.h"
@@ -35,8 +37,9 @@ std::int32_t LeftMsOf(const ValueAtRest& shown, const AttributeClass& attribute)
 }
 
 /// The value may still name an effect that has been deleted.
-Handle EffectOf(const ValueAtRest& shown) {
-    const Handle effect = shown.fade == nullptr ? Handle() : shown.fade->GetEffectAtRest();
+Handle EffectAtRest(const ValueAtRest& shown, const AttributeClass& attribute) {
+    const FadeClass* const carrier = shown.look ? attribute.lookEffectFade : shown.fade;
+    const Handle effect = carrier == nullptr ? Handle() : carrier->GetEffectAtRest();
     const EffectState* const running = effectRunner->Find(effect);
     return running != nullptr && running->isRunning ? effect : Handle();
 }
@@ -47,16 +50,36 @@ bool IsLit(const FixtureClass& fixture) {
 }
 }  // namespace
 
+HeldStage::Effect HeldStage::FindEffect(const ValueAtRest& shown, const AttributeClass& attribute) {
+    const Handle handle = EffectAtRest(shown, attribute);
+    if (!handle) return {};
+    if (shown.look) return {handle, fullLevel, attribute.shownValue, attribute.lookValue, attribute.lookValue};
+    const FadeClass& fade = *shown.fade;
+    const auto light = [&](std::int32_t value) {
+        const bool isMastered = attribute.IsIntensity() && fade.IsOfCue();
+        return isMastered ? ScaleByLevel(value, fade.cueList->GetMasterLevel()) : value;
+    };
+    const FadeClass* const effect = fade.effectIn;
+    const std::int32_t present = light(fade.GetValue());
+    if (effect == nullptr || effect->movement.item != handle) return {handle, 0, present, present, present};
+    return {handle, fade.GetEffectShare(*effect), light(effect->GetValue()), light(fade.GetEffectBase(*effect)),
+            attribute.IsIntensity() ? light(fade.startValue) : present};
+}
+
 HeldStage::Value HeldStage::FindPresent(AttributeClass& attribute) {
     const ValueAtRest shown = attribute.GetValueAtRest({});
-    return {attribute.handle,           SourceOf(shown), attribute.GetPresentValue(), shown.value,
-            LeftMsOf(shown, attribute), EffectOf(shown)};
+    return {attribute.handle,
+            SourceOf(shown),
+            attribute.GetPresentValue(),
+            shown.value,
+            LeftMsOf(shown, attribute),
+            FindEffect(shown, attribute)};
 }
 
 HeldStage::HeldStage() {
     attributePool->ForEach([this](AttributeClass& attribute) {
         if (!IsDriven(attribute)) return;
-        const Handle effect = values_.emplace_back(FindPresent(attribute)).effect;
+        const Handle effect = values_.emplace_back(FindPresent(attribute)).effect.handle;
         if (effect && !effects_.contains(effect)) effects_[effect] = cueEffects->Remember(effect);
     });
     std::ranges::sort(values_, {}, &Value::attribute);
@@ -70,7 +93,7 @@ HeldStage::Value HeldStage::FindBefore(const AttributeClass& attribute) const {
 
 bool HeldStage::LooksLike(const Value& before, const Value& present) const {
     if (present.present != before.present || present.value != before.value) return false;
-    return !before.effect || effects_.at(before.effect)->IsLike(present.effect);
+    return !before.effect.handle || effects_.at(before.effect.handle)->IsLike(present.effect.handle);
 }
 
 bool HeldStage::IsLost(AttributeClass& attribute) const {
@@ -87,11 +110,19 @@ void HeldStage::Hold(AttributeClass& attribute, const Value& before) {
     FadeClass& manual = attribute.FindOrCreateFade(liveBuffer, manualSource);
     manual.Start({.item = manualSource, .endValue = before.value, .fadeMs = before.leftMs});
     manual.state |= ValueFlag::Held | ValueFlag::Stored;
-    if (before.effect && before.leftMs > 0) {
-        // The effect goes on over the value beneath, not over the light that it makes of that.
-        manual.startValue = manual.currentValue = before.present;
-        manual.movement.elapsedMs = 1;
-    }
+}
+
+/// Lets an effect of the programmer go on with a value that it holds now.
+void HeldStage::Carry(const Value& before, Handle effect) {
+    FadeClass& manual = *attributePool->Find(before.attribute)->FindFade(liveBuffer, manualSource);
+    const auto& [remembered, share, value, base, steady] = before.effect;
+    FadeClass& carried = manual.BringIn(effect, value);
+    if (before.leftMs == 0) return;
+    // It is still on its way. The value leads on from its own part of the light, not from what the lamp shows.
+    manual.startValue = manual.currentValue = steady;
+    manual.movement.elapsedMs = 1;
+    carried.effectShare = share;
+    carried.effectBase = base;
 }
 
 void HeldStage::GiveToProgrammer(SessionState& session) const {
@@ -111,7 +142,7 @@ void HeldStage::GiveToProgrammer(SessionState& session) const {
         session.live.isChanged = true;
         session.live.lastAttribute = attribute.handle;
         session.live.lastFamily = attribute.family;
-        if (before.effect) moved[before.effect].push_back(&attribute);
+        if (before.effect.handle) moved[before.effect.handle].push_back(&attribute);
     };
     for (AttributeClass* attribute : driven) {
         if (held.contains(attribute) || !IsLost(*attribute)) continue;
@@ -119,5 +150,10 @@ void HeldStage::GiveToProgrammer(SessionState& session) const {
             if (part == attribute || AreOneValue(*part, *attribute)) hold(*part);
         }
     }
-    for (const auto& [effect, attributes] : moved) effects_.at(effect)->GoOnInProgrammer(session, attributes);
+    for (const auto& [remembered, attributes] : moved) {
+        const Handle effect = effects_.at(remembered)->GoOnInProgrammer(session, attributes);
+        for (const AttributeClass* attribute : attributes) {
+            if (effect) Carry(FindBefore(*attribute), effect);
+        }
+    }
 }

@@ -15,20 +15,30 @@ class HeldStage {
     void GiveToProgrammer(SessionState& session) const;
 
   private:
+    /// An effect that moves a value, or is just coming in.
+    struct Effect {
+        Handle handle;
+        std::int32_t share;   ///< of the light
+        std::int32_t value;   ///< that it gives now
+        std::int32_t base;    ///< on which it works
+        std::int32_t steady;  ///< gives the rest of the light
+    };
     struct Value {
         Handle attribute;
         Handle source;  ///< the cue list, the memory or the programmer; empty when nothing drives the attribute
         std::int32_t present;
         std::int32_t value;   ///< to which it leads
         std::int32_t leftMs;  ///< until the light is there
-        Handle effect;        ///< of a cue or the programmer
+        Effect effect;
     };
+    static Effect FindEffect(const AttributeClass::ValueAtRest& shown, const AttributeClass& attribute);
     static Value FindPresent(AttributeClass& attribute);
     Value FindBefore(const AttributeClass& attribute) const;
     bool LooksLike(const Value& before, const Value& present) const;
     /// The light doesn't go on by itself.
     bool IsLost(AttributeClass& attribute) const;
     static void Hold(AttributeClass& attribute, const Value& before);
+    static void Carry(const Value& before, Handle effect);
 
     std::vector<Value> values_;  ///< ascending by attribute
     std::map<Handle, std::unique_ptr<RememberedEffect>> effects_;

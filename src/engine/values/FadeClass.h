@@ -179,6 +179,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     void RestUnder(Handle effect);
     /// Of the effects under a value that is being released, which show the more the further it has gone.
     std::int32_t GetShareUnder() const;
+    /// How much of the light one of them makes.
+    std::int32_t GetEffectShare(const FadeClass& effect) const;
     /// The value that one of them works on.
     std::int32_t GetEffectBase(const FadeClass& effect) const;
     bool IsManual() const { return source == Source::Programmer; }
@@ -242,7 +244,6 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     void DropEffect(FadeClass*& effect);
     template <class ValueOf>
     std::int32_t Mix(const ValueOf& valueOf) const;
-    std::int32_t GetEffectShare(const FadeClass& effect) const;
 };
 
 /// All fades of the open show; a tick steps only the active ones. Guarded by the engine lock.

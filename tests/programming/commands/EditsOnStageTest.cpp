@@ -108,6 +108,24 @@ TEST_F(EditsOnStageTest, AnUndoneEffectGoesOnUntilItIsReleased) {
     }
 }
 
+TEST_F(EditsOnStageTest, AnEffectThatAMemoryLosesGoesOnUntilItIsReleased) {
+    StartWave("1");
+    Type("Record Look 1 Enter Undo Undo Undo Goto Look 1 Enter");
+    EmptyProgrammer(session().state);
+    ASSERT_TRUE(IsMoving(1));
+    Type("2 At 50 Enter");
+    int before = Value(1);
+    Type("Record Look 1 Enter Enter");
+    for (int tick = 0; tick < 100; ++tick) {
+        Tick();
+        EXPECT_LE(std::abs(Value(1) - std::exchange(before, Value(1))), 10000);
+    }
+    EXPECT_TRUE(IsMoving(1));
+    EXPECT_EQ(page().GetItem(0)->effects.RowCount(), 0);
+    EmptyProgrammer(session().state);
+    EXPECT_FALSE(IsMoving(1));
+}
+
 TEST_F(EditsOnStageTest, AnUpdatedEffectTakesThePlaceOfTheOneBefore) {
     const auto setRate = [](int percent) {
         effectPool->Find(effectPool->runningEffects.back())->SetParameter(Fx::Rate, percent * 1000);
