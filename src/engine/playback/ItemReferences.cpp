@@ -20,7 +20,7 @@ std::optional<RowTableClass> ValuesWithout(std::span<const Handle> items, const 
         if (!isItem || std::ranges::find(items, referred) == items.end()) continue;
         if (!changed) changed = values;
         for (RowTableClass::Cell cell = range.first; cell < range.first + range.count; ++cell) {
-            if (!filter.IsForFixture(Handle(cell).fixture())) continue;
+            if (!filter.IsForAttribute(Handle(cell))) continue;
             const AttributeClass* const attribute = attributePool->Find(Handle(cell));
             const ResolvedValue resolved = attribute == nullptr
                                                ? ResolvedValue()
@@ -88,8 +88,8 @@ void EndReferencesTo(std::span<const Handle> items, const ValueFilter& filter) {
         if (auto values = ValuesWithout(items, saved, filter)) saved = std::move(*values);
     });
     fadePool->ForEach([&](FadeClass& fade) {
-        const bool isOfFixture = fade.attribute != nullptr && filter.IsForFixture(fade.attribute->handle.fixture());
-        if (fade.referredItem && isOfFixture && std::ranges::find(items, fade.referredItem) != items.end()) {
+        const bool isFiltered = fade.attribute != nullptr && filter.IsForAttribute(fade.attribute->handle);
+        if (fade.referredItem && isFiltered && std::ranges::find(items, fade.referredItem) != items.end()) {
             fade.referredItem = {};
         }
     });

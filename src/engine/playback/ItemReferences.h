@@ -12,7 +12,7 @@ std::vector<Handle> FindFollowers(Handle item);
 /// runs one, keep what they have from it. Guarded by the engine lock.
 void HoldOnStage(Handle item);
 
-/// For cues and looks that are about to go, or to lose some fixtures: whatever was made with them keeps the values that
-/// they have now. Guarded by the engine lock.
+/// For cues and looks that are about to go, or to lose some of their values: whatever was made with them keeps the
+/// values that they have now. Guarded by the engine lock.
 void EndReferencesTo(std::span<const Handle> items, const ValueFilter& filter = {});
 inline void EndReferencesTo(Handle item, const ValueFilter& filter = {}) { EndReferencesTo({&item, 1}, filter); }

@@ -349,6 +349,32 @@ TEST_F(RecordTest, WhatRefersToAPaletteFollowsIt) {
     EXPECT_EQ(Level(1), 80);
 }
 
+TEST_F(RecordTest, WhatAReplacedPaletteNoLongerHasStaysInTheCues) {
+    LookPageClass& page = *lookPagePool->CreateList("Groups");
+    page.filter = intensityFamily;
+    const auto record = [&] {
+        EXPECT_TRUE(Record(session, {.list = page.handle, .numbers = {1000}, .from = RecordFrom::Changes}));
+        Clear();
+    };
+    Set(1, 50);
+    Set(2, 60);
+    record();
+    const auto palette = static_cast<std::int32_t>(page.GetItemHandle(0).value());
+    AddCue(list, 1000, {{Intensity(1), palette}, {Intensity(2), palette}}).RebuildFixtureLinks();
+    Set(1, 80);
+    record();
+    list.Go(nullptr);
+    Pass(1s);
+    EXPECT_EQ(Level(1), 80);
+    EXPECT_EQ(Level(2), 60);
+    Set(2, 70);
+    record();
+    EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
+    Clear();
+    Pass(1s);
+    EXPECT_EQ(Level(1), 80);
+}
+
 TEST_F(RecordTest, WhatWasRecordedBlindIntoACueThatIsUpWaitsForTheNextGo) {
     CueClass& first = AddCue(1000, {{1, 80}});
     AddCue(2000, {{1, 70}});

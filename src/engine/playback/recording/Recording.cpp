@@ -304,6 +304,24 @@ class LookRecorder : Recorder {
     LookPageClass& page_;
 };
 
+/// The attributes that a look loses when it is replaced. A colour counts as one: a light with a new one loses nothing
+/// of the old.
+RowTableClass AttributesLostBy(const LookClass& look, const TakenValues& taken) {
+    const RowTableClass kept = AttributesOf(taken);
+    RowTableClass colored = RowTableClass::RangeList();
+    for (const TakenValue& value : taken) {
+        if (value.attribute->family == colorFamily) colored.AddToRanges(value.attribute->handle.fixture().value());
+    }
+    RowTableClass lost = RowTableClass::RangeList();
+    look.values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row) {
+        const AttributeClass* const attribute = attributePool->Find(Handle(cell));
+        const bool isRecolored = attribute != nullptr && attribute->family == colorFamily &&
+                                 colored.FindInRanges(Handle(cell).fixture().value()) >= 0;
+        if (!isRecolored && kept.FindInRanges(cell) < 0) lost.AddToRanges(cell);
+    });
+    return lost;
+}
+
 RecordResult LookRecorder::Record() {
     const std::vector<int> numbers = ChooseNumbers(request_, page_);
     if (numbers.empty()) return {Outcome::NoPlace};
@@ -319,15 +337,15 @@ RecordResult LookRecorder::Record() {
     std::optional<HeldStage> stage;
     const bool isAnyUp = std::ranges::any_of(numbers, [this](int number) { return IsUp(number); });
     if (IsForMemories() && isOnStage_ && isAnyUp) stage.emplace();
-    const RowTableClass recorded = FixturesOf(taken);
     RecordResult result;
     for (const int number : numbers) {
         const bool isNew = page_.FindItemByNumber(number) == nullptr;
         LookClass& look = *page_.FindOrCreateItem(number);
         SaveForUndo(look);
         if (!isOnStage_) HoldOnStage(look.handle);
-        // Lights that a palette has no more stay as it made them, in every cue.
-        if (!isNew && !request_.merges) EndReferencesTo(look.handle, {.without = &recorded});
+        // What a palette has no more stays as it made it, in every cue.
+        const RowTableClass lost = request_.merges ? RowTableClass::RangeList() : AttributesLostBy(look, taken);
+        if (!lost.IsEmpty()) EndReferencesTo(look.handle, {.attributes = &lost});
         StoreValues(look, taken, request_.merges);
         if (IsForMemories()) StoreEffects(look, effects);
         look.UpdateTotalTime();
