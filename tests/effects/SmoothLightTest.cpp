@@ -398,6 +398,17 @@ const Scene scenes[] = {
      {{go, here}, {[](SmoothLight& s) { s.CrossOver(25); }, here}, {other, here}},
      GoLater(500)},
     {"a cue below a memory with a wave", {{[](SmoothLight& s) { s.RaiseMemory(); }, here}}, Goto(4)},
+    {"a cue that leads below the light of another playlist leaves the memory over both alone",
+     {{[](SmoothLight& s) {
+           s.CrossOver(0);
+           s.memory->SetType(LookType::Additive);
+           s.memory->FadeLevel(fullLevel, 0);
+           s.a.htp = true;
+           s.b.priority = s.memory->priority - 5;
+       },
+       5},
+      {Goto(4), here}},
+     [](SmoothLight& s) { s.b.GetItem(2)->Goto(); }},
 };
 
 TEST(SmoothLightTest, LeadsOnFromWhatTheLampShows) {
@@ -408,7 +419,7 @@ TEST(SmoothLightTest, LeadsOnFromWhatTheLampShows) {
             light.FindGreatestStep(ticks);
         }
         scene.command(light);
-        EXPECT_LE(light.FindGreatestStep(130), SmoothLight::greatestStep) << scene.name;
+        EXPECT_LE(light.FindGreatestStep(130), SmoothLight::greatestStep) << scene.name << ": " << light.place;
     }
 }
 

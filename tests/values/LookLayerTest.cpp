@@ -92,14 +92,20 @@ TEST_F(LookLayerTest, WhatADarkLampTookAtOnceLeavesWithTheLookWhenOthersLightIt)
     gobo.looks->entries.Remove(look);
     EXPECT_EQ(Show(gobo, entry), 80000) << "an edit or an import only takes it out for a moment";
 
-    entry.firstLevel = 50000;
+    entry.firstLevel = 60000;
     entry.lastLevel = 0;
+    entry.level = 50000;
+    entry.course = {50000, 0};
+    EXPECT_EQ(Show(gobo, entry), 80000) << "a memory that is only turned down leaves the lamp as it is";
+
+    entry.course = {0, 1000};
     for (const auto& [level, value] : {std::pair(49000, 78400), std::pair(25000, 40000)}) {
         entry.level = level;
         EXPECT_EQ(Show(gobo, entry), value) << "on its way out";
     }
     entry.firstLevel = 0;
     entry.lastLevel = full;
+    entry.course = {full, 1000};
     for (const auto& [level, value] : {std::pair(25000, 40000), std::pair(62500, 60000), std::pair(full, 80000)}) {
         entry.level = level;
         EXPECT_EQ(Show(gobo, entry), value) << "and up again";

@@ -176,10 +176,18 @@ std::optional<std::int32_t> FadeClass::ValueUnderneath() const {
 std::optional<std::int32_t> FadeClass::ValueForCue(std::int32_t onStage) const {
     const bool isLook = (attribute->lastFlags & ValueFlag::FromLook) != 0;
     const bool isUnderLook = IsUnderLook(*this);
-    const bool isOverLook = attribute->outputPriority > cueList->priority;
-    if (isLook && !isUnderLook && (isOverLook || !attribute->IsLookAddingLight())) return onStage;
     const FadeClass* const chosen = attribute->chosenFade;
     const bool isIntensity = attribute->IsIntensity();
+    const bool addsLight = isIntensity && chosen != nullptr && chosen != this && chosen->cueList != nullptr &&
+                           (cueList->isHtp || chosen->cueList->isHtp);
+    if (isLook && !isUnderLook) {
+        const bool isOverLook = attribute->outputPriority > cueList->priority;
+        // A cue that leads below the light of the others never covers the look. Nobody sees its way there.
+        const bool staysBelow =
+            isOverLook && addsLight && movement.endValue < TakeOver(attribute->chosenValue, chosen->cueList->priority);
+        if (staysBelow) return movement.endValue;
+        if (isOverLook || !attribute->IsLookAddingLight()) return onStage;
+    }
     // A value of the programmer that is being released will soon show the cue's own.
     const FadeClass* const shown = attribute->outputSource;
     const bool isOnlyCovered = shown != nullptr && shown->IsManual() && shown->isReleasing;
@@ -194,7 +202,6 @@ std::optional<std::int32_t> FadeClass::ValueForCue(std::int32_t onStage) const {
         // The value of a cue that waited is that of its Go, and the memory may have moved since.
         return isWaiting ? std::optional(onStage) : std::nullopt;
     }
-    const bool addsLight = isIntensity && (cueList->isHtp || chosen->cueList->isHtp);
     if (chosen == shown && !addsLight) return onStage;
     const std::int32_t ofOthers =
         TakeOver(isUnderLook ? ValueUnderLooks(*this) : attribute->chosenValue, chosen->cueList->priority);

@@ -28,6 +28,11 @@ bool HoldsRadio(const LookEntry& entry) { return entry.isRadioBump && !entry.was
 
 bool IsFalling(const LookEntry& entry) { return entry.lastLevel < entry.firstLevel; }
 
+/// Not only to a lower level, at which a lamp that was dark keeps the whole value.
+bool GoesOut(const LookEntry& entry) {
+    return IsFalling(entry) && entry.course.endLevel == 0 && entry.course.leftMs > 0 && !entry.course.isJump;
+}
+
 /// How much of the value a lamp shows that was dark when the look came.
 std::int32_t ShareInDark(const LookEntry& entry) {
     if (entry.turnLevel == 0) return fullLevel;
@@ -252,16 +257,17 @@ void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
         entry.intensityAtEntry = before.intensityAtEntry;
         entry.turnLevel = before.turnLevel;
         entry.turnShare = before.turnShare;
+        const bool hasTurned = IsFalling(entry) != IsFalling(before);
+        const bool leavesNow = GoesOut(entry) && intensity != nullptr && IsLitByOthers(*intensity, entry.look);
+        if (before.turnLevel == 0 ? leavesNow : hasTurned) {
+            entry.turnShare = ShareInDark(before);
+            entry.turnLevel = std::max(before.level, 1);
+        }
     }
+    if (left != left_.end()) left_.erase(left);
     if (isKnown) {
         entry.priority = place->priority;
         entry.start = place->start;
-        const bool hasTurned = IsFalling(entry) != IsFalling(*place);
-        const bool leavesNow = IsFalling(entry) && intensity != nullptr && IsLitByOthers(*intensity, entry.look);
-        if (entry.turnLevel == 0 ? leavesNow : hasTurned) {
-            entry.turnShare = ShareInDark(*place);
-            entry.turnLevel = place->level;
-        }
         const auto direction = [](const LookEntry& e) { return e.firstLevel <=> e.lastLevel; };
         if (direction(*place) == direction(entry) && direction(entry) != 0) entry.firstLevel = place->firstLevel;
         *place = entry;

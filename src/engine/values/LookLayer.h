@@ -56,8 +56,8 @@ struct LookEntry {
 
     // Kept by the table.
     std::int32_t intensityAtEntry = 0;
-    /// A dark lamp takes the whole value at once. When the level falls while others light the lamp, the value leaves
-    /// with it: the level where that began, or last turned, and the share that was left of the value.
+    /// A dark lamp takes the whole value at once. When the look fades out while others light the lamp, the value leaves
+    /// with the level: the level where that began, or last turned, and the share that was left of the value.
     std::int32_t turnLevel = 0;
     std::int32_t turnShare = 0;
     bool wasBelowFirstLevel = false;
