@@ -1,6 +1,7 @@
 #include "effects/EffectLinks.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "effects/EffectOperations.h"
 #include "effects/EffectsClass.h"
@@ -124,9 +125,9 @@ class EffectThatRan : public RememberedEffect {
     }
 
     Handle GoOnInProgrammer(SessionState& session, const std::vector<AttributeClass*>& held) const override {
-        const auto isHeld = [&](std::uint32_t number) {
-            return std::ranges::any_of(held, [=](const auto* value) { return value->fixture->number() == number; });
-        };
+        std::unordered_set<std::uint32_t> numbers;
+        for (const AttributeClass* value : held) numbers.insert(value->fixture->number());
+        const auto isHeld = [&](std::uint32_t number) { return numbers.contains(number); };
         std::vector<FixtureClass*> fixtures;
         for (const std::uint32_t number : effect_.ParseFixtures()) {
             if (isHeld(number)) fixtures.push_back(fixturePool->GetFixture(number));

@@ -8,7 +8,7 @@
 #include "playback/Undo.h"
 
 namespace {
-/// The values with each reference to one of the items replaced by what the item records; nothing when there is no
+/// The values with each reference to one of the items replaced by what the item records; nothing when there is no such
 /// reference.
 std::optional<RowTableClass> ValuesWithout(std::span<const Handle> items, const RowTableClass& values,
                                            const ValueFilter& filter) {
@@ -18,9 +18,9 @@ std::optional<RowTableClass> ValuesWithout(std::span<const Handle> items, const 
         const Handle referred(range.payload[0]);
         const bool isItem = referred.kind() == HandleKind::Look || referred.kind() == HandleKind::Cue;
         if (!isItem || std::ranges::find(items, referred) == items.end()) continue;
-        if (!changed) changed = values;
         for (RowTableClass::Cell cell = range.first; cell < range.first + range.count; ++cell) {
             if (!filter.IsForAttribute(Handle(cell))) continue;
+            if (!changed) changed = values;
             const AttributeClass* const attribute = attributePool->Find(Handle(cell));
             const ResolvedValue resolved = attribute == nullptr
                                                ? ResolvedValue()
@@ -88,9 +88,8 @@ void EndReferencesTo(std::span<const Handle> items, const ValueFilter& filter) {
         if (auto values = ValuesWithout(items, saved, filter)) saved = std::move(*values);
     });
     fadePool->ForEach([&](FadeClass& fade) {
-        const bool isFiltered = fade.attribute != nullptr && filter.IsForAttribute(fade.attribute->handle);
-        if (fade.referredItem && isFiltered && std::ranges::find(items, fade.referredItem) != items.end()) {
-            fade.referredItem = {};
-        }
+        const bool isReferring = fade.referredItem && std::ranges::find(items, fade.referredItem) != items.end();
+        if (!isReferring || fade.attribute == nullptr) return;
+        if (filter.IsForAttribute(fade.attribute->handle)) fade.referredItem = {};
     });
 }

@@ -278,3 +278,36 @@ TEST_F(EditsOnStageTest, EveryLightKeepsItsColourWhenPalettesAreRecorded) {
         EXPECT_EQ(shown(), played) << name << ", played again";
     }
 }
+
+TEST_F(EditsOnStageTest, ACueKeepsWhatItsPaletteHasNoMore) {
+    const auto hold = [this](const char* attribute, const char* level) {
+        Run("KX.AttributeSetValue('1','" + std::string(attribute) + "'," + level + ")");
+        Pass(1s);
+    };
+    const auto shown = [] {
+        return std::pair(std::stoi(Run("print(KX.AttributeGetValue('live',1,'zoom','+V'))")),
+                         std::stoi(Run("print(KX.AttributeGetValue('live',1,'strobe','+V'))")));
+    };
+    Run("KX.SetFixtureType(1,'Generic','Moving Wash','8 bit') KX.PatchFixture(1,101)");
+    Type("1 At 100 Enter");
+    hold("zoom", "80");
+    hold("strobe", "60");
+    Run("KX.RecordLook('Other',1)");
+    Type("Record Cue 1 Enter");
+    LetGo();
+    hold("zoom", "10");
+    Run("KX.RecordLook('Other',1)");
+    LetGo();
+    const auto playAgain = [this] {
+        Run("KX.CueListRelease('Playlist 1')");
+        Pass(5s);
+        Type("Goto 1 At 0 Enter");
+        Pass(1s);
+    };
+    playAgain();
+    EXPECT_EQ(shown(), std::pair(10, 60)) << "the zoom follows the palette";
+    Type("Undo Record Enter");
+    LetGo();
+    playAgain();
+    EXPECT_EQ(shown(), std::pair(80, 60));
+}
