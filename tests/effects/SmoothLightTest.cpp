@@ -536,4 +536,46 @@ TEST(SmoothLightTest, NoColourFlashesWhenAHandLetsGoOverAnIncomingRainbow) {
     } painter;
     EXPECT_LE(painter.FindGreatestColourStep(), SmoothLight::greatestStep);
 }
+
+TEST(SmoothLightTest, BelowAMemoryACueLeadsOnToAColourOfAnotherModel) {
+    struct Painter : SmoothLight {
+        static void Paint(ColorModel model, std::int32_t level) {
+            for (std::uint32_t id = firstColorId; id <= lastColorId; ++id) {
+                const std::int32_t value = level | static_cast<std::int32_t>(model);
+                fixturePool->GetFixtureAttribute(wash, id)->SetManualValue(liveBuffer, value);
+            }
+        }
+        Painter() {
+            SetLevels(wash, 100, wash);
+            Paint(ColorModel::Cmy, 20000);
+            RecordIn(list);
+            Paint(ColorModel::Rgb, 70000);
+            RecordIn(list);
+            Paint(ColorModel::Cmy, 50000);
+            memory = &Record(*lookPagePool->CreateList("Colour"), 1);
+            memory->SetType(LookType::Assertive);
+            memory->priority = list.priority - 5;
+            list.GetItem(0)->Goto(0, 0);
+            Ticks(5);
+            memory->FadeLevel(50000, 0);
+            Ticks(5);
+        }
+        std::array<std::int32_t, 3> WatchColour() {
+            Tick();
+            std::array<std::int32_t, 3> parts{};
+            for (std::uint32_t i = 0; i < parts.size(); ++i) {
+                parts[i] = WithoutColorModel(Value(wash, firstColorId + i));
+            }
+            return parts;
+        }
+        CueListClass& list = *cueListPool->CreateList("Colours");
+    } painter;
+    painter.list.Go(nullptr);
+    painter.memory->FadeLevel(0, SmoothLight::fadeMs / 2);
+    for (int tick = 0; tick < SmoothLight::here; ++tick) {
+        for (const std::int32_t value : painter.WatchColour()) {
+            ASSERT_TRUE(value >= 0 && value <= fullLevel) << value << " in tick " << tick;
+        }
+    }
+}
 }  // namespace

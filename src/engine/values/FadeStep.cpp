@@ -48,13 +48,17 @@ bool IsUnderLook(const FadeClass& fade) {
 }
 
 /// The light of the cues with that of the looks that this cue will cover.
-std::int32_t ValueUnderLooks(const FadeClass& fade) {
+std::int32_t ValueUnderLooks(const FadeClass& fade, std::int32_t onStage) {
     const AttributeClass& attribute = *fade.attribute;
     const std::int32_t ofCues = attribute.showsEffects ? attribute.valueUnderLook : attribute.chosenValue;
     if (attribute.IsIntensity()) return ofCues;
     const LayerRank own{fade.cueList->priority, fade.start};
     const AttributeLinkTable& looks = attribute.looks->entries;
-    return looks.GetValueOver(attribute, ofCues, looks.rankOfCue(), 0, &own);
+    const std::int32_t value = looks.GetValueOver(attribute, ofCues, looks.rankOfCue(), 0, &own);
+    // The colour on stage is in the cue's model by now, and the cue can't lead on from a part of another one.
+    const bool isOfOtherModel =
+        IsColorComponent(attribute.GetAttributeIndex()) && ((value ^ onStage) & colorModelMask) != 0;
+    return isOfOtherModel ? onStage : value;
 }
 
 /// A fade that was covered starts from the light over it. Nobody saw its own effects, so they have no share in that.
@@ -195,16 +199,16 @@ std::optional<std::int32_t> FadeClass::ValueForCue(std::int32_t onStage) const {
     if (chosen == this) {
         const LayerRank rank{cueList->priority, start};
         const bool isHigher = isUnderLook && !isIntensity && attribute->looks->entries.rankOfCue() != rank;
-        return isHigher ? std::optional(ValueUnderLooks(*this)) : std::nullopt;
+        return isHigher ? std::optional(ValueUnderLooks(*this, onStage)) : std::nullopt;
     }
     if (chosen == nullptr || chosen->cueList == nullptr) {
-        if (isUnderLook) return ValueUnderLooks(*this);
+        if (isUnderLook) return ValueUnderLooks(*this, onStage);
         // The value of a cue that waited is that of its Go, and the memory may have moved since.
         return isWaiting ? std::optional(onStage) : std::nullopt;
     }
     if (chosen == shown && !addsLight) return onStage;
     const std::int32_t ofOthers =
-        TakeOver(isUnderLook ? ValueUnderLooks(*this) : attribute->chosenValue, chosen->cueList->priority);
+        TakeOver(isUnderLook ? ValueUnderLooks(*this, onStage) : attribute->chosenValue, chosen->cueList->priority);
     return addsLight && currentValue < ofOthers ? std::nullopt : std::optional(ofOthers);
 }
 

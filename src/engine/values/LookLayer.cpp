@@ -309,7 +309,10 @@ std::int32_t AttributeLinkTable::GetValueOver(const AttributeClass& attribute, s
     LookMerge merge(attribute, BaseOf(attribute, priority), std::ranges::any_of(entries_, HoldsRadio));
     std::int32_t value =
         attribute.IsIntensity() ? LightUnder(attribute, priority, cueValue, cue.priority, laterMs) : cueValue;
-    merge.start() = value;
+    // The other parts of a colour are those that the cues give now. Parts of two colour models make no colour.
+    const bool isOfOtherModel =
+        IsColorComponent(attribute.GetAttributeIndex()) && ((value ^ merge.start()) & colorModelMask) != 0;
+    if (!isOfOtherModel) merge.start() = value;
     for (const LookEntry* const next : SortLookEntries(entries_)) {
         if (next->course.IsGoneAfter(laterMs) || IsUnder(*next, cue, attribute)) continue;
         if (limit != nullptr && !IsUnder(*next, *limit, attribute)) continue;
