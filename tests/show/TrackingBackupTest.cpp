@@ -432,6 +432,16 @@ TEST_F(TrackingBackupTest, AStandByThatWasCutOffItselfTakesNoStageFromTheMainCon
         EXPECT_EQ(Level(), isMainAlive ? 10 : 30);
     }
     trackingBackup.reset();
+
+    BeMainConsole();
+    Report(Words({list->handle.value(), 2000}));
+    ASSERT_TRUE(TickUntil([&] { return backupFollowerFlag && !list->run.isReleased; }));
+    for (int second = 0; second < 18; ++second) {
+        networkThread->reachesStage = second > 10 && second % 2 == 0;
+        Pass(1s);
+    }
+    EXPECT_FALSE(networkThread->holdsLight) << "its plug keeps losing touch, and the main console is dead";
+    trackingBackup.reset();
     networkThread.reset();
 }
 
@@ -444,11 +454,13 @@ TEST_F(TrackingBackupTest, AMainConsoleThatStartsLateIsFollowedButNoOtherVersion
     EXPECT_FALSE(backupFollowerFlag);
 
     BeMainConsole();
-    Report(Words({0x01005013, 11, 0, 1, list->handle.value(), 3000}));
+    for (int second = 0; second < 10; ++second) Report(Words({0x01005013, 11, 0, 1, list->handle.value(), 3000}));
     ASSERT_TRUE(TickUntil([] { return !consoleMessageLog->pendingBoxes.empty(); }));
-    Pass(10s);
+    EXPECT_EQ(consoleMessageLog->pendingBoxes.size(), 1);
     EXPECT_TRUE(list->run.isReleased);
     EXPECT_TRUE(backupFollowerFlag);
+    peer = {};
+    EXPECT_TRUE(TickUntil([] { return !backupFollowerFlag; })) << "the main console is gone";
 }
 
 TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {

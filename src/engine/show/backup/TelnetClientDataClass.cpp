@@ -73,8 +73,9 @@ std::unique_ptr<TelnetClientDataClass> TelnetClientDataClass::FromSettings() {
 
 void TelnetClientDataClass::Poll() {
     const EngineTime now = GetEngineTimeMs();
-    if (!ReachesStage()) heldUntil_ = now + timeToFindMain;
-    if (HoldsLight() && now >= heldUntil_) HoldLight(false);
+    // All the time with the cable in counts together, or a plug that keeps losing touch would hold the light for good.
+    const auto passed = now - std::exchange(lastPoll_, now);
+    if (HoldsLight() && ReachesStage() && (timeToLight_ -= passed) <= 0ms) HoldLight(false);
     if (step_ == Step::Connection) Connect();
     if (step_ == Step::Connection || step_ == Step::Nothing) return;
     if (!Receive()) return LoseConnection("TCP Receive Error: connection closed");
@@ -192,8 +193,8 @@ void TelnetClientDataClass::FollowState(const QByteArray& text) {
         return;
     }
     if (result == TrackingStateClass::Result::OtherVersion) {
-        TellOfOtherVersion();
-        return End();  // the main console still runs, so this one stays dark
+        if (!std::exchange(hasToldOfVersion_, true)) TellOfOtherVersion();
+        return;  // the main console still runs, so this one stays dark, but sends what it has when that one is gone
     }
     stateText_ = text;
     if (!engineReady || !state_.showStamp) return;
@@ -251,6 +252,7 @@ void TelnetClientDataClass::TakeOver() {
     QString path;
     {
         const EngineGuard guard;
+        timeToLight_ = timeToFindMain;
         HoldLight(!ReachesStage());
         backupFollowerFlag = false;
         if (!engineReady) return;

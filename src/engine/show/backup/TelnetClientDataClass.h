@@ -69,6 +69,7 @@ class TelnetClientDataClass {
     TcpSocketClass socket_;
     Step step_ = Step::Connection;
     bool hasFollowed_ = false;
+    bool hasToldOfVersion_ = false;
     std::optional<Charge> charge_;  ///< while this console is in charge
     QByteArray mainRun_;
     QByteArray received_;
@@ -85,7 +86,8 @@ class TelnetClientDataClass {
     std::optional<ShowFileThere> refused_;    ///< that came damaged; the next one is fetched again
     EngineTime nextTry_ = EngineTime::min();  ///< to connect, or to ask
     EngineTime lastHeard_ = GetEngineTimeMs();
-    EngineTime heldUntil_ = EngineTime::min();  ///< light that nobody has seen yet
+    EngineTime lastPoll_ = GetEngineTimeMs();
+    std::chrono::milliseconds timeToLight_{};  ///< with the cable in, while `holdsLight`
 };
 
 /// Made by the system start, before the loop runs.
