@@ -409,6 +409,17 @@ const Scene scenes[] = {
        5},
       {Goto(4), here}},
      [](SmoothLight& s) { s.b.GetItem(2)->Goto(); }},
+    {"a playlist that a memory holds down takes over from one that it doesn't reach",
+     {{[](SmoothLight& s) {
+           s.CrossOver(20);
+           s.memory->SetType(LookType::Inhibitive);
+           s.memory->FadeLevel(20000, 0);
+           s.a.htp = true;
+           s.b.priority = s.memory->priority - 5;
+       },
+       5},
+      {other, here}},
+     Goto(2)},
 };
 
 TEST(SmoothLightTest, LeadsOnFromWhatTheLampShows) {

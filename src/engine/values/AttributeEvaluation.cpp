@@ -67,15 +67,18 @@ bool Covers(const FadeClass& upper, const FadeClass& lower) {
 }
 
 /// An intensity under the master of its list. It may stand above full while the master is down, and the master may have
-/// come up since.
-std::int32_t UnderMaster(std::int32_t intensity, std::int32_t master) {
-    return std::min(master == fullLevel ? intensity : ScaleByLevel(intensity, master), fullLevel);
+/// come up since. Where inhibitive looks still take their part, only the output is limited.
+std::int32_t UnderMaster(const AttributeClass& attribute, std::int32_t intensity, std::int32_t master) {
+    const std::int32_t value = master == fullLevel ? intensity : ScaleByLevel(intensity, master);
+    const bool isHeldDown = attribute.looks != nullptr && !attribute.looks->masters.IsEmpty();
+    return isHeldDown ? value : std::min(value, fullLevel);
 }
 
 CueValue ValueOfCue(FadeClass& fade, bool isIntensity, std::int32_t laterMs = 0) {
     const CueListState& list = *fade.cueList;
     const std::int32_t value = laterMs > 0 ? fade.GetValueAfter(laterMs) : fade.GetValue();
-    return {&fade, isIntensity ? UnderMaster(value, list.GetMasterLevel(laterMs)) : value, list.priority};
+    return {&fade, isIntensity ? UnderMaster(*fade.attribute, value, list.GetMasterLevel(laterMs)) : value,
+            list.priority};
 }
 
 /// Among cues, those of lists that add their light compete by level, the others by start time. Then the higher of the
@@ -322,7 +325,9 @@ AttributeClass::ValueAtRest AttributeClass::FindValue(const RestView& view, bool
                              const bool isMastered = cues.handle != view.list;
                              const std::int32_t master = isMastered ? cues.GetMasterLevel(laterMs) : fullLevel;
                              const std::int32_t end = endOf(fade);
-                             return {&fade, IsIntensity() ? UnderMaster(end, master) : end, cues.priority};
+                             const std::int32_t value =
+                                 IsIntensity() ? std::min(UnderMaster(*this, end, master), fullLevel) : end;
+                             return {&fade, value, cues.priority};
                          }).best;
     ValueAtRest rest{cue.fade == nullptr ? defaultValue : cue.value, cue.fade, {}, nullptr};
     std::int8_t priority = cue.priority;
@@ -454,7 +459,7 @@ std::int32_t AttributeClass::KeepInRange(std::int32_t value, std::int32_t other)
 /// The value of a fade with the effects that it carries, under the master of its cue list.
 std::int32_t AttributeClass::GetOwnValue(const FadeClass& source) const {
     const std::int32_t value = source.GetValueWithEffects();
-    return IsIntensity() && source.IsOfCue() ? UnderMaster(value, source.cueList->GetMasterLevel()) : value;
+    return IsIntensity() && source.IsOfCue() ? UnderMaster(*this, value, source.cueList->GetMasterLevel()) : value;
 }
 
 std::int32_t AttributeClass::GetValueWithEffects(FadeClass& source, std::int32_t more) {
@@ -555,7 +560,7 @@ void AttributeClass::ComputeOutput() {
     }
     std::int32_t value = liveValue;
     if (IsIntensity()) {
-        if (looks != nullptr) value = liveValue = ApplyLookMasters();
+        if (looks != nullptr) value = liveValue = std::min(ApplyLookMasters(), fullLevel);
         value = ApplyGrandMasters(*fixture, outputPriority, liveValue);
         if (value != liveValue) flags |= ValueFlag::UnderGrandMaster;
     } else if (hasColorMix && outputPriority >= firstMixedPriority) {
