@@ -499,6 +499,12 @@ TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
     ASSERT_TRUE(TickUntil([] { return !consoleMessageLog->pendingBoxes.empty(); }));
     EXPECT_TRUE(consoleMessageLog->pendingBoxes.back().text.contains(changes)) << "what was changed here stays";
     EXPECT_TRUE(QFile::exists(changes));
+
+    const QByteArray neverSaved = Words({0x01005011, 0, 0x01005017, 4});
+    Report(neverSaved);
+    Hear("xfer show:current\r");
+    Say("API>");
+    for (int second = 0; second < 2; ++second) Report(neverSaved);  // there is no file to ask for
     peer.Close();
     EXPECT_TRUE(TickUntil([] { return !backupFollowerFlag; }));
 }

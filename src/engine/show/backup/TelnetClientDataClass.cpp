@@ -199,7 +199,8 @@ void TelnetClientDataClass::FollowState(const QByteArray& text) {
     stateText_ = text;
     if (!engineReady || !state_.showStamp) return;
     const ShowFileThere file = FileThere();
-    if (file != refused_ && (isFirst || file != fetched_ || file.stamp != showSettings->lastSaveTime)) {
+    if (file != refused_ &&
+        (isFirst || file != fetched_ || (file.stamp != 0 && file.stamp != showSettings->lastSaveTime))) {
         engineLog.Write("Tracking Backup reloading show", LogCode::Backup);
         Request("xfer show:current\r", Step::Show);
     }
