@@ -48,17 +48,13 @@ bool IsUnderLook(const FadeClass& fade) {
 }
 
 /// The light of the cues with that of the looks that this cue will cover.
-std::int32_t ValueUnderLooks(const FadeClass& fade, std::int32_t onStage) {
+std::int32_t ValueUnderLooks(const FadeClass& fade) {
     const AttributeClass& attribute = *fade.attribute;
     const std::int32_t ofCues = attribute.showsEffects ? attribute.valueUnderLook : attribute.chosenValue;
     if (attribute.IsIntensity()) return ofCues;
     const LayerRank own{fade.cueList->priority, fade.start};
     const AttributeLinkTable& looks = attribute.looks->entries;
-    const std::int32_t value = looks.GetValueOver(attribute, ofCues, looks.rankOfCue(), 0, &own);
-    // The colour on stage is in the cue's model by now, and the cue can't lead on from a part of another one.
-    const bool isOfOtherModel =
-        IsColorComponent(attribute.GetAttributeIndex()) && ((value ^ onStage) & colorModelMask) != 0;
-    return isOfOtherModel ? onStage : value;
+    return looks.GetValueOver(attribute, ofCues, looks.rankOfCue(), 0, &own);
 }
 
 /// A fade that was covered starts from the light over it. Nobody saw its own effects, so they have no share in that.
@@ -180,6 +176,12 @@ std::optional<std::int32_t> FadeClass::ValueUnderneath() const {
 std::optional<std::int32_t> FadeClass::ValueForCue(std::int32_t onStage) const {
     const bool isLook = (attribute->lastFlags & ValueFlag::FromLook) != 0;
     const bool isUnderLook = IsUnderLook(*this);
+    // A colour can't lead on from a part of one in another model.
+    const auto underLooks = [&] {
+        const std::int32_t value = ValueUnderLooks(*this);
+        if (!IsInOtherModel(value)) return value;
+        return IsInOtherModel(onStage) ? currentValue : onStage;
+    };
     const FadeClass* const chosen = attribute->chosenFade;
     const bool isIntensity = attribute->IsIntensity();
     const bool addsLight = isIntensity && chosen != nullptr && chosen != this && chosen->cueList != nullptr &&
@@ -199,16 +201,16 @@ std::optional<std::int32_t> FadeClass::ValueForCue(std::int32_t onStage) const {
     if (chosen == this) {
         const LayerRank rank{cueList->priority, start};
         const bool isHigher = isUnderLook && !isIntensity && attribute->looks->entries.rankOfCue() != rank;
-        return isHigher ? std::optional(ValueUnderLooks(*this, onStage)) : std::nullopt;
+        return isHigher ? std::optional(underLooks()) : std::nullopt;
     }
     if (chosen == nullptr || chosen->cueList == nullptr) {
-        if (isUnderLook) return ValueUnderLooks(*this, onStage);
+        if (isUnderLook) return underLooks();
         // The value of a cue that waited is that of its Go, and the memory may have moved since.
         return isWaiting ? std::optional(onStage) : std::nullopt;
     }
     if (chosen == shown && !addsLight) return onStage;
     const std::int32_t ofOthers =
-        TakeOver(isUnderLook ? ValueUnderLooks(*this, onStage) : attribute->chosenValue, chosen->cueList->priority);
+        TakeOver(isUnderLook ? underLooks() : attribute->chosenValue, chosen->cueList->priority);
     return addsLight && currentValue < ofOthers ? std::nullopt : std::optional(ofOthers);
 }
 
