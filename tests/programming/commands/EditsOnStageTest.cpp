@@ -310,4 +310,11 @@ TEST_F(EditsOnStageTest, ACueKeepsWhatItsPaletteHasNoMore) {
     LetGo();
     playAgain();
     EXPECT_EQ(shown(), std::pair(80, 60));
+    Type("1");
+    Press(Key::Knockout);
+    Type("Enter");
+    Run("KX.RecordLook('Other',1,'merge')");
+    LetGo();
+    playAgain();
+    EXPECT_EQ(shown(), std::pair(80, 60)) << "the light was knocked out of the palette alone";
 }

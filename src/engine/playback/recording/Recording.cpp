@@ -304,13 +304,18 @@ class LookRecorder : Recorder {
     LookPageClass& page_;
 };
 
-/// The attributes that a look loses when it is replaced. A colour counts as one: a light with a new one loses nothing
-/// of the old.
-RowTableClass AttributesLostBy(const LookClass& look, const TakenValues& taken) {
-    const RowTableClass kept = AttributesOf(taken);
+/// The attributes that a look loses with a recording: what was knocked out and, unless it merges, what wasn't taken. A
+/// colour counts as one: a light with a new one loses nothing of the old.
+RowTableClass AttributesLostBy(const LookClass& look, const TakenValues& taken, bool merges) {
+    RowTableClass kept = merges ? look.values : RowTableClass::RangeList();
     RowTableClass colored = RowTableClass::RangeList();
-    for (const TakenValue& value : taken) {
-        if (value.attribute->family == colorFamily) colored.AddToRanges(value.attribute->handle.fixture().value());
+    for (const auto& [attribute, value, manual] : taken) {
+        if (value == noValue) {
+            kept.RemoveFromRanges(attribute->handle.value());
+        } else if (!merges) {
+            kept.AddToRanges(attribute->handle.value());
+            if (attribute->family == colorFamily) colored.AddToRanges(attribute->handle.fixture().value());
+        }
     }
     RowTableClass lost = RowTableClass::RangeList();
     look.values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row) {
@@ -344,7 +349,7 @@ RecordResult LookRecorder::Record() {
         SaveForUndo(look);
         if (!isOnStage_) HoldOnStage(look.handle);
         // What a palette has no more stays as it made it, in every cue.
-        const RowTableClass lost = request_.merges ? RowTableClass::RangeList() : AttributesLostBy(look, taken);
+        const RowTableClass lost = AttributesLostBy(look, taken, request_.merges);
         if (!lost.IsEmpty()) EndReferencesTo(look.handle, {.attributes = &lost});
         StoreValues(look, taken, request_.merges);
         if (IsForMemories()) StoreEffects(look, effects);
