@@ -556,7 +556,7 @@ TEST(SmoothLightTest, BelowAMemoryACueLeadsOnToAColourOfAnotherModel) {
                 fixturePool->GetFixtureAttribute(wash, id)->SetManualValue(liveBuffer, value);
             }
         }
-        Painter() {
+        explicit Painter(bool hasOther) {
             SetLevels(wash, 100, wash);
             Paint(ColorModel::Cmy, 20000);
             RecordIn(list);
@@ -566,9 +566,14 @@ TEST(SmoothLightTest, BelowAMemoryACueLeadsOnToAColourOfAnotherModel) {
             memory = &Record(*lookPagePool->CreateList("Colour"), 1);
             memory->SetType(LookType::Assertive);
             memory->priority = list.priority - 5;
+            list.GetItem(1)->parts.front().groups[RunItemPartClass::Up].delay = 300;
+            Paint(ColorModel::Rgb, 30000);
+            RecordIn(other);
             list.GetItem(0)->Goto(0, 0);
             Ticks(5);
             memory->FadeLevel(50000, 0);
+            Ticks(5);
+            if (hasOther) other.GetItem(0)->Goto(0, 0);
             Ticks(5);
         }
         std::array<std::int32_t, 3> WatchColour() {
@@ -580,13 +585,18 @@ TEST(SmoothLightTest, BelowAMemoryACueLeadsOnToAColourOfAnotherModel) {
             return parts;
         }
         CueListClass& list = *cueListPool->CreateList("Colours");
-    } painter;
-    painter.list.Go(nullptr);
-    painter.memory->FadeLevel(0, SmoothLight::fadeMs / 2);
-    for (int tick = 0; tick < SmoothLight::here; ++tick) {
-        for (const std::int32_t value : painter.WatchColour()) {
-            ASSERT_TRUE(value >= 0 && value <= fullLevel) << value << " in tick " << tick;
+        CueListClass& other = *cueListPool->CreateList("Others");
+    };
+    for (const bool hasOther : {false, true}) {
+        Painter painter(hasOther);
+        painter.list.Go(nullptr);
+        painter.memory->FadeLevel(0, SmoothLight::fadeMs / 2);
+        for (int tick = 0; tick < SmoothLight::here; ++tick) {
+            for (const std::int32_t value : painter.WatchColour()) {
+                ASSERT_TRUE(value >= 0 && value <= fullLevel) << value << " in tick " << tick;
+            }
         }
+        EXPECT_THAT(painter.WatchColour(), testing::Each(70000));
     }
 }
 }  // namespace

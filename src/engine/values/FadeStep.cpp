@@ -297,10 +297,15 @@ void FadeClass::ConvertColourTriple(ColorModel model) {
         const std::int32_t present = currentValue;
         convert([&](std::size_t i) -> std::int32_t& { return fades[i]->currentValue; });
         convert([&](std::size_t i) -> std::int32_t& { return fades[i]->startValue; });
-        // The end of this fade is given in the new model already.
-        const std::int32_t end = std::exchange(movement.endValue, present);
-        convert([&](std::size_t i) -> std::int32_t& { return fades[i]->movement.endValue; });
-        movement.endValue = end;
+        // The end of this fade is given in the new model already, and so are those of the others after a common delay.
+        const auto leadsToOtherModel = [&](const FadeClass* fade) {
+            return fade != this && (fade->movement.endValue & colorModelMask) != static_cast<std::int32_t>(model);
+        };
+        if (std::ranges::any_of(fades, leadsToOtherModel)) {
+            const std::int32_t end = std::exchange(movement.endValue, present);
+            convert([&](std::size_t i) -> std::int32_t& { return fades[i]->movement.endValue; });
+            movement.endValue = end;
+        }
         if (buffer == liveBuffer) {
             convert([&](std::size_t i) -> std::int32_t& { return parts[i]->overrideValue; });
             convert([&](std::size_t i) -> std::int32_t& { return parts[i]->layerValue; });
