@@ -108,8 +108,11 @@ bool HeldStage::IsLost(AttributeClass& attribute) const {
 
 void HeldStage::Hold(AttributeClass& attribute, const Value& before) {
     FadeClass& manual = attribute.FindOrCreateFade(liveBuffer, manualSource);
+    // What the operator has set, and no cue has taken since, is still to be recorded.
+    const bool isChange =
+        before.source == manualSource && (manual.state & (ValueFlag::Held | ValueFlag::Stored)) == ValueFlag::Held;
     manual.Start({.item = manualSource, .endValue = before.value, .fadeMs = before.leftMs});
-    manual.state |= ValueFlag::Held | ValueFlag::Stored;
+    manual.state |= isChange ? ValueFlag::Held : ValueFlag::Held | ValueFlag::Stored;
 }
 
 /// Lets an effect of the programmer go on with a value that it holds now.
