@@ -1,5 +1,4 @@
 #include <linux/sockios.h>
-#include <malloc.h>
 #include <sys/ioctl.h>
 
 #include <QTimer>
@@ -13,6 +12,7 @@
 #include "bramble_ui/RunningScreen.h"
 #include "bramble_ui/facade/ShowApi.h"
 #include "core/EngineLock.h"
+#include "core/ShowModified.h"
 #include "playback/rooms/MemoryControl.h"
 #include "qvengine_qt.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
@@ -48,11 +48,7 @@ std::vector<double> ListenToBeat(const std::stop_token& stop) {
     return gaps;
 }
 
-/// What the program holds. The system counts more, for malloc keeps the room in which a show was packed for its file.
-long KilobytesInUse() {
-    const auto heap = mallinfo2();
-    return static_cast<long>((heap.uordblks + heap.hblkhd) / 1024);
-}
+long ResidentKilobytes() { return ReadWholeFile("/proc/self/statm").split(' ').value(1).toLong() * 4; }
 
 // With all the program's threads. Run with the thread sanitiser as well, which sees every unguarded access.
 TEST_F(AllAtOnce, ScreenHardwareStationAndScriptsWorkWhileShowsOpenAndClose) {
@@ -115,18 +111,20 @@ TEST_F(AllAtOnce, DISABLED_AFullShowKeepsItsBeatForTenMinutes) {
         known.nodeId = 7;
         known.room = MemoryControl::noRoom;
         known.layout = "FFB";
+        showSettings->checkpointIntervalSeconds = 30;
     }
     const auto work = [&](int seconds) {
         for (int second = 0; second < seconds; ++second) {
             station.Announce();
             station.MoveControl(0, second % 256);
+            SetShowModified(true);
             QEventLoop loop;
             QTimer::singleShot(1s, &loop, &QEventLoop::quit);
             loop.exec();
         }
     };
-    work(10);
-    const long memoryBefore = KilobytesInUse();
+    work(90);  // by then two checkpoints were written, which take the most memory
+    const long memoryBefore = ResidentKilobytes();
     std::vector<double> gaps;
     std::jthread listener([&gaps](const std::stop_token& stop) { gaps = ListenToBeat(stop); });
     const int seconds = qEnvironmentVariable("TESSARY_BEAT_SECONDS", "600").toInt();
@@ -134,7 +132,7 @@ TEST_F(AllAtOnce, DISABLED_AFullShowKeepsItsBeatForTenMinutes) {
     listener = {};
 
     const auto onTime = std::ranges::count_if(gaps, [](double gap) { return gap >= 20 && gap <= 24; });
-    const long growth = KilobytesInUse() - memoryBefore;
+    const long growth = ResidentKilobytes() - memoryBefore;
     std::cout << onTime << " of " << gaps.size() << " packets on time; memory grew by " << growth << " kB\n";
     EXPECT_GT(std::ssize(gaps), seconds * 44);
     EXPECT_GE(onTime * 100, std::ssize(gaps) * 99);
