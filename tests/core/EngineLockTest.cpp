@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sched.h>
 
 #include <atomic>
 #include <string>
+#include <thread>
 
 #include "core/EngineLock.h"
 
@@ -61,4 +63,36 @@ TEST(EngineLock, HandsOverToEveryWaiterInTheirOrder) {
     EXPECT_TRUE(lock.IsHeldByMe()) << "as deep as before";
     lock.unlock();
     for (std::thread& waiter : waiters) waiter.join();
+}
+
+TEST(EngineLock, TheTickLendsItsPriorityToTheThreadThatItWaitsFor) {
+    const auto goesFirst = [] { return (sched_getscheduler(0) & ~SCHED_RESET_ON_FORK) == SCHED_FIFO; };
+    EngineLock lock;
+    std::atomic<int> arrived = 0;
+    bool mayGoFirst = false;
+    lock.lock();
+    std::thread other([&] {
+        ++arrived;
+        lock.lock();
+        EXPECT_EQ(goesFirst(), mayGoFirst) << "the tick stands behind this one";
+        lock.unlock();
+        EXPECT_FALSE(goesFirst());
+    });
+    WaitUntil(arrived, 1);
+    EXPECT_FALSE(goesFirst());
+    std::thread tick([&] {
+        GoFirst(ThreadPriority::Loop);
+        mayGoFirst = goesFirst();
+        ++arrived;
+        lock.lock();
+        lock.unlock();
+        EXPECT_EQ(goesFirst(), mayGoFirst);
+    });
+    WaitUntil(arrived, 2);
+    EXPECT_EQ(goesFirst(), mayGoFirst);
+    lock.unlock();
+    EXPECT_FALSE(goesFirst());
+    tick.join();
+    other.join();
+    if (!mayGoFirst) GTEST_SKIP() << "the system lets no thread go first here";
 }

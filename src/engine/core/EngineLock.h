@@ -2,12 +2,15 @@
 
 #include <condition_variable>
 #include <mutex>
-#include <thread>
+
+#include "core/ThreadPriority.h"
 
 /// The one lock of the engine: whoever reads or changes engine objects holds it. The tick holds it for its whole pass
 /// and hands it over at its end.
 ///
 /// It is recursive, and fair: whoever waits longest is next, so neither the tick nor the GUI can starve the other.
+/// While the tick waits, the thread that it waits for runs with the tick's priority: a computer that is busy with other
+/// programs can't stop it halfway, and the light with it.
 /// Held together with others it is always taken first: engine lock, Lua session, pool, port. Nobody who holds it may
 /// sleep, wait for a disk or a socket, or call the GUI.
 class EngineLock {
@@ -23,16 +26,19 @@ class EngineLock {
 
   private:
     struct Waiter {
+        RankedThread thread;
         std::condition_variable turn;
-        std::thread::id thread;
         Waiter* next = nullptr;
         bool isMyTurn = false;
     };
     void WaitForTurn(std::unique_lock<std::mutex>& guard);
-    void PassOn();
+    void PassOn(std::unique_lock<std::mutex>& guard);
+    void Own(const RankedThread& thread);
+    void HurryOwnerFor(const RankedThread& waiter);
 
     mutable std::mutex mutex_;
-    std::thread::id owner_;
+    RankedThread owner_;
+    ThreadPriority ownerRunsWith_ = ThreadPriority::Common;
     int depth_ = 0;
     Waiter* firstWaiter_ = nullptr;
     Waiter* lastWaiter_ = nullptr;
