@@ -23,6 +23,7 @@ void EngineLock::HandOver() {
     const int depth = depth_;
     PassOn(guard);
     lock();
+    guard.lock();
     depth_ = depth;
 }
 
