@@ -180,13 +180,9 @@ LookValue ChooseLook(AttributeClass& attribute, EngineTime cueStart, std::int32_
     return best;
 }
 
-LayerRank RankOf(const CueValue& cue) {
-    return cue.fade == nullptr ? LayerRank() : LayerRank{cue.priority, cue.fade->start};
-}
-
 bool LookWins(const LookValue& look, const CueValue& cue, bool isIntensity) {
     if (!look.source || cue.fade == nullptr) return bool(look.source);
-    const bool liesOver = LayerRank{look.priority, look.start}.LiesOver(RankOf(cue));
+    const bool liesOver = LayerRank{look.priority, look.start}.LiesOver(RankOf(cue.fade));
     if (look.priority != cue.priority) return liesOver && (!look.IsInput() || look.value >= cue.value);
     if (!isIntensity) return liesOver;
     const bool addsLight = look.IsInput() || look.type == LookType::Exclusive || look.type == LookType::Additive;
@@ -294,15 +290,15 @@ AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     if (fixture == nullptr || (looks == nullptr && !hasInput)) return {cue.value, cue.priority, cue.fade};
     LookValue look = ChooseLook(*this, cue.fade == nullptr ? EngineTime() : cue.fade->start, leftMs);
     if (looks != nullptr && look.source && look.source == looks->entries.merged().look) {
-        look.value = looks->entries.GetValueOver(*this, cue.value, RankOf(cue), leftMs);
+        look.value = looks->entries.GetValueOver(*this, cue.value, RankOf(cue.fade), leftMs);
     }
     // A value whose list was deleted while it was being released counts as one without a list.
     const bool isOfNoList = going.IsManual() || going.cueList == nullptr;
     const bool isOverLook = isOfNoList || !LookWins(look, ValueOfCue(going, IsIntensity()), IsIntensity());
     if (isOverLook && LookWins(look, cue, IsIntensity())) return {look.value, look.priority, nullptr, true};
     if (!isOverLook && looks != nullptr && !IsIntensity()) {  // looks from before it show again
-        const LayerRank own{going.cueList->priority, going.start};
-        cue.value = looks->entries.GetValueOver(*this, cue.value, RankOf(cue), leftMs, &own);
+        const LayerRank own = RankOf(&going);
+        cue.value = looks->entries.GetValueOver(*this, cue.value, RankOf(cue.fade), leftMs, &own);
     }
     return {cue.value, cue.priority, cue.fade};
 }
@@ -339,8 +335,8 @@ AttributeClass::ValueAtRest AttributeClass::FindValue(const RestView& view, bool
     const FadeClass* under = nullptr;
     if (isAtRest && look.source && looks != nullptr && look.source == looks->entries.merged().look) {
         look.source = looks->entries.FindLookAtRest();
-        look.value = looks->entries.GetValueOver(*this, rest.value, RankOf(cue), laterMs);
-        if (!looks->entries.HidesCueAtRest(*this, RankOf(cue))) under = cue.fade;
+        look.value = looks->entries.GetValueOver(*this, rest.value, RankOf(cue.fade), laterMs);
+        if (!looks->entries.HidesCueAtRest(*this, RankOf(cue.fade))) under = cue.fade;
     }
     if (LookWins(look, cue, IsIntensity())) {
         rest = {look.value, nullptr, look.source, under};
@@ -584,7 +580,7 @@ std::int32_t AttributeClass::GetLookValueOverEffects() {
     valueUnderLook = moved;
     const bool crossesOver = looks != nullptr && looks->source && looks->source == looks->entries.merged().look;
     if (!crossesOver) return lookValue;
-    return looks->entries.GetValueOver(*this, moved, {chosenFade->cueList->priority, chosenFade->start}, 0);
+    return looks->entries.GetValueOver(*this, moved, RankOf(chosenFade), 0);
 }
 
 std::int32_t AttributeClass::ApplyLookEffects() {

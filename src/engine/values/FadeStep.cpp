@@ -44,7 +44,7 @@ bool IsUnderLook(const FadeClass& fade) {
     if ((attribute.lastFlags & ValueFlag::FromLook) == 0) return false;
     if (attribute.IsLookAddingLight()) return attribute.outputPriority < fade.cueList->priority;
     const LayerRank look{attribute.outputPriority, attribute.looks->entries.merged().start};
-    return look.LiesOver({fade.cueList->priority, fade.start});
+    return look.LiesOver(RankOf(&fade));
 }
 
 /// The light of the cues with that of the looks that this cue will cover.
@@ -52,7 +52,7 @@ std::int32_t ValueUnderLooks(const FadeClass& fade) {
     const AttributeClass& attribute = *fade.attribute;
     const std::int32_t ofCues = attribute.showsEffects ? attribute.valueUnderLook : attribute.chosenValue;
     if (attribute.IsIntensity()) return ofCues;
-    const LayerRank own{fade.cueList->priority, fade.start};
+    const LayerRank own = RankOf(&fade);
     const AttributeLinkTable& looks = attribute.looks->entries;
     return looks.GetValueOver(attribute, ofCues, looks.rankOfCue(), 0, &own);
 }
@@ -199,8 +199,7 @@ std::optional<std::int32_t> FadeClass::ValueForCue(std::int32_t onStage) const {
     const bool isOnlyCovered = shown != nullptr && shown->IsManual() && shown->isReleasing;
     if (isOnlyCovered && !(isIntensity && cueList->isHtp)) return onStage;
     if (chosen == this) {
-        const LayerRank rank{cueList->priority, start};
-        const bool isHigher = isUnderLook && !isIntensity && attribute->looks->entries.rankOfCue() != rank;
+        const bool isHigher = isUnderLook && !isIntensity && attribute->looks->entries.rankOfCue() != RankOf(this);
         return isHigher ? std::optional(underLooks()) : std::nullopt;
     }
     if (chosen == nullptr || chosen->cueList == nullptr) {

@@ -88,11 +88,6 @@ Triple BaseOf(const AttributeClass& attribute, std::int8_t priority) {
     return base;
 }
 
-LayerRank RankOfCue(const AttributeClass& attribute) {
-    const FadeClass* const cue = attribute.chosenFade;
-    return cue == nullptr || cue->cueList == nullptr ? LayerRank() : LayerRank{cue->cueList->priority, cue->start};
-}
-
 /// The cue's value hides that of the look. Light that a look adds shows wherever it is the greater one.
 bool IsUnder(const LookEntry& entry, const LayerRank& cue, const AttributeClass& attribute) {
     const bool addsLight = attribute.IsIntensity() && entry.type != LookType::Assertive;
@@ -234,6 +229,10 @@ std::vector<const LookEntry*> SortLookEntries(const std::vector<LookEntry>& entr
 }
 }  // namespace
 
+LayerRank RankOf(const FadeClass* cue) {
+    return cue == nullptr || cue->cueList == nullptr ? LayerRank() : LayerRank{cue->cueList->priority, cue->start};
+}
+
 std::int32_t LookCourse::LevelAfter(std::int32_t ms, std::int32_t level) const {
     if (leftMs <= 0 || (isJump && ms < leftMs)) return level;
     return Mix(level, endLevel, std::min(ms, leftMs), leftMs);
@@ -292,8 +291,8 @@ void AttributeLinkTable::Remove(Handle look) {
 }
 
 bool AttributeLinkTable::Update(const AttributeClass& attribute) {
-    const bool hasBaseMoved =
-        !entries_.empty() && (base_ != BaseOf(attribute, BestPriority(entries_)) || baseRank_ != RankOfCue(attribute));
+    const bool hasBaseMoved = !entries_.empty() && (base_ != BaseOf(attribute, BestPriority(entries_)) ||
+                                                    baseRank_ != RankOf(attribute.chosenFade));
     if (!hasBaseMoved && !isOutOfDate_) return false;
     while (MergeOnce(attribute)) {
     }
@@ -343,7 +342,7 @@ bool AttributeLinkTable::HidesCueAtRest(const AttributeClass& attribute, const L
 bool AttributeLinkTable::MergeOnce(const AttributeClass& attribute) {
     merged_ = {};
     if (attribute.fixture != nullptr) base_ = BaseOf(attribute, BestPriority(entries_));
-    baseRank_ = RankOfCue(attribute);
+    baseRank_ = RankOf(attribute.chosenFade);
     const std::vector<const LookEntry*> kept = SortLookEntries(entries_);
     if (kept.empty() || attribute.fixture == nullptr) return false;
     const bool isRadioHeld = std::ranges::any_of(kept, [](const LookEntry* entry) { return HoldsRadio(*entry); });

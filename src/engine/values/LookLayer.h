@@ -8,6 +8,7 @@
 #include "core/Handle.h"
 
 class AttributeClass;
+class FadeClass;
 
 enum class LookType : std::int32_t { None, Assertive, Inhibitive, Exclusive, Additive };
 
@@ -38,6 +39,8 @@ struct LayerRank {
     std::int8_t priority = noPriority;
     EngineTime start = {};
 };
+/// Of a cue's value; the lowest when there is none.
+LayerRank RankOf(const FadeClass* cue);
 
 /// What a look asks of one attribute while its level moves the attribute towards the look's value.
 struct LookEntry {
