@@ -109,13 +109,10 @@ TEST_F(NetworkTest, TheOutputsCanBeSwitchedOff) {
     Tick();
     EXPECT_EQ(Describe(listener.Next(900)), "nothing");
     outputsEnabled = true;
-    backupFollowerFlag = networkThread->holdsLight = true;
+    backupFollowerFlag = true;
     Tick();
     EXPECT_EQ(Describe(listener.Next(100)), "nothing");
     backupFollowerFlag = false;
-    Tick();
-    EXPECT_EQ(Describe(listener.Next(100)), "nothing") << "the stand-by's own cable was out";
-    networkThread->holdsLight = false;
     Tick();
     EXPECT_EQ(Describe(listener.Next()), "1: 3, 127");
     networkThread->RepeatAll();

@@ -416,19 +416,18 @@ TEST_F(TrackingBackupTest, AStandByThatWasCutOffItselfTakesNoStageFromTheMainCon
         Report(Words({list->handle.value(), 2000}));
         ASSERT_TRUE(TickUntil([&] { return backupFollowerFlag && !list->run.isReleased; }));
         networkThread->reachesStage = false;
-        Pass(9s);
+        Pass(20s);
         list->Go(nullptr);  // which nobody sees
         networkThread->reachesStage = true;
         engineTick();
-        EXPECT_FALSE(backupFollowerFlag);
-        EXPECT_TRUE(networkThread->holdsLight);
+        EXPECT_TRUE(backupFollowerFlag) << "or its commands leave it, and the screen says that its light does";
         if (isMainAlive) {
             BeMainConsole();
             Report(Words({list->handle.value(), 1000}));
-            EXPECT_TRUE(TickUntil([] { return backupFollowerFlag.load(); }));
+            EXPECT_TRUE(TickUntil([&] { return list->GetCurrentIndex() == 0; }));
         }
         Pass(3s);
-        EXPECT_FALSE(networkThread->holdsLight);
+        EXPECT_EQ(backupFollowerFlag, isMainAlive);
         EXPECT_EQ(Level(), isMainAlive ? 10 : 30);
     }
     trackingBackup.reset();
@@ -440,9 +439,43 @@ TEST_F(TrackingBackupTest, AStandByThatWasCutOffItselfTakesNoStageFromTheMainCon
         networkThread->reachesStage = second > 10 && second % 2 == 0;
         Pass(1s);
     }
-    EXPECT_FALSE(networkThread->holdsLight) << "its plug keeps losing touch, and the main console is dead";
+    EXPECT_FALSE(backupFollowerFlag) << "its plug keeps losing touch, and the main console is dead";
     trackingBackup.reset();
     networkThread.reset();
+}
+
+TEST_F(TrackingBackupTest, AMainConsoleThatStartsLateLeavesTheStageToAStandByThatPlays) {
+    const struct {
+        std::function<void()> play;
+        std::uint32_t cueThere;
+        bool follows;
+    } cases[] = {
+        {[] {}, 2000, true},
+        {[&] { list->autoRun = true, list->Go(nullptr); }, 2000, true},
+        {[&] { list->Go(nullptr); }, 2000, false},
+        {[&] { list->Go(nullptr); }, 1000, true},  // both have come back to where they stood
+        {[&] { look->FadeLevel(50000, 0); }, 2000, false},
+        {[] { Run("KX.UIMacro('{clear}2{@}70{enter}')"); }, 2000, false},
+    };
+    for (const auto& [play, cueThere, follows] : cases) {
+        trackingBackup = std::make_unique<TelnetClientDataClass>(loopback, port);
+        play();  // or the state file has, after a crash
+        Pass(9s);
+        ASSERT_FALSE(backupFollowerFlag);
+        BeMainConsole();
+        Report({});
+        EXPECT_FALSE(backupFollowerFlag) << "no show is open there yet";
+        Report(Words({list->handle.value(), cueThere}));
+        EXPECT_TRUE(TickUntil([&] { return follows ? backupFollowerFlag.load() : SentPriority(100) == 101; }))
+            << &play - &cases[0].play;
+        trackingBackup.reset();
+        Run("KX.ReleaseAll()");
+        look->FadeLevel(0, 0);
+        list->autoRun = false;
+        list->Release();
+        list->SetCurrentIndex(0);
+        Pass(3s);
+    }
 }
 
 TEST_F(TrackingBackupTest, AMainConsoleThatStartsLateIsFollowedButNoOtherVersion) {

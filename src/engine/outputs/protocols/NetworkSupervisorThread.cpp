@@ -144,7 +144,7 @@ void NetworkSupervisorThread::Configure() {
 
 EngineTime NetworkSupervisorThread::SendPass(bool isLast) {
     using Sending = StreamingDeviceClass::Sending;
-    const bool isSending = outputsEnabled && !backupFollowerFlag && !holdsLight;
+    const bool isSending = outputsEnabled && !backupFollowerFlag;
     Sending sending = isSending ? Sending::Changes : Sending::Off;
     // The first levels after the outputs were switched on are complete, and so are the last before they went off.
     if (isSending != wasSending_ && !backupFollowerFlag) sending = Sending::Everything;

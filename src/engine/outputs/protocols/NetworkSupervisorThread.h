@@ -34,7 +34,6 @@ class NetworkSupervisorThread {
     /// Light can leave this console: the stage's network has its cable in, or there are DMX ports. Looked at each
     /// second.
     std::atomic<bool> reachesStage = true;
-    std::atomic<bool> holdsLight = false;  ///< none leaves, for a while, though the outputs are on
 
     // From every thread:
 

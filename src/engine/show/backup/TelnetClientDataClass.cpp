@@ -27,15 +27,11 @@ using namespace std::chrono_literals;
 
 namespace {
 constexpr auto requestInterval = 1000ms;
-constexpr auto fastInterval = 200ms;  ///< while two consoles might send light
+constexpr auto connectInterval = 200ms;  ///< short, for until then two consoles may send light
 constexpr auto longestSilence = 8s;
 constexpr auto timeToFindMain = 3s;  ///< once this console's own cable is in again
 
 bool ReachesStage() { return networkThread == nullptr || networkThread->reachesStage; }
-bool HoldsLight() { return networkThread != nullptr && networkThread->holdsLight; }
-void HoldLight(bool isHeld) {
-    if (networkThread != nullptr) networkThread->holdsLight = isHeld;
-}
 
 void Alert(const QString& text) {
     engineLog.Write(text, LogCode::CriticalBackup);
@@ -52,14 +48,12 @@ void TellOfOtherVersion() {
 }
 }  // namespace
 
-TelnetClientDataClass::TelnetClientDataClass(std::uint32_t address, int port) : address_(address), port_(port) {
+TelnetClientDataClass::TelnetClientDataClass(std::uint32_t address, int port)
+    : address_(address), port_(port), timeToFind_(longestSilence) {
     backupFollowerFlag = true;
 }
 
-TelnetClientDataClass::~TelnetClientDataClass() {
-    backupFollowerFlag = outranksMainConsole = false;
-    HoldLight(false);
-}
+TelnetClientDataClass::~TelnetClientDataClass() { backupFollowerFlag = outranksMainConsole = false; }
 
 std::unique_ptr<TelnetClientDataClass> TelnetClientDataClass::FromSettings() {
     const QString host = ReadSetting(SettingKeys::mainConsole);
@@ -73,9 +67,9 @@ std::unique_ptr<TelnetClientDataClass> TelnetClientDataClass::FromSettings() {
 
 void TelnetClientDataClass::Poll() {
     const EngineTime now = GetEngineTimeMs();
-    // All the time with the cable in counts together, or a plug that keeps losing touch would hold the light for good.
+    // All the time with the cable in counts together, or a plug that keeps losing touch would keep the stage dark.
     const auto passed = now - std::exchange(lastPoll_, now);
-    if (HoldsLight() && ReachesStage() && (timeToLight_ -= passed) <= 0ms) HoldLight(false);
+    if (timeToFind_ && ReachesStage() && (*timeToFind_ -= passed) <= 0ms) TakeOver();
     if (step_ == Step::Connection) Connect();
     if (step_ == Step::Connection || step_ == Step::Nothing) return;
     if (!Receive()) return LoseConnection("TCP Receive Error: connection closed");
@@ -95,9 +89,8 @@ void TelnetClientDataClass::Connect() {
         lastHeard_ = now;
     } else if (now >= nextTry_) {
         socket_ = TcpSocketClass::Connect(address_, port_);
-        nextTry_ = now + (charge_ ? fastInterval : requestInterval);
+        nextTry_ = now + connectInterval;
     }
-    if (now - lastHeard_ > longestSilence && backupFollowerFlag.exchange(false)) Alert("Tracking Backup not connected");
 }
 
 void TelnetClientDataClass::Request(std::string_view line, Step answer) {
@@ -134,7 +127,7 @@ void TelnetClientDataClass::TakeAnswer() {
 void TelnetClientDataClass::Meet(const QByteArray& run) {
     const bool hasRunOn = std::exchange(mainRun_, run) == run;
     nextTry_ = EngineTime::min();
-    if (charge_ && !hasRunOn && !HoldsLight()) KeepStage();
+    if (charge_ && !hasRunOn) KeepStage();
 }
 
 void TelnetClientDataClass::KeepStage() {
@@ -168,6 +161,17 @@ bool TelnetClientDataClass::Charge::HasLightOfItsOwn(const QByteArray& mainState
     return TrackingStateClass::BuildSavedState(played) != state && !TrackingStateClass::IsPlayedAlike(mainState);
 }
 
+bool TelnetClientDataClass::HasLightOfItsOwn(const QByteArray& mainState) const {
+    if (charge_) return charge_->HasLightOfItsOwn(mainState);
+    if (!engineReady) return false;
+    if (!Charge::SetByHand().empty()) return true;
+    bool isPlaying = false;  // what runs by itself when a show opens doesn't count
+    cueListPool->ForEach([&](const CueListClass& list) { isPlaying |= !list.run.isReleased && !list.autoRun; });
+    lookPool->ForEach(
+        [&](const LookClass& look) { isPlaying |= look.run.level > 0 && !look.IsInhibitive() && !look.IsGoingDown(); });
+    return isPlaying && !TrackingStateClass::IsPlayedAlike(mainState);
+}
+
 std::optional<QByteArray> TelnetClientDataClass::TakeUpToPrompt(qsizetype from) {
     const qsizetype end = received_.indexOf("API>", from);
     return end < 0 ? std::nullopt : std::optional(std::exchange(received_, {}).first(end));
@@ -176,16 +180,14 @@ std::optional<QByteArray> TelnetClientDataClass::TakeUpToPrompt(qsizetype from) 
 void TelnetClientDataClass::FollowState(const QByteArray& text) {
     const EngineGuard guard;
     if (shuttingDown) return;
-    if (charge_) {
-        if (!TrackingStateClass::IsWhole(text)) return;  // no show is open there at the moment
-        if (!HoldsLight() && charge_->HasLightOfItsOwn(text)) return KeepStage();
-        charge_.reset();
-        hasFollowed_ = false;
-        Alert("The main console has run on, this one follows it again");
-    }
     // Two consoles that start together may save different shows in the same second, so the first stamp proves nothing.
-    const bool isFirst = !std::exchange(hasFollowed_, true);
-    backupFollowerFlag = true;
+    const bool isFirst = timeToFind_ || !backupFollowerFlag;
+    if (isFirst && !TrackingStateClass::IsWhole(text)) return;  // no show is open there at the moment
+    if (!backupFollowerFlag && HasLightOfItsOwn(text)) return KeepStage();
+    if (charge_) Alert("The main console has run on, this one follows it again");
+    timeToFind_.reset();
+    charge_.reset();
+    hasFollowed_ = backupFollowerFlag = true;
     if (!engineReady) NewShow();  // which stands in until the main console's has come
     const TrackingStateClass::Result result = state_.Apply(text);
     if (result == TrackingStateClass::Result::Rejected) {
@@ -248,16 +250,16 @@ void TelnetClientDataClass::OpenReceivedShow(const ReceivedFile& file) {
     consoleMessageLog->OpenBox("Tracking Backup", reason + "\n" + outcome.notes.join("\n"));
 }
 
-/// The copy becomes a show of this console's own, which the next start opens and no other copy replaces.
 void TelnetClientDataClass::TakeOver() {
+    timeToFind_.reset();
+    Alert(hasFollowed_ ? "The main console is gone, this one has taken over" : "Tracking Backup not connected");
     QString path;
     {
         const EngineGuard guard;
-        timeToLight_ = timeToFindMain;
-        HoldLight(!ReachesStage());
         backupFollowerFlag = false;
-        if (!engineReady) return;
+        if (!engineReady || !hasFollowed_) return;
         charge_.emplace();
+        // The copy becomes a show of this console's own, which the next start opens and no other copy replaces.
         if (!std::exchange(openShow->isCopyOfMain, false)) return;
         path = ReplaceShowFileExtension(currentShowPath, ShowFileExtension());
     }
@@ -267,11 +269,10 @@ void TelnetClientDataClass::TakeOver() {
 void TelnetClientDataClass::LoseConnection(const QString& reason) {
     End();
     step_ = Step::Connection;
-    if (charge_) return;
-    if (!hasFollowed_) return engineLog.Write(reason, LogCode::CriticalBackup);
+    if (!backupFollowerFlag) return;
+    if (timeToFind_) return engineLog.Write(reason, LogCode::CriticalBackup);
     Alert(reason);
-    Alert("The main console is gone, this one has taken over");
-    TakeOver();
+    timeToFind_ = ReachesStage() ? 0ms : timeToFindMain;
 }
 
 void TelnetClientDataClass::End() {

@@ -15,9 +15,10 @@ struct ReceivedFile;
 /// A console that follows sends no light. When the main console is gone it does, from where the show stands. A main
 /// console that was started again knows nothing of the cues since: this one stays in charge, and sACN receivers are
 /// told to prefer it. One that has run all the time, behind a loose cable say, still has the stage: this one follows
-/// again, unless somebody has played here meanwhile. So it does if its own cable was the loose one, whatever was
-/// played, for nobody has seen that: its light waits until the main console was looked for. A main console that was
-/// never there is waited for.
+/// again, unless somebody has played here meanwhile. So it does with a main console that starts after it.
+///
+/// With its own cable out a stand-by cannot tell whether the main console is gone. It goes on following until the cable
+/// is in again and the main console was looked for.
 ///
 /// Used by the loop thread alone, without the engine lock. Nothing here waits for the network.
 class TelnetClientDataClass {
@@ -43,6 +44,8 @@ class TelnetClientDataClass {
     std::optional<QByteArray> TakeUpToPrompt(qsizetype from = 0);
     /// `run` is another one after each start of that console.
     void Meet(const QByteArray& run);
+    /// Somebody plays here, and not what the main console shows as well.
+    bool HasLightOfItsOwn(const QByteArray& mainState) const;
     /// For good, over a main console that is back.
     void KeepStage();
     void FollowState(const QByteArray& text);
@@ -68,9 +71,11 @@ class TelnetClientDataClass {
     const int port_;
     TcpSocketClass socket_;
     Step step_ = Step::Connection;
+    /// While a main console that is to be followed is missing: how long it may still take, the stage's cable being in.
+    std::optional<std::chrono::milliseconds> timeToFind_;
     bool hasFollowed_ = false;
     bool hasToldOfVersion_ = false;
-    std::optional<Charge> charge_;  ///< while this console is in charge
+    std::optional<Charge> charge_;  ///< while this console stands in for one that it has followed
     QByteArray mainRun_;
     QByteArray received_;
     TrackingStateClass state_;
@@ -87,7 +92,6 @@ class TelnetClientDataClass {
     EngineTime nextTry_ = EngineTime::min();  ///< to connect, or to ask
     EngineTime lastHeard_ = GetEngineTimeMs();
     EngineTime lastPoll_ = GetEngineTimeMs();
-    std::chrono::milliseconds timeToLight_{};  ///< with the cable in, while `holdsLight`
 };
 
 /// Made by the system start, before the loop runs.
