@@ -266,6 +266,50 @@ TEST_F(TrackingBackupTest, AfterACrashAListGoesOnUnlessItWasHalted) {
     }
 }
 
+TEST_F(TrackingBackupTest, AfterACrashAHaltedCueStandsHalfWayAndGoLeadsItOn) {
+    constexpr std::uint32_t late = 2;
+    constexpr std::uint32_t onlyInCue2 = 3;
+    CueClass& cue = Cue(2);
+    for (const std::uint32_t fixture : {late, onlyInCue2}) {
+        cue.values.AddToRanges(Handle::Attribute(intensityId, fixture).value(), 80000);
+    }
+    cue.timingTable.AddToRanges(Handle::Attribute(intensityId, late).value(), std::array<std::uint32_t, 2>{3000, 1000});
+    cue.parts.front().groups[RunItemPartClass::Up].time = list->backTimeMs = 4000;
+    cue.followTime = 6000;
+    cue.SetChangedFlags();
+    cue.UpdateTotalTime();
+    ASSERT_EQ(SaveShow(showPath), "");
+
+    const auto levels = [this] { return std::vector{Level(1), Level(late), Level(onlyInCue2)}; };
+    const auto halt = [&] {
+        Pass(2s);
+        list->HaltOrBack();
+        const std::vector<int> halted = levels();
+        CrashAndOpen();
+        list = cueListPool->FindListByName("1 Main");
+        EXPECT_EQ(levels(), halted);
+        EXPECT_TRUE(list->IsHalted());
+        list->Go(nullptr);
+        return halted;
+    };
+    Cue(1).Goto();
+    Pass(0ms);
+    list->Go(nullptr);
+    EXPECT_THAT(halt(), testing::ElementsAre(15, 0, 41));
+    Pass(2500ms);
+    EXPECT_THAT(levels(), testing::ElementsAre(20, 80, 80));
+    EXPECT_EQ(list->GetCurrentIndex(), 1);
+    Pass(2s);
+    EXPECT_EQ(list->GetCurrentIndex(), 2) << "the next cue follows";
+
+    Cue(2).Run(0);
+    Pass(0ms);
+    list->HaltOrBack();
+    EXPECT_THAT(halt(), testing::ElementsAre(14, 38, 38));
+    Pass(2500ms);
+    EXPECT_THAT(levels(), testing::ElementsAre(10, 0, 0));
+}
+
 TEST_F(TrackingBackupTest, AStateFileCountsOnlyForTheShowThatLeftIt) {
     showSettings->console.enableOutputAtStartup = false;
     showSettings->lastSaveTime = 1234;

@@ -3,6 +3,7 @@
 #include <zlib.h>
 
 #include <map>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "core/Base64.h"
@@ -12,6 +13,7 @@
 #include "core/OneAfterTheOther.h"
 #include "core/OutgoingGate.h"
 #include "playback/CueListClass.h"
+#include "playback/HaltedCue.h"
 #include "playback/LookClass.h"
 #include "records/ShowFileStream.h"
 #include "show/ShowFiles.h"
@@ -23,6 +25,9 @@ constexpr Handle showStampItem(0x01005011);
 constexpr Handle versionItem(0x01005013);
 constexpr Handle showEditionItem(0x01005017);
 constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at its cue, though another one would follow
+// After it, when the cue was halted on its way; then come the attributes that hadn't arrived, with their values.
+constexpr Handle haltedCueItem(0x01005018);     ///< the time until the cue is complete
+constexpr Handle haltedFollowItem(0x01005019);  ///< the time until the next cue follows
 constexpr std::uint32_t bumpMark = 0x0E000000;  ///< a look's handle lacks these bits where it stands for its button
 
 // In the place of a value.
@@ -60,8 +65,14 @@ class StateWriter {
 
     void AddIfHalted(const CueListClass& list) {
         const CueClass* const cue = list.GetCurrentItem();
-        const bool goesOn = cue != nullptr && !list.run.isReleased && (list.IsChase() || cue->followTime != -1);
-        if (goesOn && (list.IsHalted() || !list.run.followTimer)) Add(haltedItem, list.handle.value());
+        if (cue == nullptr || list.run.isReleased) return;
+        const std::optional<HaltedCue> halted = HaltedCue::Of(list);
+        const bool isStaying = !list.run.followTimer && (list.IsChase() || cue->followTime != -1);
+        if (halted || isStaying) Add(haltedItem, list.handle.value());
+        if (!halted) return;
+        Add(haltedCueItem, halted->leftMs);
+        if (halted->followMs != HaltedCue::noFollow) Add(haltedFollowItem, halted->followMs);
+        for (const auto& [attribute, value] : halted->values) Add(attribute, value);
     }
 
     void AddLook(const LookClass& look) {
@@ -127,7 +138,7 @@ struct State {
     std::optional<std::array<std::int32_t, 3>> version;
     std::optional<std::int32_t> showStamp;
     std::int32_t showEdition = 0;
-    std::unordered_set<Handle> haltedLists;
+    std::unordered_map<Handle, std::optional<HaltedCue>> haltedLists;  ///< nothing for one whose cue was complete
     std::vector<Item> items;
 };
 
@@ -144,6 +155,7 @@ Value ReadValue(ByteReader& items) {
 
 State ReadState(const QByteArray& bytes) {
     State state;
+    std::optional<HaltedCue>* halted = nullptr;  // what the next items are about
     ByteReader items(bytes);
     while (const Handle handle{items.Little<std::uint32_t>()}) {
         const Value value = ReadValue(items);
@@ -154,7 +166,13 @@ State ReadState(const QByteArray& bytes) {
         } else if (handle == showEditionItem) {
             state.showEdition = value.number.value_or(0);
         } else if (handle == haltedItem) {
-            state.haltedLists.insert(Handle(static_cast<std::uint32_t>(value.number.value_or(0))));
+            halted = &state.haltedLists[Handle(static_cast<std::uint32_t>(value.number.value_or(0)))];
+        } else if (handle == haltedCueItem && halted != nullptr) {
+            halted->emplace().leftMs = value.number.value_or(0);
+        } else if (handle == haltedFollowItem && halted != nullptr && *halted) {
+            (*halted)->followMs = value.number.value_or(0);
+        } else if (handle.IsFixtureOrAttribute() && halted != nullptr && *halted) {
+            (*halted)->values.emplace_back(handle, value.number.value_or(0));
         } else {
             state.items.push_back({handle, value});
         }
@@ -166,23 +184,29 @@ State ReadState(const QByteArray& bytes) {
 class CueListFollower {
   public:
     explicit CueListFollower(int fadeMs) : fadeMs_(fadeMs) {}
-    void Follow(Handle handle, std::uint32_t value, bool isHalted) {
+    void Follow(Handle handle, std::uint32_t value, const State& state) {
         const bool isReleased = (value & releasedBit) != 0;
         CueListClass* const list = cueListPool->Find(handle);
         if (list == nullptr) return;
         // One that was recorded since the last save is not here; the cue before it comes nearest to what was on stage.
-        CueClass* const cue = list->GetItem(list->FindIndexAtOrBefore(static_cast<int>(value & ~releasedBit)));
-        const bool isElsewhere = cue != list->GetCurrentItem();
+        const int number = static_cast<int>(value & ~releasedBit);
+        CueClass* const cue = list->GetItem(list->FindIndexAtOrBefore(number));
+        const auto found = state.haltedLists.find(handle);
+        const bool isStaying = found != state.haltedLists.end();
+        const HaltedCue* const halted =
+            isStaying && found->second && cue != nullptr && cue->number == number ? &*found->second : nullptr;
+        const bool isElsewhere = cue != list->GetCurrentItem() || (halted != nullptr && !halted->IsThatOf(*list));
         const bool isDue = !isReleased && (list->run.isReleased || list->run.positionTime < latestStart_);
+        if (halted == nullptr) list->Resume();
         if (cue != nullptr && (isElsewhere || isDue)) {
             const QString place = list->name + " Cue " + FormatThousandths(cue->number) + " " + cue->label;
             engineLog.Write((isElsewhere ? "Go to " : "Asserting ") + place, LogCode::Backup);
-            cue->Goto(fadeMs_);
+            halted == nullptr ? void(cue->Goto(fadeMs_)) : halted->TakeUp(*cue);
         }
         if (!isReleased) {
-            if (isHalted) {
+            if (isStaying && halted == nullptr) {
                 list->run.followTimer.Drop();
-            } else if (!list->run.followTimer) {
+            } else if (!isStaying && !list->run.followTimer) {
                 list->Advance(false);
             }
             latestStart_ = std::max(latestStart_, list->run.positionTime);
@@ -241,7 +265,7 @@ void Follow(const State& state, int cueFadeMs) {
         } else if (!value.number) {
             continue;
         } else if (handle.kind() == HandleKind::CueList) {
-            lists.Follow(handle, static_cast<std::uint32_t>(*value.number), state.haltedLists.contains(handle));
+            lists.Follow(handle, static_cast<std::uint32_t>(*value.number), state);
         } else if (handle.kind() == HandleKind::Look) {
             looks.Fade(handle, *value.number);
         } else if (const Handle look(handle.value() ^ bumpMark); look.kind() == HandleKind::Look) {
