@@ -100,17 +100,6 @@ void DropEffect(EffectsClass& effect) {
     effectPool->Remove(twin->handle);
 }
 
-/// The effect runs on all lights of the other one, which is the same else. It may have more.
-bool RunsOnLightsOf(const StoredEffect& other, const EffectsClass& effect) {
-    const bool isSame = effect.typeId == other.typeId && effect.attributeId == other.attributeId;
-    if (!isSame || !effect.isRunning || effect.GetType()->StepsThroughItems()) return false;
-    bool hasAll = true;
-    ForEachNumberInList(other.fixtureText, [&](int number) {
-        return hasAll = std::ranges::binary_search(effect.sortedFixtures, static_cast<std::uint32_t>(number));
-    });
-    return hasAll;
-}
-
 class EffectThatRan : public RememberedEffect {
   public:
     explicit EffectThatRan(const EffectsClass& effect) {
@@ -137,7 +126,6 @@ class EffectThatRan : public RememberedEffect {
         EffectsClass* const copy = CopyIntoProgrammer(session, stored);
         if (copy == nullptr || copy->GetType()->StepsThroughItems()) return {};
         copy->RunInStepWith(effect_);
-        for (EffectElement& element : copy->elements) element.isLeftOut = !isHeld(element.fixture);
         return copy->handle;
     }
 
@@ -168,9 +156,10 @@ class ItemEffects : public CueEffects {
         return reach;
     }
 
-    Handle ContinueRunning(Handle handle, int fadeMs) override {
+    Handle ContinueRunning(Handle handle, int fadeMs, bool isFromStage) override {
         EffectsClass* const effect = FindEffect(handle);
-        const EffectsClass* const running = effect == nullptr ? nullptr : effect->ContinueFromRunning(fadeMs);
+        const EffectsClass* const running =
+            effect == nullptr ? nullptr : effect->ContinueFromRunning(fadeMs, isFromStage);
         return running == nullptr ? handle : running->handle;
     }
 
@@ -247,7 +236,7 @@ class ItemEffects : public CueEffects {
                 // When it loses some lights, or gets them back, the others go on in step.
                 kept = std::ranges::find_if(surplus, [&](const EffectsClass* own) {
                     const auto isOwn = [own](const StoredEffect& other) { return AreAlike(*own, other); };
-                    return RunsOnLightsOf(stored, *own) && std::ranges::none_of(effects, isOwn);
+                    return own->RunsOnLightsOf(stored) && std::ranges::none_of(effects, isOwn);
                 });
             }
             if (kept == surplus.end()) {

@@ -149,7 +149,16 @@ bool EffectsClass::Stop() {
     return hadChanges;
 }
 
-EffectsClass* EffectsClass::ContinueFromRunning(int fadeMs) {
+bool EffectsClass::RunsOnLightsOf(const StoredEffect& other) const {
+    if (typeId != other.typeId || attributeId != other.attributeId || !isRunning) return false;
+    bool hasAll = !GetType()->StepsThroughItems();
+    ForEachNumberInList(other.fixtureText, [&](int number) {
+        return hasAll = hasAll && std::ranges::binary_search(sortedFixtures, static_cast<std::uint32_t>(number));
+    });
+    return hasAll;
+}
+
+EffectsClass* EffectsClass::ContinueFromRunning(int fadeMs, bool isFromStage) {
     const EffectsDLLBaseClass* const type = GetType();
     const CueClass* const cue = cuePool->Find(parentItem);
     if (type == nullptr || cue == nullptr) return nullptr;
@@ -163,8 +172,10 @@ EffectsClass* EffectsClass::ContinueFromRunning(int fadeMs) {
     const EffectsClass* elsewhere = nullptr;
     for (const Handle running : effectPool->runningEffects) {
         EffectsClass& other = *effectPool->Find(running);
-        if (!AreAlike(other, *this) || !other.isRunning || other.finished) continue;
-        if (other.source == cue->parentHandle) {
+        const bool isAlike = AreAlike(other, *this);
+        if (!other.isRunning || other.finished) continue;
+        if (!isAlike && !(isFromStage && other.RunsOnLightsOf(*this))) continue;
+        if (isAlike && other.source == cue->parentHandle) {
             const bool canGoOn = &other == this || std::ranges::none_of(other.parameters.rows, isOtherOption);
             if (present == nullptr && canGoOn) present = &other;
         } else if (!other.startPending && !other.isHeldBack && !type->StepsThroughItems()) {
@@ -202,6 +213,9 @@ void EffectsClass::RunInStepWith(const EffectsClass& other) {
     effectPool->StartRunningEffect(handle);
     startPending = retimePending = false;
     TakeCourseOf(other);
+    std::vector<std::uint32_t> own = ParseFixtures();
+    std::ranges::sort(own);
+    for (EffectElement& element : elements) element.isLeftOut = !std::ranges::binary_search(own, element.fixture);
 }
 
 void EffectsClass::TakeCourseOf(const EffectsClass& other) {

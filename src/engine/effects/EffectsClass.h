@@ -56,8 +56,11 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     /// there was nothing to clear.
     bool Stop();
     /// Looks for an equal effect that is running. One of a cue in the same list goes on in place of this one, with this
-    /// one's values. One of another source stays there, and this one runs in step with it. Null when there is none.
-    EffectsClass* ContinueFromRunning(int fadeMs);
+    /// one's values. One of another source stays there, and this one runs in step with it, just as with one that has
+    /// more lights if this one was recorded from the stage. Null when there is none.
+    EffectsClass* ContinueFromRunning(int fadeMs, bool isFromStage);
+    /// The effect runs on all lights of the other one, which is the same else. It may have more.
+    bool RunsOnLightsOf(const StoredEffect& other) const;
     /// Starts the effect where an equal one is.
     void RunInStepWith(const EffectsClass& other);
     /// How far the other one is, on which fixtures.

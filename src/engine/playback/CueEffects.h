@@ -63,8 +63,9 @@ class CueEffects {
 
     virtual EffectReach GetReach(Handle /*effect*/) { return {}; }
     /// The effect to bring in for this one: itself, or an equal one that another cue of the list started, which goes on
-    /// and comes to this one's parameters in a time.
-    virtual Handle ContinueRunning(Handle effect, int /*fadeMs*/) { return effect; }
+    /// and comes to this one's parameters in a time. One that was recorded from the stage goes on in step with what the
+    /// stage shows, also when that has more lights.
+    virtual Handle ContinueRunning(Handle effect, int /*fadeMs*/, bool /*isFromStage*/) { return effect; }
     /// The effect is running, and moves the fixture's intensity.
     virtual bool MovesIntensity(Handle /*effect*/, std::uint32_t /*fixtureNumber*/) { return false; }
     /// The same effect on the same fixtures; an empty handle is like another one. Only their values may differ.

@@ -19,14 +19,20 @@
 namespace {
 constexpr int firstPart = 1;
 
+enum class StartKind {
+    Run,
+    TakeOver,  ///< the cue was recorded from the stage, and the list goes to it
+    Edit,      ///< the list plays it, and it has changed
+};
+
 /// Which effects the values of a cue bring in with them.
 class EffectsOfStart {
   public:
-    EffectsOfStart(const CueListClass& list, const CueClass& cue, const CueState& state, bool isEdit, int fadeMs)
-        : list_(list), cue_(cue), state_(state), fadeMs_(fadeMs) {
+    EffectsOfStart(const CueListClass& list, const CueClass& cue, const CueState& state, StartKind kind, int fadeMs)
+        : list_(list), cue_(cue), state_(state), kind_(kind), fadeMs_(fadeMs) {
         for (const RowTableClass::Cell cell : cue.effects.cells()) {
             const Effect& effect = Find(Handle(cell));
-            if (effect.reach.movesNoValues && !(isEdit && cueEffects->HasEnded(Handle(cell)))) {
+            if (effect.reach.movesNoValues && !(kind == StartKind::Edit && cueEffects->HasEnded(Handle(cell)))) {
                 fadePool->StartEffect(Continue(Handle(cell)));
             }
             for (const Handle attribute : effect.reach.attributes) waiting_[attribute] = Continue(Handle(cell));
@@ -79,13 +85,14 @@ class EffectsOfStart {
     /// When an equal effect is running, it goes on in place of this one.
     Handle Continue(Handle effect) {
         Handle& shown = Find(effect).shown;
-        if (!shown) shown = cueEffects->ContinueRunning(effect, fadeMs_);
+        if (!shown) shown = cueEffects->ContinueRunning(effect, fadeMs_, kind_ != StartKind::Run);
         return shown;
     }
 
     const CueListClass& list_;
     const CueClass& cue_;
     const CueState& state_;
+    const StartKind kind_;
     const int fadeMs_;  ///< of the parameters
     std::map<Handle, Effect> effects_;
     std::map<Handle, Handle> waiting_;
@@ -196,11 +203,7 @@ ValueTimes TimesLeft(AttributeClass& attribute, const FadeClass* halted) {
 /// value go on as they are.
 class CueClass::Start {
   public:
-    enum class Kind {
-        Run,
-        TakeOver,  ///< the cue was recorded from the stage, and the list goes to it
-        Edit,      ///< the list plays it, and it has changed
-    };
+    using Kind = StartKind;
 
     Start(CueClass& cue, CueListClass& list, int time, const ValueFilter& filter, Kind kind = Kind::Run)
         : cue_(cue),
@@ -342,7 +345,7 @@ void CueClass::Start::StartTimers() const {
 void CueClass::Start::StartValues(const CueState& state) {
     const int upTime = ScaleOwn(cue_.parts.front().groups[RunItemPartClass::Up].time);
     const bool hasGivenTime = kind_ == Kind::Run && time_ != CueTime::Own;
-    EffectsOfStart effects(list_, cue_, state, kind_ == Kind::Edit, hasGivenTime ? std::max(time_, 0) : upTime);
+    EffectsOfStart effects(list_, cue_, state, kind_, hasGivenTime ? std::max(time_, 0) : upTime);
     std::vector<AttributeClass*> attributes(state.size());
     std::ranges::transform(state, attributes.begin(),
                            [](const TrackedValue& v) { return attributePool->Find(v.attribute); });

@@ -173,7 +173,9 @@ TEST_F(WhileTheShowRuns, AnEffectGoesOnInStepWhenItLosesALight) {
         }
         return step;
     };
-    for (const bool isCue : {true, false}) {
+    for (const QString way : {"update cue", "new cue", "update memory"}) {
+        SCOPED_TRACE(way.toStdString());
+        const bool isCue = way != "update memory";
         for (const int light : {0, 1, 2}) Light(light, 50);
         Select({0, 1, 2});
         EffectApi::startEffect(Family::intensity, EffectTool::wave);
@@ -186,11 +188,13 @@ TEST_F(WhileTheShowRuns, AnEffectGoesOnInStepWhenItLosesALight) {
             MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
         }
         const int usual = steepest(300);
-        for (const int update : {1, 2}) {
-            Light(update == 1 ? 0 : 2, 80);
+        for (const int light : {0, 2}) {
+            Light(light, 80);
             steepest(25);
-            EXPECT_TRUE(isCue ? CueApi::updateCue(0, 0) : MemoryApi::recordMemoryLook(0, 0, true));
-            EXPECT_LE(steepest(100), usual + 1000) << "cue " << isCue << ", update " << update;
+            if (way == "new cue") EXPECT_TRUE(CueApi::addCueToPlaylist(0, -1, false, {}, "B"));
+            if (way == "update cue") EXPECT_TRUE(CueApi::updateCue(0, 0));
+            if (way == "update memory") EXPECT_TRUE(MemoryApi::recordMemoryLook(0, 0, true));
+            EXPECT_LE(steepest(100), usual + 1000) << "without light " << light;
         }
         EXPECT_EQ(Stage()[0], 80);
         ReleaseAll();
