@@ -79,11 +79,12 @@ TEST_F(ToolStrips, OfGroupsSelectLights) {
     EXPECT_EQ(SelectionApi::selectedFixtureCount(), 50);
     Screenshot("dynamic tools");
 
+    TouchSubItem("Groups");
     for (int group = 1; group <= 11; ++group) {
         Run(QString("KX.UIMacro('{clear}{clear}%1{@}50{enter}') KX.RecordLook('Group', %1, 'G%1')")
                 .arg(group)
                 .toStdString());
-        TouchSubItem("Groups");
+        Refresh();
         if (group == 10) {
             EXPECT_TRUE(Tools().endsWith("G9,G10")) << Tools().toStdString();
         }

@@ -123,6 +123,19 @@ TEST_F(ControlToolsTest, ThePickerSpreadsInTheOrderOfSelection) {
     EXPECT_THAT(Sent(201, 9), ElementsAre(0, 255, 255, 0, 255, 255, 0, 255, 255));
 }
 
+TEST_F(ControlToolsTest, ThePickerGoesOnFromTheColorOfTheLightThatIsSteppedTo) {
+    Select({1});
+    ProgrammerApi::setSelectedColor(QColor::fromHsv(100, 255, 255));
+    Wait(1s);
+    Select({0});
+    Open("Color", "Picker");
+    SelectionApi::selectNextFixture();
+    Refresh();
+    Turn(1, 1);
+    Wait(1s);
+    EXPECT_NEAR(FixtureApi::fixtureColor(1).hsvHue(), 101, 2);
+}
+
 TEST_F(ControlToolsTest, APositionIsCutToThousandthsOfADegree) {
     Select({spot});
     ProgrammerApi::setSelectedPosition(45.5009, -10.2509);

@@ -79,6 +79,21 @@ TEST_F(MemoryEditor, TheFormFollowsThePageAlsoWhileEditing) {
     EXPECT_TRUE(Form().isLocked());
 }
 
+TEST_F(MemoryEditor, WhatOthersChangeIsShownAndOutlastsDone) {
+    const double before = MemoryApi::memoryData(0, 0).bumpTime;
+    TouchAt(PlaceOf(&Slider(0)));
+    for (const char* const name : {"Renamed", "Again"}) {
+        MemoryApi::recordMemory(0, 0, name);
+        Refresh();
+        EXPECT_EQ(Text(MemoryRows::name), name);
+        if (Form().isLocked()) Press(ConsoleKey::edit);
+        Turn(0, 3);
+    }
+    Touch("done");
+    EXPECT_EQ(MemoryApi::memoryName(0, 0), "Again");
+    EXPECT_EQ(MemoryApi::memoryData(0, 0).bumpTime, before + 6);
+}
+
 TEST_F(MemoryEditor, AnEditEndsWithItsMemoryAndLeavesTheOneThatCameInItsPlace) {
     MemoryApi::addMemoryPage(1, "Behind");
     MemoryApi::copyMemory(1, 0, {RecordSource::cue, 0, 3}, "Neighbour");

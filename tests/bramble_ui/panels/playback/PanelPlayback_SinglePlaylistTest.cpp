@@ -151,7 +151,9 @@ TEST_F(CueEditor, TheFormKeepsItsCueWhileOthersComeAndGo) {
     Press(ConsoleKey::edit);
     Enter(0, CueRows::name, "Dusk");
     CueApi::addCueToPlaylist(0, 0, false, {RecordSource::cue, 0, 3}, "Inserted by a script");
+    CueApi::setCueFadeTime(0, 2, ItemFadetime::base, 9);
     Refresh();
+    EXPECT_EQ(Text(CueRows::fade), "9 s");
     EXPECT_EQ(List(0).selectedRows(), QList({2}));
     EXPECT_TRUE(Form().hasEdits());
     // What is still turned when it has gone is not meant for its neighbour.

@@ -225,6 +225,26 @@ TEST_F(RecordPanelsTest, AMemoryThatCameToTheFreeFaderMeanwhileIsNotRecordedOver
     EXPECT_EQ(Screen().currentTab(), Tab::Record) << "recorded behind the open tab";
 }
 
+TEST_F(RecordPanelsTest, AnUpdateKeepsTheNameThatOthersGaveMeanwhile) {
+    RecordCue(0, 50);
+    MemoryApi::recordMemoryLook(0, 0, false);
+    Light(1, 60);
+    Open("Cue");
+    TouchCue(0);
+    Touch("done");
+    CueApi::setCueName(0, 0, "Dawn");
+    Refresh();
+    Touch("update");
+    Light(1, 70);
+    Open("Memory");
+    Press(ConsoleKey::bump1);
+    MemoryApi::recordMemory(0, 0, "Foyer");
+    Refresh();
+    Touch("update");
+    EXPECT_THAT(Names(), ElementsAre("Dawn"));
+    EXPECT_EQ(MemoryApi::memoryName(0, 0), "Foyer");
+}
+
 TEST_F(RecordPanelsTest, PalettesAndGroupsAreRecordedAndDeletedSlotBySlot) {
     outputDevices->PatchFixtureRange("1/3", TypeNamed("LED RGB", "8 bit"), 201, 1);
     for (const QColor& color : {QColor(Qt::red), QColor(20, 40, 255)}) {

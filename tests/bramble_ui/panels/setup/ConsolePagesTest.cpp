@@ -25,6 +25,9 @@ TEST_F(ConsolePages, TheLightsAreRenumberedOnlyWhenTheirNumberWasEdited) {
         EXPECT_EQ(FixtureApi::fixtureCount(), count);
         EXPECT_EQ(FixtureApi::fixtureNumber(count - 1), count);
     }
+    Enter(3, "\b");
+    Touch("System Apply");
+    EXPECT_EQ(FixtureApi::fixtureCount(), 120) << "an emptied number is none";
 }
 
 TEST_F(ConsolePages, ALocationIsChosenOrTypedAndOutlivesTheShow) {

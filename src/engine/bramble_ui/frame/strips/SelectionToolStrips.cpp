@@ -86,11 +86,6 @@ void GroupSelectToolStrip::refresh() {
     setMainTools(std::move(tools));
 }
 
-void GroupSelectToolStrip::timerInterrupt() {
-    const bool hasValues = ProgrammerApi::hasProgrammerValues(false);
-    if (std::exchange(hadProgrammerValues_, hasValues) != hasValues) refresh();
-}
-
 void GroupSelectToolStrip::doToolAction(const QVariant&, const QVariant& toolId) {
     toolId.toInt() == moreGroups ? emit showMoreGroups(groupType_) : SelectionApi::selectGroup(toolId.toInt());
 }

@@ -27,7 +27,8 @@ class GroupSelectToolStrip : public ToolStrip {
 
     void setGroupType(int type);
     void refresh() override;
-    void timerInterrupt() override;
+    /// Groups are recorded and renamed by keys, too.
+    void timerInterrupt() override { refresh(); }
 
   signals:
     void showMoreGroups(int groupType);
@@ -37,5 +38,4 @@ class GroupSelectToolStrip : public ToolStrip {
     void doToolAction(const QVariant& stripId, const QVariant& toolId);
 
     int groupType_ = GroupType::user;
-    bool hadProgrammerValues_ = false;
 };

@@ -19,14 +19,23 @@ void PanelManual_CustomColorPicker::build() {
 
 void PanelManual_CustomColorPicker::activate(QVariant context) {
     lightToolEncoders(true);
-    const QColor present = FixtureApi::fixtureColor(SelectionApi::selectedFixtureIndex(0));
-    if (present.isValid()) picker_->setColor(present);
     BasePanel::activate(context);
     for (int encoder = 0; const QString& label : {tr("Mode"), tr("Hue"), tr("Sat/Val"), tr("Spread")}) {
         consoleDisplay->setEncoderLabel(encoder++, label);
     }
-    showEncoderTexts();
+    showLight();
     engineLog.Write("Enter Color Picker", LogCode::Control);
+}
+
+void PanelManual_CustomColorPicker::timerInterrupt() {
+    if (shownLight_ != SelectionApi::selectedFixtureIndex(0)) showLight();
+}
+
+void PanelManual_CustomColorPicker::showLight() {
+    shownLight_ = SelectionApi::selectedFixtureIndex(0);
+    const QColor present = FixtureApi::fixtureColor(shownLight_);
+    if (present.isValid()) picker_->setColor(present);
+    showEncoderTexts();
 }
 
 void PanelManual_CustomColorPicker::encoderTick(QVariant encoder, int ticks) {

@@ -6,7 +6,7 @@
 class GraphicsItemColorControl;
 
 /// Gives the selected fixtures one colour, or spreads it over them in the order of their selection. It keeps its mode
-/// and amount between showings, and begins with the colour of the first fixture.
+/// and amount between showings, and begins with the colour of the first fixture, also when another becomes the first.
 class PanelManual_CustomColorPicker : public BasePanel, public GraphicalEditorControl {
     Q_OBJECT
 
@@ -16,10 +16,13 @@ class PanelManual_CustomColorPicker : public BasePanel, public GraphicalEditorCo
     void build() override;
     void activate(QVariant context) override;
     void encoderTick(QVariant encoder, int ticks) override;
+    void timerInterrupt() override;
 
   private:
+    void showLight();
     void colorChanged();
     void showEncoderTexts();
 
     GraphicsItemColorControl* picker_ = nullptr;
+    int shownLight_ = -1;
 };

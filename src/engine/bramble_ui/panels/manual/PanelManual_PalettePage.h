@@ -17,6 +17,7 @@ class PanelManual_PalettePage : public BaseGridPanel, public PageablePanel, publ
 
     void build() override;
     void activate(QVariant context) override;
+    void timerInterrupt() override { refreshPalettes(); }
     void setFamily(int) override {
         if (isVisible()) refreshPalettes();
     }

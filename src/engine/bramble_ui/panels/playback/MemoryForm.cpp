@@ -53,8 +53,15 @@ void MemoryForm::propertyEdited(const QVariant& id) {
 }
 
 bool MemoryForm::show(int page, int memory) {
-    MemoryData data = memory < 0 ? MemoryData() : MemoryApi::memoryData(page, memory);
-    if (!data.isRecorded) {
+    // First, because adding a row sets the title.
+    showActions(page, memory, MemoryApi::memoryData(page, memory).actionCount);
+    return showProperties(page, memory);
+}
+
+bool MemoryForm::showProperties(int page, int memory) {
+    MemoryData data = MemoryApi::memoryData(page, memory);
+    const bool isRecorded = data.isRecorded;
+    if (!isRecorded) {
         data = {.name = "--" + tr("No Memory Selected") + "--",
                 .bumpMode = MemoryBump::momentary,
                 .priority = form_.propertyValue(priority).toInt()};
@@ -63,10 +70,8 @@ bool MemoryForm::show(int page, int memory) {
     form_.setPropertyValue(priority, data.priority);
     form_.setPropertyValue(bumpOffDelay, data.bumpOffDelay);
     propertyEdited(MemoryRows::bumpMode);
-    showActions(page, memory, data.actionCount);
-    // Last, because adding a row sets the title.
     MemoryRows::showTitle(form_, page, memory);
-    return data.isRecorded;
+    return isRecorded;
 }
 
 void MemoryForm::addAction(int page, int memory) {

@@ -26,6 +26,8 @@ class MemoryForm : public QObject {
 
     /// False, and an empty form, where no memory is recorded.
     bool show(int page, int memory);
+    /// The same, but for the actions: cheap enough to follow what others change.
+    bool showProperties(int page, int memory);
     void apply(int page, int memory) const;
     // These two change the memory at once. What was edited in its other actions goes on waiting for apply.
     void addAction(int page, int memory);

@@ -146,7 +146,7 @@ void PanelPlayback_Scenes::timerWhileCovered() {
         bumpButtons_[index]->setText(QString::number(currentOffset() + index + 1));
         bumpButtons_[index]->setCornerIcon(bumpModeIcon(bank_->memories()[index]));
     }
-    endLostEdit();
+    followMemory();
 }
 
 // --- Which memories are on the faders, and which is selected ---
@@ -178,6 +178,16 @@ bool PanelPlayback_Scenes::endLostEdit() {
     if (!editMode_ || MemoryApi::findMemoryByHandle(shownMemory_)) return false;
     setEditMode(false);
     return true;
+}
+
+/// Others record, rename and move memories, too.
+void PanelPlayback_Scenes::followMemory() {
+    if (endLostEdit()) return;
+    if (MemoryApi::memoryHandle(currentPage(), selectedMemory()) == shownMemory_) {
+        memoryForm_->showProperties(currentPage(), selectedMemory());
+    } else if (!showSelectedMemory() && editMode_) {
+        setEditMode(false);
+    }
 }
 
 bool PanelPlayback_Scenes::showSelectedMemory() {

@@ -79,6 +79,7 @@ class PanelPlayback_Scenes : public BaseSplitPanel,
     void applyEdits();
     /// Says whether the edited memory was gone.
     bool endLostEdit();
+    void followMemory();
     void loadSelectedMemory();
 
     const bool isCompact_;

@@ -203,7 +203,7 @@ void PanelPlayback_SinglePlaylist::followCues() {
     }
     std::ranges::sort(rows);
     GraphicsItemPlaylist& list = *cues_->list();
-    if (rows == list.selectedRows()) return;
+    if (rows == list.selectedRows()) return cueForm_->show(playlist(), rows);
     if (rows.isEmpty()) {
         applyEdits();
         setEditMode(false);

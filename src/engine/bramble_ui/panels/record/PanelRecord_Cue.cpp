@@ -81,7 +81,7 @@ void PanelRecord_Cue::deactivate() {
 
 void PanelRecord_Cue::timerInterrupt() {
     followAim();
-    showTitle();
+    showAim();
     memoryKeys.light();
     editor_->lightEncoders();
 }
@@ -137,31 +137,30 @@ void PanelRecord_Cue::choosePlaylist(int playlist) {
     emit facadeCore->activeAttributesChanged();
 }
 
-void PanelRecord_Cue::showTitle() {
-    const QString cue = CueApi::playlistEntryName(playlist_, entry_);
-    QString title = '<' + tr("New Item at End") + '>';
+void PanelRecord_Cue::showAim() {
+    const QStringList names = CueApi::playlistEntryNames(playlist_);
+    const QString cue = names.value(entry_);
+    const bool isAfter = insert_ == Insert::After;
+    QString title;
     if (playlist_ >= PlaylistApi::playlistCount()) {
         title = tr("No Playlist");
-    } else if (aimed_) {
-        const QString beside = insert_ == Insert::After ? tr("New Item After") : tr("New Item Before");
-        title = insert_ == Insert::None ? cue : '<' + beside + ' ' + cue + '>';
+        CueRows::showNewCue(*editForm_, playlist_, {});
+    } else if (!aimed_) {
+        title = '<' + tr("New Item at End") + '>';
+        CueRows::showNewCue(*editForm_, playlist_, nameForCueAtEnd(names));
+    } else if (insert_ == Insert::None) {
+        title = cue;
+        CueRows::showCue(*editForm_, playlist_, entry_);
+    } else {
+        title = '<' + (isAfter ? tr("New Item After") : tr("New Item Before")) + ' ' + cue + '>';
+        CueRows::showNewCue(*editForm_, playlist_, nameForCueBeside(names, entry_, isAfter));
     }
     editForm_->setTitle(title, PlaylistApi::playlistName(playlist_));
 }
 
 void PanelRecord_Cue::refreshForm() {
-    const QStringList names = CueApi::playlistEntryNames(playlist_);
     aimed_ = isAimAtEnd() ? Handle() : CueApi::playlistEntryHandle(playlist_, entry_);
-    if (playlist_ >= PlaylistApi::playlistCount()) {
-        CueRows::showNewCue(*editForm_, playlist_, {});
-    } else if (!aimed_) {
-        CueRows::showNewCue(*editForm_, playlist_, nameForCueAtEnd(names));
-    } else if (insert_ == Insert::None) {
-        CueRows::showCue(*editForm_, playlist_, entry_);
-    } else {
-        CueRows::showNewCue(*editForm_, playlist_, nameForCueBeside(names, entry_, insert_ == Insert::After));
-    }
-    showTitle();
+    showAim();
     playlistView_->clearSelection();
     playlistView_->selectItem(entry_);
 }

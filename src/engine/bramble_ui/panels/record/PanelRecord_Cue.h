@@ -45,8 +45,8 @@ class PanelRecord_Cue : public BaseSplitPanel, public RecordPanel {
     void followAim();
     /// At no cue, in another playlist.
     void aimAtEndOf(int playlist);
-    /// The playlist and the cue may be renamed at any time.
-    void showTitle();
+    /// In the form. The playlist and its cues may be changed at any time.
+    void showAim();
     void refreshForm();
     void confirm();
     /// Aims at the cue that was asked about, wherever it stands by now. False when it has gone.

@@ -75,7 +75,7 @@ void PanelRecord_Memory::deactivate() {
 
 void PanelRecord_Memory::timerInterrupt() {
     timerWhileCovered();
-    showTitle();
+    refreshForm();
     editor_->lightEncoders();
 }
 
@@ -129,15 +129,10 @@ void PanelRecord_Memory::turnScreens(int screens) {
 
 bool PanelRecord_Memory::canPageForward() const { return offset() + slotsPerScreen_ < MemoryApi::memoriesOnPage; }
 
-void PanelRecord_Memory::showTitle() {
-    page_ < MemoryApi::memoryPageCount() ? MemoryRows::showTitle(*editForm_, page_, memory_)
-                                         : editForm_->setTitle(tr("No Memory Page"));
-}
-
 void PanelRecord_Memory::refreshForm() {
-    showTitle();
     MemoryData memory = MemoryApi::memoryData(page_, memory_);
     const bool hasPlace = page_ < MemoryApi::memoryPageCount();
+    hasPlace ? MemoryRows::showTitle(*editForm_, page_, memory_) : editForm_->setTitle(tr("No Memory Page"));
     const QString nameOfNew = hasPlace ? QString("Memory %1").arg(memory_ + 1) : QString();
     if (!memory.isRecorded) memory = {.name = nameOfNew, .bumpMode = MemoryBump::momentary};
     MemoryRows::show(*editForm_, memory);

@@ -48,8 +48,7 @@ class PanelRecord_Memory : public BaseSplitPanel, public PageablePanel, public R
     void selectFirstFree();
     void turnScreens(int screens);
     int offset() const { return memory_ - memory_ % slotsPerScreen_; }
-    /// The page may be renamed at any time.
-    void showTitle();
+    /// The memory and its page may be renamed at any time.
     void refreshForm();
     void confirm();
     /// Aims at the memory that was asked about. False when it has gone.

@@ -68,6 +68,11 @@ void PanelRecord_Palette::deactivate() {
     lightRecordKeys(false);
 }
 
+void PanelRecord_Palette::timerInterrupt() {
+    memoryKeys.light();
+    refreshCells();
+}
+
 void PanelRecord_Palette::refreshCells() {
     int shown = places_[family_].page * cellCount();
     const PalettePage library = PaletteApi::userPalettes(family_);

@@ -23,7 +23,7 @@ class PanelRecord_Palette : public BaseGridPanel, public PageablePanel {
     void activate(QVariant context) override;
     void deactivate() override;
     void buttonDown(QVariant value) override;
-    void timerInterrupt() override { memoryKeys.light(); }
+    void timerInterrupt() override;
 
     void pageForward(int) override { turnPage(1); }
     void pageBack(int) override { turnPage(-1); }

@@ -23,6 +23,10 @@ void PanelSetup_System::build() {
     setFooterHeight(iconButtonSize);
     SetupFormPage::build();
     offerApplyAlone("System Apply");
+    // An emptied keypad answers with the least, as a real number. Nobody means to give up all lights but one so.
+    fields()->convert = [](const QVariant& id, const QVariant& typed) {
+        return id == lightsRow && typed.typeId() == QMetaType::Double ? QVariant() : typed;
+    };
     const QStringList noYes{tr("No"), tr("Yes")}, languages = SettingsApi::languages().values();
     const QString location = tr("Location");
 
