@@ -219,6 +219,31 @@ TEST_F(TrackingBackupTest, WhatCameUpLastStillWinsAfterwards) {
     }
 }
 
+TEST_F(TrackingBackupTest, MemoriesLieOverPlaylistsAndUnderThemAsBefore) {
+    const AttributeClass& pan = *fixturePool->GetFixture(1)->AddAttribute(panId);
+    Cue(2).values.AddToRanges(pan.handle.value(), 40000);
+    Cue(2).SetChangedFlags();
+    look->values.AddToRanges(pan.handle.value(), 80000);
+    for (const bool isMemoryLast : {true, false}) {
+        for (const bool isMemory : {!isMemoryLast, isMemoryLast}) {
+            isMemory ? look->FadeLevel(50000, 0) : void(Cue(2).Goto());
+            Pass(100ms);
+        }
+        const int position = isMemoryLast ? 60000 : 40000;
+        EXPECT_EQ(pan.sentValue, position);
+        const QByteArray text = TrackingStateClass::BuildTrackingState();
+        list->Release(0);
+        look->FadeLevel(0, 0);
+        Pass(100ms);
+        ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
+        Pass(1s);
+        EXPECT_EQ(pan.sentValue, position);
+        list->Release(0);
+        look->FadeLevel(0, 0);
+        Pass(100ms);
+    }
+}
+
 TEST_F(TrackingBackupTest, WhatIsNoWholeStateChangesNothing) {
     const QByteArray dark = TrackingStateClass::BuildTrackingState();
     look->FadeLevel(60000, 0);

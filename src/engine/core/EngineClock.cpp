@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <mutex>
+#include <optional>
 
 #include "core/OneAfterTheOther.h"
 
@@ -11,20 +12,23 @@ constexpr std::int64_t running = -1;
 std::atomic<std::int64_t> heldMs = running;
 std::mutex heldLocalMutex;
 QDateTime heldLocal;
-thread_local std::chrono::milliseconds behind{};
+thread_local std::optional<EngineTime> standing;
 }  // namespace
 
 EngineTime GetEngineTimeMs() {
+    if (standing) return *standing;
     using std::chrono::steady_clock;
     static const steady_clock::time_point start = steady_clock::now();
     const std::int64_t held = heldMs.load(std::memory_order_relaxed);
-    if (held != running) return EngineTime(std::chrono::milliseconds(held) - behind);
-    return EngineTime(std::chrono::duration_cast<std::chrono::milliseconds>(steady_clock::now() - start) - behind);
+    if (held != running) return EngineTime(std::chrono::milliseconds(held));
+    return EngineTime(std::chrono::duration_cast<std::chrono::milliseconds>(steady_clock::now() - start));
 }
 
-OneAfterTheOther::OneAfterTheOther(std::size_t steps) { behind = std::chrono::milliseconds(steps); }
-OneAfterTheOther::~OneAfterTheOther() { behind = {}; }
-void OneAfterTheOther::Next() { behind = std::max(behind - std::chrono::milliseconds(1), std::chrono::milliseconds()); }
+OneAfterTheOther::OneAfterTheOther(std::size_t count) : first_(GetEngineTimeMs() - std::chrono::milliseconds(count)) {
+    standing = first_;
+}
+OneAfterTheOther::~OneAfterTheOther() { standing.reset(); }
+void OneAfterTheOther::MoveTo(std::size_t place) { standing = first_ + std::chrono::milliseconds(place); }
 
 QDateTime GetLocalTime() {
     if (heldMs.load(std::memory_order_relaxed) == running) return QDateTime::currentDateTime();

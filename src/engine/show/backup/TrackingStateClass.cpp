@@ -131,15 +131,12 @@ struct Value {
 
 /// What a text says, in its order.
 struct State {
-    struct Item {
-        Handle handle;
-        Value value;
-    };
     std::optional<std::array<std::int32_t, 3>> version;
     std::optional<std::int32_t> showStamp;
     std::int32_t showEdition = 0;
     std::unordered_map<Handle, std::optional<HaltedCue>> haltedLists;  ///< nothing for one whose cue was complete
-    std::vector<Item> items;
+    std::vector<std::pair<Handle, std::int32_t>> played;               ///< cue lists, looks and their buttons
+    std::vector<std::pair<Handle, Value>> variables;
 };
 
 Value ReadValue(ByteReader& items) {
@@ -173,8 +170,10 @@ State ReadState(const QByteArray& bytes) {
             (*halted)->followMs = value.number.value_or(0);
         } else if (handle.IsFixtureOrAttribute() && halted != nullptr && *halted) {
             (*halted)->values.emplace_back(handle, value.number.value_or(0));
-        } else {
-            state.items.push_back({handle, value});
+        } else if (handle.kind() == HandleKind::Variable) {
+            state.variables.emplace_back(handle, value);
+        } else if (value.number) {
+            state.played.emplace_back(handle, *value.number);
         }
     }
     return state;
@@ -254,25 +253,29 @@ class LookFollower {
 };
 
 void Follow(const State& state, int cueFadeMs) {
-    const auto isPlayed = [](const State::Item& item) { return item.handle.kind() != HandleKind::Variable; };
-    OneAfterTheOther starts(static_cast<std::size_t>(std::ranges::count_if(state.items, isPlayed)));
+    OneAfterTheOther starts(state.played.size());
     CueListFollower lists(cueFadeMs);
     LookFollower looks;
-    for (const auto& [handle, value] : state.items) {
-        starts.Next();
-        if (handle.kind() == HandleKind::Variable) {
-            FollowVariable(handle, value);
-        } else if (!value.number) {
-            continue;
-        } else if (handle.kind() == HandleKind::CueList) {
-            lists.Follow(handle, static_cast<std::uint32_t>(*value.number), state);
+    const auto follow = [&](Handle handle, std::int32_t value) {
+        if (handle.kind() == HandleKind::CueList) {
+            lists.Follow(handle, static_cast<std::uint32_t>(value), state);
         } else if (handle.kind() == HandleKind::Look) {
-            looks.Fade(handle, *value.number);
+            looks.Fade(handle, value);
         } else if (const Handle look(handle.value() ^ bumpMark); look.kind() == HandleKind::Look) {
             looks.Bump(look);
         }
+    };
+    // The lists first: a look mixes with the light of those that were there before it.
+    for (const bool isListsTurn : {true, false}) {
+        for (std::size_t place = 0; place < state.played.size(); ++place) {
+            const auto& [handle, value] = state.played[place];
+            if ((handle.kind() == HandleKind::CueList) != isListsTurn) continue;
+            starts.MoveTo(place);
+            follow(handle, value);
+        }
     }
     looks.TakeOthersOut();
+    for (const auto& [handle, value] : state.variables) FollowVariable(handle, value);
 }
 }  // namespace
 
@@ -285,18 +288,22 @@ QByteArray TrackingStateClass::BuildTrackingState() {
     state.Add(versionItem, engineVersion.major, engineVersion.minor, engineVersion.build);
     state.Add(showStampItem, showSettings->lastSaveTime);
     state.Add(showEditionItem, showFileEdition);
-    // In the order in which they ran, so that the latest takes precedence on the other side too.
-    std::vector<const CueListClass*> lists;
+    // In the order in which they came up, so that the latest takes precedence on the other side too.
+    std::vector<std::pair<EngineTime, Handle>> played;
     for (const Handle handle : cueListPool->orderedLists) {
-        if (const CueListClass* const list = cueListPool->Find(handle)) lists.push_back(list);
+        if (const CueListClass* const list = cueListPool->Find(handle))
+            played.emplace_back(list->run.positionTime, handle);
     }
-    std::ranges::stable_sort(lists, {}, [](const CueListClass* list) { return list->run.positionTime; });
-    for (const CueListClass* list : lists) state.AddCueList(*list);
-    for (const CueListClass* list : lists) state.AddIfHalted(*list);
-    std::vector<const LookClass*> looks;
-    lookPool->ForEach([&](const LookClass& look) { looks.push_back(&look); });
-    std::ranges::stable_sort(looks, {}, [](const LookClass* look) { return look->run.upSince; });
-    for (const LookClass* look : looks) state.AddLook(*look);
+    lookPool->ForEach([&](const LookClass& look) { played.emplace_back(look.run.upSince, look.handle); });
+    std::ranges::stable_sort(played, {}, &std::pair<EngineTime, Handle>::first);
+    for (const auto& [since, handle] : played) {
+        if (const CueListClass* const list = cueListPool->Find(handle)) {
+            state.AddCueList(*list);
+            state.AddIfHalted(*list);
+        } else {
+            state.AddLook(*lookPool->Find(handle));
+        }
+    }
     variablePool->ForEach([&](const VariableClass& variable) { state.AddVariable(variable); });
     return state.Text();
 }
@@ -320,11 +327,8 @@ bool TrackingStateClass::IsWhole(const QByteArray& text) { return Unpack(text).h
 
 bool TrackingStateClass::IsPlayedAlike(const QByteArray& text) {
     const auto played = [](const QByteArray& stateText) {
-        std::map<Handle, std::int32_t> items;
-        for (const auto& [handle, value] : ReadState(Unpack(stateText).value_or(QByteArray())).items) {
-            if (handle.kind() != HandleKind::Variable) items.emplace(handle, value.number.value_or(0));
-        }
-        return items;
+        const State state = ReadState(Unpack(stateText).value_or(QByteArray()));
+        return std::map<Handle, std::int32_t>(state.played.begin(), state.played.end());
     };
     return played(text) == played(BuildTrackingState());
 }
