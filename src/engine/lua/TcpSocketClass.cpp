@@ -61,6 +61,11 @@ TcpSocketClass TcpSocketClass::Connect(std::uint32_t address, int port) {
     return socket;
 }
 
+void TcpSocketClass::EndWhenUnheardFor(std::chrono::milliseconds time) {
+    const auto limit = static_cast<unsigned>(time.count());
+    setsockopt(descriptor_, IPPROTO_TCP, TCP_USER_TIMEOUT, &limit, sizeof(limit));
+}
+
 bool TcpSocketClass::IsConnected() const {
     sockaddr_in peer{};
     socklen_t size = sizeof(peer);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <span>
 #include <string_view>
@@ -22,6 +23,9 @@ class TcpSocketClass {
     TcpSocketClass Accept() const;
     /// Begins to connect to a port of an IPv4 address; the socket is closed when that fails at once.
     static TcpSocketClass Connect(std::uint32_t address, int port);
+    /// The connection is over when nobody has taken in for so long what was written, as with a cable that is out. The
+    /// system would go on trying for many minutes, and deliver it then.
+    void EndWhenUnheardFor(std::chrono::milliseconds time);
 
     bool IsOpen() const { return descriptor_ >= 0; }
     /// The other side has accepted, and has not broken the connection off.

@@ -1,3 +1,6 @@
+#include <linux/filter.h>
+#include <sys/socket.h>
+
 #include <QScopedValueRollback>
 
 #include "WaitFor.h"
@@ -86,4 +89,28 @@ TEST_F(RemoteHardwareClientTest, ItLogsInAndKeepsItsDisplayAwake) {
         ASSERT_TRUE(hears("key\r\n"));
         EXPECT_EQ(wakeUps, count);
     }
+}
+
+TEST_F(RemoteHardwareClientTest, AKeyThatIsPressedWhileTheCableIsOutNeverActs) {
+    const TcpSocketClass port = TcpSocketClass::Listen(apiPort);
+    std::vector<TcpSocketClass> lines;
+    std::string heard;
+    const auto isOnLine = [&](std::size_t line) {
+        station.ServeRemoteLink();
+        Pass(1s);
+        if (TcpSocketClass client = port.Accept(); client.IsOpen()) lines.push_back(std::move(client));
+        char bytes[256];
+        for (TcpSocketClass& each : lines) heard.append(bytes, static_cast<std::size_t>(std::max(each.Read(bytes), 0L)));
+        return lines.size() == line && heard.ends_with("noprompt\r\n");
+    };
+    ASSERT_TRUE(WaitFor([&] { return isOnLine(1); }));
+    heard.clear();
+    // Nothing reaches the main console's end of the line.
+    sock_filter dropAll = BPF_STMT(BPF_RET | BPF_K, 0);
+    const sock_fprog cut{1, &dropAll};
+    ASSERT_EQ(setsockopt(lines[0].descriptor(), SOL_SOCKET, SO_ATTACH_FILTER, &cut, sizeof(cut)), 0);
+    station.SendRemoteLine("go\r\n");
+    EXPECT_TRUE(WaitFor([&] { return isOnLine(2); }));
+    setsockopt(lines[0].descriptor(), SOL_SOCKET, SO_DETACH_FILTER, &cut, sizeof(cut));
+    EXPECT_FALSE(WaitFor([&] { return isOnLine(3) || heard.find("go") != std::string::npos; }, 2000)) << heard;
 }

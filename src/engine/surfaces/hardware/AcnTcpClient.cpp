@@ -46,6 +46,7 @@ EngineTime AcnTcpClient::Service(EngineTime now) {
     if (state_ <= State::Connecting && now >= nextAttempt_) {
         nextAttempt_ = now + reconnectInterval;
         socket_ = TcpSocketClass::Connect(address_, serverPort);
+        socket_.EndWhenUnheardFor(reconnectInterval);
         state_ = socket_.IsOpen() ? State::Connecting : State::Idle;
     }
     if (state_ == State::Connecting && socket_.IsConnected()) state_ = State::AwaitingChallenge;

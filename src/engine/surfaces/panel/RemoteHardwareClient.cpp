@@ -30,8 +30,10 @@ void RemoteHardwareClient::ServeRemoteLink() {
 
 void RemoteHardwareClient::Connect(EngineTime now) {
     constexpr int apiPort = 11123;
+    constexpr auto latestKey = 2s;
     if (!socket_.IsConnected() && now > nextAttempt_) {
         socket_ = TcpSocketClass::Connect(address_, apiPort);
+        socket_.EndWhenUnheardFor(latestKey);
         nextAttempt_ = now + 3s;
     }
     isLoggedIn_ = socket_.IsConnected();
