@@ -84,7 +84,7 @@ class HardwareServer {
     /// All that came by TCP, as it came.
     QByteArrayList Messages() const {
         const std::lock_guard guard(mutex_);
-        return messages_;
+        return {messages_.begin(), messages_.end()};  // shares nothing with the thread that goes on adding
     }
     /// Those of one property.
     QByteArrayList Messages(int property) const {
