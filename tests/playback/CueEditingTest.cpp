@@ -257,6 +257,20 @@ TEST_F(MoveInBlackTest, AnUpdateLeavesTheLaterCueAlone) {
     EXPECT_EQ(list.GetTracking().Find(Pan(1), 2)->value, 90000);
 }
 
+TEST_F(MoveInBlackTest, AMemoryTakesNothingFromALampThatOnlyGetsReady) {
+    Attribute(panId, 4);
+    AddCue(list, 3000, {{Intensity(4), full}, {Pan(4), 90000}});
+    list.Go(nullptr);
+    Pass(1s);
+    SetIntensity(session, *fixturePool->GetFixture(4), 0, LevelMode::Absolute);
+    Tick(2);
+    ASSERT_EQ(PanOf(4), 90);
+    const LookPageClass& page = *lookPagePool->CreateList("Memories");
+    ASSERT_TRUE(Record(session, {.list = page.handle}));
+    EXPECT_GE(page.GetItem(0)->values.FindInRanges(Intensity(4).value()), 0);
+    EXPECT_LT(page.GetItem(0)->values.FindInRanges(Pan(4).value()), 0);
+}
+
 TEST_F(MoveInBlackTest, MarksTakeTheValueOfALaterCue) {
     isMoveInBlackOff = true;
     CueClass& marking = *list.GetItem(1);

@@ -31,13 +31,14 @@ class Picture {
     struct Shown {
         AttributeClass* attribute;
         ValueAtRest rest;
+        std::optional<std::int32_t> valueBeforeMove = {};  ///< in the dark
     };
     void LookAt(const FixtureClass& fixture);
     bool IsFixtureTaken(const FixtureClass& fixture) const;
     bool IsInUse(const Shown& shown) const;
     bool IsAtRest() const;
     bool IsTaken(const Shown& shown) const;
-    std::optional<std::int32_t> ValueBeforeMove(const Shown& shown) const;
+    static void TakeBackMove(Shown& shown);
     std::int32_t ValueToStore(const Shown& shown) const;
 
     const TakeView& view_;
@@ -73,6 +74,24 @@ void Picture::LookAt(const FixtureClass& fixture) {
         if (i + far < attributes.size()) Prefetch<4>(attributes[i + far]);
         if (i + near < attributes.size()) Prefetch<4>(attributes[i + near]->firstFade);
         if (IsRecorded(*attributes[i])) shown_.push_back({attributes[i], attributes[i]->GetValueAtRest(rest_)});
+    }
+    const bool isLit = !shown_.empty() && shown_.front().attribute->IsIntensity() && shown_.front().rest.value != 0;
+    if (!isLit) std::ranges::for_each(shown_, TakeBackMove);
+}
+
+/// A dark lamp may already have moved to where a later cue wants it. It is recorded where the present cue of its
+/// playlist has it; if that has no value, nothing drives the attribute.
+void Picture::TakeBackMove(Shown& shown) {
+    const FadeClass* const fade = shown.rest.fade;
+    const bool hasMoved = fade != nullptr && (fade->state & ValueFlag::Marked) != 0 && fade->markedForCue &&
+                          fade->markedForCue == fade->movement.item;
+    CueListClass* const list = hasMoved ? cueListPool->Find(fade->movement.parent) : nullptr;
+    if (list == nullptr) return;
+    const auto tracked = list->GetTracking().Find(shown.attribute->handle, list->GetCurrentIndex());
+    if (tracked) {
+        shown.valueBeforeMove = tracked->value;
+    } else {
+        shown.rest = {shown.attribute->defaultValue, nullptr, {}, nullptr};
     }
 }
 
@@ -127,19 +146,6 @@ bool Picture::IsTaken(const Shown& shown) const {
     });
 }
 
-/// A dark lamp may already have moved to where a later cue wants it. It is recorded where the present cue of its
-/// playlist has it.
-std::optional<std::int32_t> Picture::ValueBeforeMove(const Shown& shown) const {
-    const FadeClass* const fade = shown.rest.fade;
-    const bool isLit = shown_.front().attribute->IsIntensity() && shown_.front().rest.value != 0;
-    const bool hasMoved = fade != nullptr && (fade->state & ValueFlag::Marked) != 0 && fade->markedForCue &&
-                          fade->markedForCue == fade->movement.item;
-    CueListClass* const list = hasMoved && !isLit ? cueListPool->Find(fade->movement.parent) : nullptr;
-    if (list == nullptr) return {};
-    const auto tracked = list->GetTracking().Find(shown.attribute->handle, list->GetCurrentIndex());
-    return tracked ? tracked->value : shown.attribute->defaultValue;
-}
-
 /// Levels are stored as numbers. Other values keep the reference to their palette, and so follow its later changes.
 std::int32_t Picture::ValueToStore(const Shown& shown) const {
     const ValueAtRest& rest = shown.rest;
@@ -149,7 +155,7 @@ std::int32_t Picture::ValueToStore(const Shown& shown) const {
     // would then count twice.
     if (own && rest.look == own) return ShownBy(own, attribute.handle).value_or(rest.value);
     if (attribute.IsIntensity()) return rest.value;
-    if (const std::optional<std::int32_t> before = ValueBeforeMove(shown)) return *before;
+    if (shown.valueBeforeMove) return *shown.valueBeforeMove;
     if (rest.fade != nullptr) {
         const Handle palette = rest.fade->referredItem;
         return view_.CanReferTo(palette) ? static_cast<std::int32_t>(palette.value()) : rest.value;
