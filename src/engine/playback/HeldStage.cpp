@@ -93,7 +93,8 @@ HeldStage::Value HeldStage::FindBefore(const AttributeClass& attribute) const {
 
 bool HeldStage::LooksLike(const Value& before, const Value& present) const {
     if (present.present != before.present || present.value != before.value) return false;
-    return !before.effect.handle || effects_.at(before.effect.handle)->IsLike(present.effect.handle);
+    if (!before.effect.handle) return !present.effect.handle;
+    return effects_.at(before.effect.handle)->IsLike(present.effect.handle);
 }
 
 bool HeldStage::IsLost(AttributeClass& attribute) const {

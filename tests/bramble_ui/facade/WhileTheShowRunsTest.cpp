@@ -269,6 +269,12 @@ TEST_F(WhileTheShowRuns, ALightThatIsTakenOutOfAnEffectByHandIsRecordedSteady) {
 
     PlaylistApi::playlistGotoEntry(0, 0, true);
     Stage();
+    Light(0, 50);
+    CueApi::updateCue(0, 0);
+    EXPECT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Recording), UndoResult::Done);
+    EXPECT_FALSE(Waves()) << "an undo moves no light";
+    ClearProgrammer();
+    EXPECT_TRUE(Waves());
     Light(0, 70);
     CueApi::updateCue(0, 0);
     EXPECT_TRUE(Waves(1));
