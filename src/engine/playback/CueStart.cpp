@@ -438,6 +438,7 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     const bool isHaltedUnderway = list_.IsHalted() && !isTakenOver && effect && fade.hasEffects && !fade.IsComplete();
     ValueTimes times = isTakenOver ? TimesLeft(manual) : TimesLeft(attribute, wasHalted_ ? &fade : nullptr);
     if (isHaltedUnderway) times = {fade.GetRemainingFadeMs(), 0};
+    const bool isUnderway = times.fadeMs + times.delayMs > 0;
     if (!isTakenOver) times.fadeMs = std::max(times.fadeMs, time_);
     longestMs_ = std::max(longestMs_, times.fadeMs + times.delayMs);
     const std::int32_t shown = isTakenOver ? manual->GetValue() : 0;
@@ -454,8 +455,9 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
         fade.movement.elapsedMs = 1;
         if (effect) fade.BringIn(effect, fade.TakeOver(moved, ProgrammerPriority()));
     }
-    // A halted list never gets there by fading.
-    if (!list_.IsHalted() || aim.isMark || isHaltedUnderway) return;
+    // A halted list never gets there by fading. Where others still move the light, it stays under them until the list
+    // leads it on.
+    if (!list_.IsHalted() || aim.isMark || isUnderway) return;
     fade.RestAt(value.value);
     fade.RestUnder(effect);
 }

@@ -34,6 +34,18 @@ TEST_F(RecordTest, AHandGoesOnWhereTheListIsHaltedThatTakesItsValue) {
     EXPECT_EQ(Into(1000, changes).outcome, Outcome::NothingToStore);
 }
 
+TEST_F(RecordTest, AHaltedListLeavesALightToTheMemoryThatStillBringsItUp) {
+    LookClass& look = RaiseMemory(*lookPagePool->CreateList("Memories"), 10);
+    AddCue(1000, {{2, 60}}).Goto(1000, 0);
+    Pass(500ms);
+    list.HaltOrBack();
+    look.FadeLevel(full, 1000);
+    Pass(100ms);
+    EXPECT_TRUE(Into(1000));
+    EXPECT_LE(FindGreatestStep(1s), 3);
+    EXPECT_EQ(Level(1), 80);
+}
+
 TEST_F(RecordTest, ALightGoesOnWithAnotherListsMaster) {
     CueListClass& other = *cueListPool->CreateList("Other");
     AddCue(other, 1000, {{Intensity(2), full}}).Goto(0, 0);
