@@ -65,6 +65,9 @@ void TabPanel::buttonDown(QVariant value) {
         // The show goes on behind every pop-up, unless the console is locked. On Record, Go would record a cue unseen.
         if (!ConsoleKey::IsGoOrBack(key) || tab_ == Tab::Record || isLocked()) return;
     }
+    // So it would behind a page selector.
+    const bool records = key == ConsoleKey::record || ConsoleKey::IsBump(key) || ConsoleKey::IsGoOrBack(key);
+    if (tab_ == Tab::Record && records && shownPanel()->onTop() != shownPanel()) return;
     toolStrips_->buttonDown(key);
     const auto action = std::ranges::find_if(actions, [key](const Action& row) { return row.first(key); });
     (this->*(action != std::end(actions) ? action->second : &TabPanel::handToShownPanel))(key);

@@ -114,6 +114,11 @@ TEST_F(RecordPanelsTest, AGoKeyRecordsAtTheEndOfItsOwnPlaylist) {
     Press(ConsoleKey::rightGo);
     EXPECT_THAT(Names(1), ElementsAre()) << "behind a pop-up nobody would see it";
     Screen().closeTopPopup();
+    TouchTool("More");
+    for (const auto key : {ConsoleKey::rightGo, ConsoleKey::bump1, ConsoleKey::record}) Press(key);
+    EXPECT_THAT(Names(0) + Names(1), ElementsAre("Cue 1")) << "nor behind the playlists";
+    EXPECT_FALSE(MemoryApi::memoryData(0, 0).isRecorded);
+    Touch("done");
     Press(ConsoleKey::rightGo);
     EXPECT_THAT(Names(0), ElementsAre("Cue 1"));
     EXPECT_THAT(Names(1), ElementsAre("Cue 1"));
