@@ -319,6 +319,40 @@ TEST_F(CueListPlaybackTest, CuesFollowByThemselves) {
     EXPECT_FALSE(list.run.followTimer);
 }
 
+TEST_F(CueListPlaybackTest, WhatACuesActionDidToItsListStays) {
+    runStoredMacro = [](const StoredMacroClass& macro, Handle) {
+        CueListClass& list = *cueListPool->FindListByName("Main");
+        if (macro.message == "Release") list.Release();
+        if (macro.message == "Halt") list.Halt();
+        if (macro.message == "Go") list.Go(nullptr);
+        if (macro.message == "Goto") list.GetItem(0)->Goto();
+    };
+    for (int number = 1; number <= 4; ++number) AddCue(number * 1000, {{1, number * 10}});
+    list.GetItem(1)->followTime = 500;
+    CueListClass& follower = AddList("Follower", 30);
+    for (int number = 2; number <= 4; ++number) AddCue(follower, number * 1000, {{Intensity(2), number * 1000}});
+    list.cueListSyncHandle = static_cast<std::int32_t>(CueListSync::LeadsHere);
+    follower.cueListSyncHandle = static_cast<std::int32_t>(list.handle.value());
+    const struct {
+        QString action;
+        int index;
+        bool isReleased;
+    } cases[] = {{"", 2, false}, {"Release", 1, true}, {"Halt", 1, false}, {"Go", 2, false}, {"Goto", 0, false}};
+    for (const auto& [action, index, isReleased] : cases) {
+        for (const bool isByGo : {true, false}) {
+            list.GetItem(1)->cueMacro.message = action;
+            list.GetItem(0)->Goto();
+            Pass(1s);
+            isByGo ? list.Go(nullptr) : void(list.GetItem(1)->Goto());
+            Pass(2s);
+            EXPECT_EQ(list.GetCurrentIndex(), index) << action.toStdString() << isByGo;
+            EXPECT_EQ(list.run.isReleased, isReleased) << action.toStdString() << isByGo;
+            EXPECT_EQ(follower.GetCurrentIndex(), index) << action.toStdString() << isByGo;
+        }
+    }
+    runStoredMacro = [](const StoredMacroClass&, Handle) {};
+}
+
 TEST_F(CueListPlaybackTest, CuesMayTakeForEver) {
     CueClass& cue = AddCue(1000, {{1, 100}});
     AddCue(2000, {{1, 50}});

@@ -287,7 +287,8 @@ bool CueListClass::StartFollow(const CueClass* cue, int time) {
     constexpr int afterCue = -2;
     constexpr int immediately = -3;
     constexpr int restMs = 50;
-    if (cue == nullptr) return false;
+    // An action of the cue may have released the list, or taken it to another cue.
+    if (cue == nullptr || cue != GetCurrentItem() || run.isReleased) return false;
     int follow = IsChase() ? GetChaseStepMs() : cue->followTime;
     if (follow == -1) return false;
     if (time != CueTime::Own) {

@@ -265,8 +265,8 @@ void CueClass::StartFades(const CueState& state, int time, const ValueFilter& fi
     start.StartTimers();
     start.StartValues(state);
     list.ChooseNextOfChase();
-    if (!cueMacro.IsEmpty()) runStoredMacro(cueMacro, handle);
     list.LeadOthers(*this);
+    if (!cueMacro.IsEmpty()) runStoredMacro(cueMacro, handle);  // which may take the list on
 }
 
 void CueClass::ShowEdit(int time, int releaseTime, const ValueFilter& filter) {
@@ -300,8 +300,8 @@ void CueClass::TakeOverStage() {
     run.groupFades.clear();
     run.timingFade.Begin(handle, start.GetLongestMs()).RemoveWhenDone();
     list.ChooseNextOfChase();
-    if (!cueMacro.IsEmpty()) runStoredMacro(cueMacro, handle);
     list.LeadOthers(*this);
+    if (!cueMacro.IsEmpty()) runStoredMacro(cueMacro, handle);  // which may take the list on
 }
 
 /// A block cue takes the intensities that it doesn't record to nothing.
