@@ -565,6 +565,13 @@ TEST_F(TrackingBackupTest, AMainConsoleThatStartsLateIsFollowedButNoOtherVersion
     EXPECT_TRUE(TickUntil([] { return !backupFollowerFlag; })) << "the main console is gone";
 }
 
+TEST_F(TrackingBackupTest, AConsoleThatIsSetToFollowItselfKeepsItsLight) {
+    ASSERT_TRUE(apiServer->Listen(port));
+    trackingBackup = std::make_unique<TelnetClientDataClass>(loopback, port);
+    EXPECT_TRUE(TickUntil([] { return !backupFollowerFlag; }));
+    EXPECT_EQ(CountMessages("Tracking Backup not connected, this console is set to follow itself"), 1);
+}
+
 TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
     list->name = "Theirs";
     ASSERT_EQ(SaveShow(showPath), "");

@@ -11,6 +11,7 @@
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
 #include "core/SettingKeys.h"
+#include "lua/LuaSessionClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "playback/CueListClass.h"
 #include "playback/LookClass.h"
@@ -30,6 +31,9 @@ constexpr auto requestInterval = 1000ms;
 constexpr auto connectInterval = 200ms;  ///< short, for until then two consoles may send light
 constexpr auto longestSilence = 8s;
 constexpr auto timeToFindMain = 3s;  ///< once this console's own cable is in again
+
+/// Prints an address of the interpreter's own, which is another one in each run of the program.
+constexpr std::string_view whichRun = "print(KX)";
 
 bool ReachesStage() { return networkThread == nullptr || networkThread->reachesStage; }
 
@@ -119,12 +123,19 @@ void TelnetClientDataClass::TakeAnswer() {
     const std::optional<QByteArray> answer = TakeUpToPrompt();
     if (!answer) return;
     const Step asked = std::exchange(step_, Step::NextRequest);
-    if (asked == Step::Greeting) Request("print(KX)\r", Step::Run);  // which prints an address of that program's own
+    if (asked == Step::Greeting) Request(std::string(whichRun) + "\r", Step::Run);
     if (asked == Step::Run) Meet(*answer);
     if (asked == Step::State) FollowState(*answer);
 }
 
 void TelnetClientDataClass::Meet(const QByteArray& run) {
+    const std::string own = luaSession == nullptr ? "" : luaSession->Run(std::string(whichRun));
+    if (!own.empty() && run.contains(QByteArrayView(own).trimmed())) {
+        Alert("Tracking Backup not connected, this console is set to follow itself");
+        timeToFind_.reset();
+        backupFollowerFlag = false;
+        return End();
+    }
     const bool hasRunOn = std::exchange(mainRun_, run) == run;
     nextTry_ = EngineTime::min();
     if (charge_ && !hasRunOn) KeepStage();
