@@ -35,10 +35,10 @@ void SessionClass::SwitchMode(Handle mode) {
     GetProgrammer().commandLine.Clear();
 }
 
-CueListClass* SessionClass::GetCueList() const {
+CueListClass* SessionClass::FindCueList(Handle wanted) {
     if (cueListPool == nullptr) return nullptr;
-    CueListClass* const current = cueListPool->Find(currentCueList);
-    return current != nullptr && !current->isFree ? current : cueListPool->GetListByIndex(0);
+    CueListClass* const list = cueListPool->Find(wanted);
+    return list != nullptr && !list->isFree ? list : cueListPool->GetListByIndex(0);
 }
 
 void SessionClass::WorkWith(const CueListClass& list) { currentCueList = list.handle; }

@@ -119,7 +119,8 @@ class SessionClass : public OfShow<SessionOfShow> {
     // --- Cues and looks ---
 
     /// The current cue list, else the first one; null when the show has none.
-    CueListClass* GetCueList() const;
+    CueListClass* GetCueList() const { return FindCueList(currentCueList); }
+    static CueListClass* FindCueList(Handle wanted);
     /// Whoever starts, asserts or pauses a list by hand works with it from then on: Record and Goto mean it.
     void WorkWith(const CueListClass& list);
     /// The cue or look that Update means from now on; it was just loaded.

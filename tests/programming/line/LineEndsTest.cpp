@@ -224,6 +224,32 @@ TEST_F(LineEndsTest, AListGoesOnOrEndsWithTheNumberThatFits) {
     }
 }
 
+TEST_F(LineEndsTest, SomebodyWhoPlaysOrDeletesByTouchTurnsNoLineToOtherCues) {
+    CueListClass& first = list();
+    CueListClass& other = *cueListPool->CreateList("Other");
+    session().WorkWith(other);
+    Type("5 At 50 Enter Record Cue 1 Enter Record Cue 2 Enter");
+    const auto type = [&](const char* before, const char* after) {
+        session().WorkWith(first);
+        Type(before);
+        session().WorkWith(other);  // its Go was touched
+        Type(after);
+    };
+    type("Delete Cue 2 Enter", "Enter");
+    EXPECT_EQ(Numbers(first) + "|" + Numbers(other), "1 3|1 2");
+    type("Record Cue", "7 Enter");
+    EXPECT_EQ(Numbers(first) + "|" + Numbers(other), "1 3 7|1 2");
+    type("Record", "Clear Record Cue 8 Enter");
+    EXPECT_EQ(Numbers(first) + "|" + Numbers(other), "1 3 7|1 2 8") << "a new line";
+
+    session().WorkWith(first);
+    Type("Delete Cue 1 Enter");
+    first.DeleteCue(nullptr, 0, true, nullptr);
+    first.Renumber(0, 1, 1000, 1000);
+    Type("Enter");
+    EXPECT_EQ(Numbers(first), "1 2");
+}
+
 TEST_F(LineEndsTest, AMacroTypesItsNumbersThoughTheOperatorHoldsShift) {
     cue(1).cueMacro.script = "KX.UIMacro('7@70{enter}')";
     line().ProcessKey(Key::Shift);

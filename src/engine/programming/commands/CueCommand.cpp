@@ -237,7 +237,8 @@ void ExecuteCue(CmdLineClass& line, TokenLineClass*) {
     const bool isEdit = action.care != None && !(&action == &setProperties && SetsLevel(line));
     if (isEdit && RefuseIfLocked(line, list)) return;
     const bool asksForNew = action.keyword == TokenId::Update;  // whoever updates means a cue that is there
-    if (action.care == Asks && (asksForNew || !order.cues().empty()) && !line.Confirm()) return;
+    const bool asks = action.care == Asks && (asksForNew || !order.cues().empty());
+    if (asks && !line.Confirm(FindCueHandles(*list, order.ranges))) return;
     action.act(order);
     if (action.keyword != TokenId::GotoCue && action.keyword != TokenId::Preview) line.MarkExecuted();
 }

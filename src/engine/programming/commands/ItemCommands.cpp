@@ -124,7 +124,7 @@ bool DeleteCuesOfLine(const ParsedLine& parsed) {
         ranges = NameUsualItem(parsed, *selected, TokenId::Cue, "Cue ");
     }
     if (RefuseIfLocked(parsed.line, list)) return false;
-    if (!parsed.Has(TokenId::CollapsePart) && !parsed.line.Confirm()) return false;
+    if (!parsed.Has(TokenId::CollapsePart) && !parsed.line.Confirm(FindCueHandles(*list, ranges))) return false;
     const bool isForParts = parsed.Has(TokenId::CollapsePart) || parsed.Has(TokenId::DeletePart);
     isForParts ? RemoveCueParts(parsed, *list, ranges) : DeleteCues(parsed, *list, ranges);
     return true;
@@ -137,8 +137,8 @@ void ExecuteView(CmdLineClass& line, TokenLineClass*) {
     SessionClass& session = parsed.session;
     const bool namesOne = line.lines().size() == 2 && line.lines().front().GetTokenCount() == 1;
     const RunItemClass* item = nullptr;
-    if (namesOne && !parsed.cues.empty() && session.GetCueList() != nullptr) {
-        item = session.GetCueList()->FindItemByNumber(parsed.cues.front().first);
+    if (namesOne && !parsed.cues.empty() && parsed.GetCueList() != nullptr) {
+        item = parsed.GetCueList()->FindItemByNumber(parsed.cues.front().first);
     } else if (namesOne && !parsed.looks.empty() && session.GetLookPage() != nullptr) {
         item = session.GetLookPage()->FindItemByNumber(parsed.looks.front().first);
     }

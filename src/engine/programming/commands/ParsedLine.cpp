@@ -177,6 +177,12 @@ std::vector<CueClass*> FindCues(const CueListClass& list, const ItemRanges& rang
     return FindItemsOnce(list, ranges);
 }
 
+std::vector<Handle> FindCueHandles(const CueListClass& list, const ItemRanges& ranges) {
+    std::vector<Handle> handles;
+    for (const CueClass* const cue : FindCues(list, ranges)) handles.push_back(cue->handle);
+    return handles;
+}
+
 std::vector<LookClass*> FindLooks(const LookPageClass& page, const ItemRanges& ranges) {
     std::vector<LookClass*> looks = FindItemsOnce(page, ranges);
     std::erase_if(looks, [](const LookClass* look) { return look->number % wholeNumber != 0; });

@@ -21,8 +21,11 @@ struct ParsedLine {
     /// The keyword of that id, or null. Numbers don't count, though some have the id of their keyword.
     TokenLineClass* Find(TokenId keyword) const;
     bool Has(TokenId keyword) const { return Find(keyword) != nullptr; }
-    /// The list that the line names, else the session's; null when the show has none.
-    CueListClass* GetCueList() const { return namedList != nullptr ? namedList : session.GetCueList(); }
+    /// The list that the line names, else the one that was current as it began: others may have been played since. Null
+    /// when the show has none.
+    CueListClass* GetCueList() const {
+        return namedList != nullptr ? namedList : SessionClass::FindCueList(line.lines().front().cueList);
+    }
     /// The page that the line names, else the session's. Null when the line names groups or palettes that the show has
     /// no page for.
     LookPageClass* GetLookPage() const { return namesKindOfLook ? namedPage : GetLookPageOr(session.GetLookPage()); }
@@ -83,6 +86,8 @@ std::vector<Item*> FindItems(const RunItemListOf<Item>& list, const TokenLineCla
 }
 /// The same for several ranges, one after the other; each item comes once.
 std::vector<CueClass*> FindCues(const CueListClass& list, const ItemRanges& ranges);
+/// For a question about them.
+std::vector<Handle> FindCueHandles(const CueListClass& list, const ItemRanges& ranges);
 /// Only whole numbers can be typed for looks.
 std::vector<LookClass*> FindLooks(const LookPageClass& page, const ItemRanges& ranges);
 /// The first whole number up to the last one that no look of the page has, in thousandths.

@@ -105,9 +105,8 @@ class CueRecording {
 };
 
 bool CueRecording::Confirm() const {
-    if (order_.isMark) return true;
-    if (order_.isUpdate) return hasCues_ || !IsSingle() || order_.line.Confirm();
-    return !hasCues_ || order_.merges || order_.line.Confirm();
+    const bool asks = order_.isUpdate ? !hasCues_ && IsSingle() : hasCues_ && !order_.merges;
+    return order_.isMark || !asks || order_.line.Confirm(FindCueHandles(list_, order_.cues));
 }
 
 RecordResult CueRecording::Store() const {

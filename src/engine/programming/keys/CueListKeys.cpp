@@ -94,9 +94,13 @@ constexpr struct {
 
 bool IsReleaseKey(Key key) { return key == Key::Release || key == Key::ReleaseAll; }
 
-/// The list becomes the one that the operator works with, and the screen hears of it.
+/// The list becomes the one that the operator works with, also for what he has half typed, and the screen hears of it.
 void Choose(const SurfaceKey& button, Key key, const CueListClass& list) {
-    if (button.isPress()) button.session.WorkWith(list);
+    if (button.isPress()) {
+        button.session.WorkWith(list);
+        CmdLineClass& line = button.session.GetProgrammer().commandLine;
+        if (!line.IsEmptyOrExecuted()) line.lines().front().cueList = list.handle;
+    }
     button.session.QueueKey(key, button.event);
     button.session.QueueKey(list.handle.value());
 }

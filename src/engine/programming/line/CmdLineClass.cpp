@@ -72,13 +72,18 @@ void CmdLineClass::MarkExecuted() {
     Changed();
 }
 
-bool CmdLineClass::Confirm() {
+bool CmdLineClass::Confirm(std::vector<Handle> items) {
     if (!IsQuestionOpen(*this)) {
+        askedItems_ = std::move(items);
         isAskedByMacro_ = session_.isMacroActing;
         HandleKey(Key::Question);
         return false;
     }
     if (!std::exchange(isAnswered_, false)) return false;
+    if (items != askedItems_) {
+        Clear();
+        return false;
+    }
     lines_.pop_back();
     return true;
 }

@@ -74,8 +74,9 @@ class CmdLineClass {
     /// The key for which the command is carried out: the one that was typed last, or the code that ends a value.
     Key key() const { return key_; }
     /// Asks whether the operator is sure, once the command is complete. True when he answered by Enter, before any
-    /// other key; the question has left the line then.
-    bool Confirm();
+    /// other key; the question has left the line then. Where the items are others than he was asked about, the command
+    /// is dropped: a cue that is deleted by touch gives its number to the next one.
+    bool Confirm(std::vector<Handle> items = {});
     void Clear();
     /// Puts a text in the place of what was typed last.
     void SetLastLineText(const QString& text);
@@ -155,7 +156,8 @@ class CmdLineClass {
     std::list<TokenLineClass> lines_;
     bool isExecuted_ = false;
     Key key_ = Key::None;
-    bool isAnswered_ = false;      ///< the Enter that is being handled says yes to the question on the line
+    bool isAnswered_ = false;  ///< the Enter that is being handled says yes to the question on the line
+    std::vector<Handle> askedItems_;
     bool isAskedByMacro_ = false;  ///< who was asked, a macro or the operator, must answer too
     bool isTypedByMacro_ = false;  ///< the last key
     int changeStamp_ = 0;

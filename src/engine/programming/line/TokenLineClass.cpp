@@ -4,7 +4,7 @@
 
 #include "core/NumberText.h"
 #include "outputs/OutputPatch.h"
-#include "programming/line/CmdLineClass.h"
+#include "programming/SessionClass.h"
 #include "programming/line/KeywordTables.h"
 
 namespace {
@@ -31,7 +31,7 @@ QString FormatOutputAddress(std::int32_t output) {
 }
 
 TokenLineClass::TokenLineClass(CmdLineClass& owner, const KeywordEntry& keyword, TokenClass first)
-    : keyword(keyword), isActive(keyword.parser.index() != 0), owner_(owner) {
+    : keyword(keyword), cueList(owner.session().currentCueList), isActive(keyword.parser.index() != 0), owner_(owner) {
     AppendToken(std::move(first));
 }
 

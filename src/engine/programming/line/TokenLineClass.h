@@ -7,6 +7,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/Handle.h"
 #include "programming/line/TokenId.h"
 
 class CmdLineClass;
@@ -72,6 +73,7 @@ class TokenLineClass {
     Times ReadTimeAndDelayTokens() const;
 
     const KeywordEntry& keyword;
+    Handle cueList;               ///< that the operator worked with when he typed the keyword
     bool isActive;                ///< still takes keys for its value
     bool isSingleDigit = false;   ///< the value was typed as one digit: 5 may mean 50 %
     bool isPointRefused = false;  ///< the digits behind it would change the whole number
