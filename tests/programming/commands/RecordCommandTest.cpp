@@ -140,6 +140,9 @@ TEST_F(RecordCommandTest, UpdatePutsAChangeWhereTheLineSays) {
     Type("5 At 50 Enter Update 3 Thru 9 Enter");
     EXPECT_EQ(Numbers(list()), "1 2 3 7") << "a range is updated, never filled";
     EXPECT_EQ(Levels(cue(3)), "1=60 3=30 5=50");
+    Type("Goto 2 Enter 6 At 60 Enter Update 8 Enter Enter");
+    EXPECT_EQ(Levels(cue(8)), "6=60");
+    EXPECT_EQ(list().GetCurrentItem()->number, 2000) << "what tracks into the new cue isn't on stage";
 }
 
 TEST_F(RecordCommandTest, UpdateMeansWhatWasLoadedUntilTheProgrammerIsEmpty) {

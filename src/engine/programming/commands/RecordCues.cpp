@@ -125,7 +125,8 @@ RecordResult CueRecording::Store() const {
     }
     if (request.numbers.empty()) return {RecordResult::Outcome::NoPlace};
     const bool usuallyMerges = IsSingle() ? order_.isSelective || families_ != everything : true;
-    request.merges = hasCues_ && order_.merges.value_or(usuallyMerges);
+    // An update is of changes alone, also where it makes a new cue, which may then look unlike the stage.
+    request.merges = (hasCues_ || order_.isUpdate) && order_.merges.value_or(usuallyMerges);
     request.fillsEach = order_.merges == false || order_.isUpdate || IsBlock(order_.mode);
     return ::Record(state_, request);
 }
