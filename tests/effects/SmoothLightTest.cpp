@@ -68,9 +68,9 @@ struct SmoothLight : RunningEffects {
         list.SetCurrentIndex(0);
     }
 
-    /// A wave of 80 % on all lights, in a memory that is up.
-    void RaiseMemory() {
-        ProgramWave(lights, 80, 100);
+    /// A wave on all lights, in a memory that is up.
+    void RaiseMemory(int percent = 80) {
+        ProgramWave(lights, percent, 100);
         Record(*lookPagePool->CreateList("Memories"), 1).FadeLevel(fullLevel, 0);
     }
 
@@ -334,6 +334,13 @@ Scene::Command GoLater(int ms) {
 
 constexpr int here = SmoothLight::here;
 
+constexpr auto raiseWave = [](SmoothLight& s) { s.RaiseMemory(50); };
+constexpr auto raiseSteady = [](SmoothLight& s) {
+    s.CrossOver(0);
+    s.memory->SetType(LookType::Additive);
+    s.memory->FadeLevel(fullLevel, 0);
+};
+
 const Scene scenes[] = {
     {"another playlist takes two of the lights", {{go, here}}, other},
     {"and gives them back", {{go, here}, {other, here}}, [](SmoothLight& s) { s.b.Release(s.fadeMs); }},
@@ -409,6 +416,17 @@ const Scene scenes[] = {
        5},
       {Goto(4), here}},
      [](SmoothLight& s) { s.b.GetItem(2)->Goto(); }},
+    {"a cue rises above a memory with a wave", {{raiseWave, here}, {Goto(4), here}}, Goto(2)},
+    {"and sinks below it again", {{raiseWave, here}, {Goto(2), 80}}, Goto(4)},
+    {"a steady memory rises above one with a wave",
+     {{raiseWave, here}, {raiseSteady, 1}, {[](SmoothLight& s) { s.memory->FadeLevel(0, 0); }, here}},
+     [](SmoothLight& s) { s.memory->FadeLevel(fullLevel, s.fadeMs); }},
+    {"and sinks below it again",
+     {{raiseWave, here}, {raiseSteady, here}},
+     [](SmoothLight& s) { s.memory->FadeLevel(0, s.fadeMs); }},
+    {"a playlist with a wave rises above another one, and both add their light",
+     {{[](SmoothLight& s) { s.a.htp = s.b.htp = true; }, 1}, {Goto(4), here}, {other, 160}},
+     Goto(1)},
     {"a playlist that a memory holds down takes over from one that it doesn't reach",
      {{[](SmoothLight& s) {
            s.CrossOver(20);

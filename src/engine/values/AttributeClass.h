@@ -72,6 +72,7 @@ struct AttributeData {
     bool hasEffects : 1 = false;    ///< one of its fades carries a running effect
     bool showsEffects : 1 = false;  ///< the last output was moved by an effect, or still faded out the rest of one
     bool hasSetOut : 1 = false;     ///< one of its fades has begun a new movement since the last output
+    bool hasLeapt : 1 = false;      ///< what cues or looks ask for isn't near that of the last output
     Layer layer = Layer::None;
     std::int8_t outputPriority = noPriority;
     std::uint8_t valueMode = 0;  ///< 1 the slots of a wheel, 2 a switch
@@ -94,9 +95,13 @@ struct AttributeData {
     std::int32_t highlightValue = 80000;
     FadeClass* lookEffectFade = nullptr;  ///< brings a look's effect in
     std::int32_t shownValue = 0;          ///< where effects show: the live value before the masters of looks
-    std::int32_t surplus = 0;             ///< what the lamp showed beyond its source's value when something set out
-    std::int32_t valueUnderLook = 0;      ///< the same of the cues, while a look lies over them
+    /// What the lamp showed beyond its source's value when that took over or set out. It fades out with the source's
+    /// movement, but not before the time that a light has which changed hands.
+    std::int32_t surplus = 0;
+    EngineTime surplusEnd;
+    std::int32_t valueUnderLook = 0;  ///< the same of the cues, while a look lies over them
     std::int8_t shownPriority = noPriority;
+    Handle shownLook;  ///< or input: its source
     std::unique_ptr<ValueTextCache> texts;
 };
 
@@ -234,9 +239,6 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
 
     /// The first pass: the best value of each kind of source, and the kind that wins.
     void ChooseSources();
-    /// Between the passes, for attributes with running effects: a movement that has just begun starts from what the
-    /// lamp shows.
-    void FollowSource();
     /// The second pass: from the value that won to the outputs.
     void ComputeOutput();
     struct ValueUnder {
@@ -268,8 +270,8 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     /// The fade that gives the light soon: it was started since the last tick, or its cue waits. Null when there is
     /// none.
     const FadeClass* FindNewSource();
-    /// Makes a new movement begin where the lamp is. What the lamp shows beyond the value of the movement's source, say
-    /// from a running effect, fades out in the movement's own time.
+    /// Makes a new source or movement begin where the lamp is. What the lamp shows beyond the value of that source, say
+    /// from a running effect, fades out.
     void LeadOn(FadeClass* source);
     /// The light of a fade with the effects that it carries and, while it is being released, those underneath; and with
     /// what else there is on the lamp.
@@ -296,7 +298,9 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     FadeClass* GetSource() const;
     std::int32_t GetOwnValue(const FadeClass& source) const;
     std::int32_t GetEffectsUnder(FadeClass& upper);
-    std::int32_t ApplyFadeEffects(FadeClass& source);
+    void FollowSource(const FadeClass* before);
+    std::int32_t GetShareOfSurplus(const FadeClass* source) const;
+    std::int32_t ApplySurplus();
     std::int32_t GetLookValueOverEffects();
     std::int32_t ApplyLookEffects();
     std::int32_t ApplyLookMasters();

@@ -22,7 +22,12 @@
 namespace {
 /// Scripts and pictures mix their colour into sources of this priority and lower ones, which leaves out the programmer.
 constexpr std::int8_t firstMixedPriority = 50;
+/// How long what a lamp showed takes to fade out when the light changes hands between sources that stand still.
+constexpr std::chrono::milliseconds handOverTime(1000);
 constexpr std::uint32_t markFlags = ValueFlag::Highlight | ValueFlag::Flash | ValueFlag::Lowlight;
+
+/// More than any fade or hand at a fader moves a value in one tick.
+bool IsLeap(std::int32_t from, std::int32_t to) { return std::abs(std::int64_t(to) - from) > fullLevel / 10; }
 
 std::int8_t PriorityByte(ValueSource source) { return static_cast<std::int8_t>(PriorityOf(source)); }
 
@@ -222,7 +227,7 @@ void AttributeClass::ChooseSources() {
     }
     const CueValue cue = hasSeveralCues ? ChooseAmongCues(*this) : ValueOfOnlyCue(*this, cueFade);
     chosenFade = cue.fade;
-    chosenValue = cue.fade == nullptr ? defaultValue : cue.value;
+    const std::int32_t cueValue = std::exchange(chosenValue, cue.fade == nullptr ? defaultValue : cue.value);
     EngineTime cueStart;
     if (chosenFade != nullptr) {
         flags |= ValueFlag::FromCue | (chosenFade->state & (ValueFlag::Direction | ValueFlag::Marked));
@@ -234,6 +239,7 @@ void AttributeClass::ChooseSources() {
     look.value = defaultValue;
     if (looks != nullptr || (IsIntensity() && fixture->inputLevel >= 0)) look = ChooseLook(*this, cueStart);
     if (looks != nullptr) looks->source = look.source;
+    hasLeapt = IsLeap(cueValue, chosenValue) || IsLeap(lookValue, look.value);
     lookValue = look.value;
 
     layer = cue.fade == nullptr ? None : Cue;
@@ -483,34 +489,57 @@ std::int32_t AttributeClass::GetEffectsUnder(FadeClass& upper) {
     return ScaleByLevel(MasteredAs(moved - plain, under.priority, outputPriority), upper.GetShareUnder());
 }
 
-void AttributeClass::LeadOn(FadeClass* source) {
-    hasSetOut = false;
-    if (!showsEffects) return;
-    surplus = 0;
-    if (source == nullptr || source->IsComplete()) return;
-    const std::int32_t shown = MasteredAs(shownValue, shownPriority, outputPriority);
-    const std::int32_t present = GetOwnValue(*source);
-    const std::int32_t left = fullLevel - source->percentComplete;
-    if (left <= 0 || !HasWayBetween(shown, present)) return;
-    surplus = Saturate(static_cast<double>(shown - present - GetEffectsUnder(*source)) * fullLevel / left);
-    if (IsIntensity() && source->IsOfCue()) surplus = source->cueList->AboveMaster(surplus);
-}
-
-/// What the last source left on the lamp fades out with its own movement only; another source starts without it.
-void AttributeClass::FollowSource() {
-    FadeClass* const source = GetSource();
-    if (hasSetOut) {
-        LeadOn(source);
-    } else if (source != outputSource) {
-        surplus = 0;
-    }
+/// How much is left of what the lamp showed beyond its source's value.
+std::int32_t AttributeClass::GetShareOfSurplus(const FadeClass* source) const {
+    const bool isMoving = source != nullptr && !source->IsComplete();
+    const auto left = std::max(surplusEnd - nowMs.load(), std::chrono::milliseconds());
+    const auto ownShare = static_cast<std::int32_t>(left * fullLevel / handOverTime);
+    return std::max(isMoving ? fullLevel - source->percentComplete : 0, ownShare);
 }
 
 /// The source's value with its own effects and with what is left on the lamp of those before.
-std::int32_t AttributeClass::ApplyFadeEffects(FadeClass& source) {
-    std::int32_t left = source.IsComplete() ? 0 : ScaleByLevel(surplus, fullLevel - source.percentComplete);
-    if (IsIntensity() && source.IsOfCue()) left = ScaleByLevel(left, source.cueList->GetMasterLevel());
-    return GetValueWithEffects(source, left);
+std::int32_t AttributeClass::ApplySurplus() {
+    FadeClass* const source = GetSource();
+    std::int32_t left = 0;
+    if (surplus != 0) {
+        left = ScaleByLevel(surplus, GetShareOfSurplus(source));
+        if (left == 0) surplus = 0;
+        attributePool->AddToActiveList(*this);  // the source may stand still
+    }
+    if (source == nullptr) return left == 0 ? liveValue : KeepInRange(liveValue + left, liveValue);
+    if (IsIntensity() && source->IsOfCue()) left = ScaleByLevel(left, source->cueList->GetMasterLevel());
+    return GetValueWithEffects(*source, left);
+}
+
+void AttributeClass::LeadOn(FadeClass* source) {
+    surplus = 0;
+    if (!showsEffects) return;
+    const std::int32_t shown = MasteredAs(shownValue, shownPriority, outputPriority);
+    const std::int32_t present = source == nullptr ? liveValue : GetOwnValue(*source) + GetEffectsUnder(*source);
+    const std::int32_t left = GetShareOfSurplus(source);
+    if (left <= 0 || !HasWayBetween(shown, present)) return;
+    surplus = Saturate(static_cast<double>(shown - present) * fullLevel / left);
+    if (IsIntensity() && source != nullptr && source->IsOfCue()) surplus = source->cueList->AboveMaster(surplus);
+}
+
+/// A cue and a look, or two of either, may change places while their values cross. With effects the lamp can be far
+/// from there, so it leads on from what it shows. What is done without a fade, such as the press of a look's button,
+/// changes it at once.
+void AttributeClass::FollowSource(const FadeClass* before) {
+    FadeClass* const source = GetSource();
+    const Handle look = layer == Layer::Input ? inputSource : layer == Layer::Look ? looks->source : Handle();
+    const Handle lookBefore = std::exchange(shownLook, look);
+    const bool isSame = source == before && look == lookBefore;
+    if (hasSetOut && source != nullptr && !source->IsComplete()) {
+        if (!isSame) surplusEnd = {};
+        return LeadOn(source);
+    }
+    if (isSame) return;
+    const bool hadCue = before != nullptr && before->IsOfCue();
+    const bool isCut = hasSetOut && source != nullptr && source->movement.TotalMs() <= 1;
+    const bool isCrossing = (hadCue || lookBefore) && (layer == Layer::Cue || look) && !hasLeapt && !isCut;
+    surplusEnd = isCrossing ? nowMs.load() + handOverTime : EngineTime();
+    isCrossing ? LeadOn(source) : void(surplus = 0);
 }
 
 void AttributeClass::ComputeOutput() {
@@ -522,7 +551,7 @@ void AttributeClass::ComputeOutput() {
     }
     const std::int32_t finalBefore = finalValue;
     const std::int32_t sentBefore = sentValue;
-    outputSource = nullptr;
+    const FadeClass* const sourceBefore = std::exchange(outputSource, nullptr);
     layerValue = defaultValue;
     switch (layer) {
         case Layer::None:
@@ -548,12 +577,13 @@ void AttributeClass::ComputeOutput() {
             break;
     }
     if (hasEffects || showsEffects) {
-        if (FadeClass* const source = GetSource()) liveValue = ApplyFadeEffects(*source);
-        if (outputSource == nullptr || outputSource->IsComplete()) surplus = 0;
+        FollowSource(sourceBefore);
+        liveValue = ApplySurplus();
         showsEffects = hasEffects || surplus != 0;
         shownValue = liveValue;
         shownPriority = outputPriority;
     }
+    hasSetOut = false;
     std::int32_t value = liveValue;
     if (IsIntensity()) {
         if (looks != nullptr) value = liveValue = std::min(ApplyLookMasters(), fullLevel);
@@ -723,7 +753,6 @@ void MapAttributesClass::Evaluate() {
         if (attribute->GetAttributeIndex() == alphaId) AddMixedColor(*attribute->fixture);
         evaluated_[count++] = attribute;
         attribute->ChooseSources();
-        if (attribute->hasSetOut || attribute->showsEffects) attribute->FollowSource();
     }
     evaluated_.resize(count);
     effectRunner->StepAll();

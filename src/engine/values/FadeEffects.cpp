@@ -85,6 +85,7 @@ void FadeClass::SetOut() {
         }
         if (hasEffects) LeadOnFrom(shown);
         attribute->hasSetOut |= buffer == liveBuffer;
+        if (attribute->outputSource == this) attribute->surplusEnd = {};
     }
     percentComplete = 0;
     hasHandedOver = false;

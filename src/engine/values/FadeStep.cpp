@@ -388,7 +388,7 @@ void FadeClass::FollowWhatRemains(std::int32_t elapsedBefore) {
     movement.endValue = beginEndValue = value;
     movement.fadeMs = movement.TotalMs() - elapsedBefore;
     movement.delayMs = elapsedBefore;
-    attribute->LeadOn(attribute->outputSource);
+    if (attribute->outputSource == this) attribute->LeadOn(this);
     attribute->hasSetOut = wasSetOut;
 }
 
