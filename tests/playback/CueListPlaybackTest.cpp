@@ -1,5 +1,6 @@
 #include "RunningCues.h"
 #include "outputs/CueSync.h"
+#include "playback/LookPageClass.h"
 #include "playback/PlaybackLinks.h"
 
 namespace {
@@ -239,6 +240,22 @@ TEST_F(CueListPlaybackTest, AnUnfinishedFadeGoesOnUntilTheNextCueBegins) {
         list.Release(0);
         Tick(3);
     }
+}
+
+TEST_F(CueListPlaybackTest, ACueThatComesWhileTheOneBeforeWaitsLeadsOnFromTheMemorysLight) {
+    LookClass& memory = *lookPagePool->CreateList("Stage")->FindOrCreateItem(1000);
+    memory.values.AddToRanges(Intensity(1).value(), 100000);
+    memory.SetType(LookType::Additive);
+    memory.FadeLevel(90000, 0);
+    Pass(0ms);
+    CueClass& waiting = AddCue(1000, {{1, 50}});
+    waiting.parts.front().groups[RunItemPartClass::Up].delay = 1500;
+    waiting.followTime = 1000;
+    AddCue(2000, {{1, 60}});
+    memory.FadeLevel(0, 2000);
+    list.Go(nullptr);
+    EXPECT_LE(FindGreatestStep(3s), 3);
+    EXPECT_EQ(Level(1), 60);
 }
 
 TEST_F(CueListPlaybackTest, HaltsACueThatIsStartedTwiceAtOnce) {

@@ -161,7 +161,7 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
         pendingStart = now;
     } else {
         SetOut();
-        isWaiting = wanted.delayMs > 0 && (isWaiting || !HasLight());
+        isWaiting |= wanted.delayMs > 0 && !HasLight();  // until it begins
         movement = wanted;
         CountFrom(now);
         SetSource(request.item, parent);
