@@ -4432,6 +4432,10 @@ Con Shift annulla</translation>
         <translation>USCITE DISABILITATE</translation>
     </message>
     <message>
+        <source>SHOW NOT SAVED</source>
+        <translation>SHOW NON SALVATO</translation>
+    </message>
+    <message>
         <source>PINNED</source>
         <translation>FISSATO</translation>
     </message>

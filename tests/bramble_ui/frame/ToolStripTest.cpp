@@ -5,6 +5,7 @@
 #include "bramble_ui/frame/StatusBar.h"
 #include "bramble_ui/frame/strips/ControlToolStrips.h"
 #include "bramble_ui/frame/strips/StripCode.h"
+#include "show/ShowFileClass.h"
 
 namespace {
 /// The strips of the tabs, and others in an empty main region.
@@ -164,10 +165,12 @@ TEST_F(ToolStrips, TheStatusBarSaysWhatMustNotBeForgotten) {
     Screenshot("status bar");
 
     OutputApi::setOutputsEnable(false);
-    int warnings = 0;
+    openShow->keepsCheckpoints = true;  // as after a save that failed
+    std::map<QString, int> seconds;
     for (int second = 0; second < 18; ++second) {
         bar.nextSecond();
-        warnings += centre() == "OUTPUTS DISABLED" ? 1 : 0;
+        ++seconds[centre()];
     }
-    EXPECT_EQ(warnings, 3) << "painted or not";
+    EXPECT_EQ(seconds["OUTPUTS DISABLED"], 3) << "painted or not";
+    EXPECT_EQ(seconds["SHOW NOT SAVED"], 3);
 }

@@ -17,6 +17,7 @@
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
 #include "show/ShowChange.h"
+#include "show/ShowFileClass.h"
 #include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"
 #include "show/ShowFolder.h"
@@ -65,6 +66,11 @@ QString ShowApi::currentShowPath() {
 QString ShowApi::showOpenError() { return facadeState.showOpenError; }
 
 bool ShowApi::showDirty() { return showModified; }
+
+bool ShowApi::isSaveFailing() {
+    const EngineAccess engine;
+    return ::openShow != nullptr && ::openShow->keepsCheckpoints;
+}
 
 // --- Opening ---
 

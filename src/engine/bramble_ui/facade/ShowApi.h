@@ -22,6 +22,8 @@ class ShowApi {
     static QString showOpenError();
 
     static bool showDirty();
+    /// The last save of the changes has failed; the operator was told where they are.
+    static bool isSaveFailing();
 
     /// Opens the file of the open show again, or of the one that closeShow has closed.
     static void openShow(bool keepsPlayback = false);

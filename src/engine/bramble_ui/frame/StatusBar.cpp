@@ -5,12 +5,13 @@
 #include "bramble_ui/facade/PlaylistApi.h"
 #include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/SelectionApi.h"
+#include "bramble_ui/facade/ShowApi.h"
 #include "bramble_ui/widgets/Painting.h"
 #include "bramble_ui/widgets/UiTheme.h"
 #include "core/EngineState.h"
 
 namespace {
-/// Disabled outputs are told in the last second of so many.
+/// Disabled outputs are told in the last second of so many, and a show that can't be saved in the middle.
 constexpr int warningPeriod = 6;
 constexpr int longestCueName = 12;
 
@@ -66,6 +67,7 @@ void StatusBar::refresh() {
 
 StatusBar::Text StatusBar::centreText() const {
     if (second_ == warningPeriod - 1 && !OutputApi::isSending()) return {tr("OUTPUTS DISABLED"), true};
+    if (second_ == warningPeriod / 2 && ShowApi::isSaveFailing()) return {tr("SHOW NOT SAVED"), true};
     if (const QString copying = SelectionApi::copyAttributesPrompt(); !copying.isEmpty()) return {copying, true};
     if (bool isHigh = false; ProgrammerApi::highlightState(&isHigh)) {
         return {isHigh ? tr("HIGHLIGHT ACTIVE") : tr("LOWLIGHT ACTIVE"), true};
