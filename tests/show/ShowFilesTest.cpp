@@ -247,6 +247,16 @@ TEST_F(ShowFilesTest, GetANumberedCopyThoughTheyWereSavedMeanwhile) {
     EXPECT_THAT(Files("Tour Archives"), ElementsAre("Tour00001.tsc"));
     EXPECT_THAT(Files(), Not(Contains("Tour.tsc"))) << "nothing is unsaved";
     EXPECT_FALSE(isSaveDue);
+
+    SetShowModified(true);
+    ASSERT_EQ(SaveShow(), "");
+    const QString place = QFileInfo(path).path();
+    ASSERT_TRUE(QDir(place).removeRecursively());
+    clock.Advance(std::chrono::seconds(400));
+    nowMs = GetEngineTimeMs();
+    KeepCheckpoints();
+    fileWorker.Finish();
+    EXPECT_FALSE(QFile::exists(place)) << "the stick was pulled, and is to find its place free";
 }
 
 TEST_F(ShowFilesTest, KeepTheFileOfBeforeTheSession) {

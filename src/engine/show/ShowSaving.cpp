@@ -339,7 +339,8 @@ QString WriteCheckpoint() {
         QString error;
         if (!isSaved) WriteCheckpointFile(path, file, ownCheckpoints, error);
         if (error.isEmpty() && copy.IsWanted()) {
-            QDir().mkpath(copy.files.folder);
+            // Not the folders above it too: a stick that was pulled needs its place again.
+            QDir().mkdir(copy.files.folder);
             error = copy.Write(file);
             if (error.isEmpty()) {
                 Later([path] { PostToConsole("Checkpoint file written (" + FolderOfPath(path) + ")"); });
