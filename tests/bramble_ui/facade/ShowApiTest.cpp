@@ -109,6 +109,17 @@ TEST_F(ShowApiTest, ShowsFromSticksAndTemplatesAreCopiedBesideThoseOfTheirName) 
     }
 }
 
+TEST_F(ShowApiTest, ASmallerShowInBetweenLeavesKeysAndFadersTheirListsAndPages) {
+    playbackState().setMemoryPage(MemoryApi::addMemoryPage(-1, "Act two"));
+    ASSERT_TRUE(ShowApi::newShowFromTemplate("Small", ""));
+    PlaylistApi::removePlaylist(1);
+    EXPECT_EQ(playbackState().playlistIndex(true), 0);
+    EXPECT_EQ(playbackState().memoryPageIndex(), 0);
+    ShowApi::openShowFile(PathOf("DefaultShow"));
+    EXPECT_EQ(playbackState().playlistIndex(true), 1);
+    EXPECT_EQ(playbackState().memoryPageIndex(), 1);
+}
+
 TEST_F(ShowApiTest, TheOperatorSeesOnceWhatScriptsHaveToSay) {
     const QSignalSpy messages(facadeCore, &FacadeCore::messageRaised);
     luaSession->Run("KX.MessageBox('Interval', 'Ring the bell')");

@@ -124,20 +124,21 @@ void PlaybackStateClass::writeSliders() {
 void PlaybackStateClass::beginShow(int playlistCount, int memoryPageCount) {
     show_ = {};
     setMemoryPin(false);
+    playlists_ = {storedIndex(playlists[0]), storedIndex(playlists[1])};
+    memoryPage_ = storedIndex(memoryPage);
     keepWithin(playlistCount, memoryPageCount);
+    emit memoryPageChanged(memoryPage_);
     emit memoryOffsetChanged(memoryOffset());
 }
 
 void PlaybackStateClass::keepWithin(int playlistCount, int memoryPageCount) {
     const auto within = [](int index, int count) { return std::clamp(index, 0, std::max(count - 1, 0)); };
-    for (const bool right : {false, true}) {
-        const int playlist = within(playlists_[right], playlistCount);
-        if (playlist != playlists_[right]) setPlaylist(right, playlist);
-    }
+    for (int& playlist : playlists_) playlist = within(playlist, playlistCount);
     currentPlaylist_ = within(currentPlaylist_, playlistCount);
     show_.recordPlaylist = within(show_.recordPlaylist, playlistCount);
     show_.recordMemoryPage = within(show_.recordMemoryPage, memoryPageCount);
-    if (const int page = within(memoryPage_, memoryPageCount); page != memoryPage_) storeMemoryPage(page);
+    const int page = within(memoryPage_, memoryPageCount);
+    if (std::exchange(memoryPage_, page) != page) emit memoryPageChanged(page);
 }
 
 void PlaybackStateClass::followPlaylists(int place, int step) {

@@ -87,9 +87,9 @@ class PlaybackStateClass : public QObject {
     };
     void setFaders(Faders faders) { faders_ = std::move(faders); }
 
-    /// Another show has opened. The sides and the page stay, as far as it has them.
+    /// Another show has opened. It has the sides and the page that the operator chose last, as far as they are there.
     void beginShow(int playlistCount, int memoryPageCount);
-    /// What named a playlist or page that the show doesn't have names one that it has.
+    /// What named a playlist or page that the show doesn't have names one that it has, until another show opens.
     void keepWithin(int playlistCount, int memoryPageCount);
     /// Those behind a place have moved by one, because one was added there (1) or removed (-1). Keys, faders and the
     /// record panels stay with theirs.
