@@ -135,6 +135,24 @@ TEST_F(LookPlaybackTest, OthersTakeALampOverAndGiveItBackWithoutAStep) {
     EXPECT_THAT(Levels(), ElementsAre(0, 10, 100, 0));
 }
 
+TEST_F(LookPlaybackTest, ALampThatAnotherLookLightsToGivesItsColourBackFromWhereItIs) {
+    const AttributeClass& zoom = Attribute(zoomId, 1);
+    LookClass& going = AddLook(1, LookType::Additive, Values{{Intensity(1), full}, {zoom.handle, 80000}});
+    Fade(going, 80);
+    going.FadeLevel(0, 2000);
+    Pass(1s);
+    EXPECT_EQ(zoom.finalValue, 80000) << "as long as nothing else lights the lamp";
+    AddLook(2, LookType::Additive, {{1, 100}}).FadeLevel(full, 1000);
+    std::int32_t greatest = 0;
+    for (int i = 0; i < 50; ++i) {
+        const std::int32_t before = zoom.finalValue;
+        Tick();
+        greatest = std::max(greatest, std::abs(zoom.finalValue - before));
+    }
+    EXPECT_LE(greatest, 4000);
+    EXPECT_EQ(zoom.finalValue, 0);
+}
+
 TEST_F(LookPlaybackTest, ThePagesMasterScalesItsLooks) {
     LookClass& look = AddLook(1, LookType::Additive, {{1, 100}, {2, 50}});
     Fade(look, 80);

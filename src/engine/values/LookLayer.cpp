@@ -272,7 +272,8 @@ void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
         const bool leavesNow = GoesOut(entry) && intensity != nullptr && IsLitByOthers(*intensity, entry.look);
         if (before.turnLevel == 0 ? leavesNow : hasTurned) {
             entry.turnShare = ShareInDark(before);
-            entry.turnLevel = std::max(before.level, 1);
+            // While the look was the lamp's only light, the table didn't follow its level.
+            entry.turnLevel = std::max(before.turnLevel == 0 ? entry.level : before.level, 1);
         }
     } else if (intensity != nullptr) {
         entry.intensityAtEntry = LightAtEntry(*intensity, entry.look);
