@@ -258,8 +258,11 @@ void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
         attribute.fixture == nullptr ? nullptr : attribute.fixture->GetIntensityAttribute();
     // A lamp that only this look lights keeps its colour and position while it fades out.
     if (isKnown && IsFalling(entry) && entries_.size() == 1 && intensity != nullptr &&
-        IsLitOnlyBy(*intensity, entry.look))
+        IsLitOnlyBy(*intensity, entry.look)) {
+        // From here the value leaves with the level, should another light come.
+        if (place->intensityAtEntry == 0 && place->turnLevel == 0) place->level = entry.level;
         return;
+    }
 
     entry.wasBelowFirstLevel = entry.isRadioBump && entry.level < entry.firstLevel;
     const auto left = std::ranges::find(left_, entry.look, &LookEntry::look);
@@ -272,8 +275,7 @@ void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
         const bool leavesNow = GoesOut(entry) && intensity != nullptr && IsLitByOthers(*intensity, entry.look);
         if (before.turnLevel == 0 ? leavesNow : hasTurned) {
             entry.turnShare = ShareInDark(before);
-            // While the look was the lamp's only light, the table didn't follow its level.
-            entry.turnLevel = std::max(before.turnLevel == 0 ? entry.level : before.level, 1);
+            entry.turnLevel = std::max(before.level, 1);
         }
     } else if (intensity != nullptr) {
         entry.intensityAtEntry = LightAtEntry(*intensity, entry.look);
