@@ -30,9 +30,12 @@ SessionClass::SessionClass(Handle handle) : messageLog(messageLimit) { state.han
 
 void SessionClass::SwitchMode(Handle mode) {
     if (state.currentBuffer == mode) return;
-    GetProgrammer().commandLine.Clear();
+    CmdLineClass& before = GetProgrammer().commandLine;
     state.currentBuffer = mode;
-    GetProgrammer().commandLine.Clear();
+    CmdLineClass& line = GetProgrammer().commandLine;
+    line.Clear();
+    if (!state.blindItem) line.TakeOver(before);
+    before.Clear();
 }
 
 CueListClass* SessionClass::FindCueList(Handle wanted) {

@@ -113,7 +113,8 @@ class SessionClass : public OfShow<SessionOfShow> {
     ProgrammerBlock& GetProgrammer() { return state.IsBlind() ? blind : live; }
 
     bool IsEditingLook() const { return state.currentBuffer == lookEditBuffer || state.currentBuffer == blindBuffer2; }
-    /// Occupies the session with something else; what was being typed goes.
+    /// Occupies the session with something else; what was being typed goes. But a half typed "Record" outlives the pin
+    /// that comes or goes: the rest, "Cue 5 Enter", would bring up cue 5.
     void SwitchMode(Handle mode);
 
     // --- Cues and looks ---

@@ -250,6 +250,23 @@ TEST_F(LineEndsTest, SomebodyWhoPlaysOrDeletesByTouchTurnsNoLineToOtherCues) {
     EXPECT_EQ(Numbers(first), "1 2");
 }
 
+TEST_F(LineEndsTest, ThePinThatComesOrGoesMeanwhileMakesNothingElseOfACommand) {
+    for (const char* const half : {"Record", "Record Cue", "Goto 1 Enter Record"}) {
+        Type("5 At 50 Enter");
+        session().SwitchMode(blindBuffer);
+        Type(half);
+        session().SwitchMode(liveBuffer);
+        Type(std::string(half).ends_with("Cue") ? "7 Enter" : "Cue 7 Enter");
+        EXPECT_EQ(Numbers(list()), "1 2 3 7") << half << ": " << text();
+        Type("Delete Cue 7 Enter");
+        session().SwitchMode(blindBuffer);
+        session().SwitchMode(liveBuffer);
+        Type("Enter");
+        EXPECT_EQ(Numbers(list()), "1 2 3 7") << "a question does not wait";
+        Type("Delete Cue 7 Enter Enter");
+    }
+}
+
 TEST_F(LineEndsTest, AMacroTypesItsNumbersThoughTheOperatorHoldsShift) {
     cue(1).cueMacro.script = "KX.UIMacro('7@70{enter}')";
     line().ProcessKey(Key::Shift);

@@ -26,8 +26,8 @@ void leaveStage(const EngineAccess& engine, Handle item) {
     DropHeldBackEffects();
     facadeState.show.chosenEffects.clear();
     const bool isSelectionFinished = session.GetProgrammer().isSelectionFinished;
-    session.SwitchMode(item.kind() == HandleKind::Look ? blindBuffer2 : blindBuffer);
     session.state.blindItem = item;
+    session.SwitchMode(item.kind() == HandleKind::Look ? blindBuffer2 : blindBuffer);
     session.GetProgrammer().isSelectionFinished = isSelectionFinished;
     for (FixtureClass* fixture : selected) fixture->Select(engine.buffer());
     engine.afterwards(SelectionApi::followSelection);

@@ -65,6 +65,16 @@ void CmdLineClass::Clear() {
     Changed();
 }
 
+void CmdLineClass::TakeOver(CmdLineClass& other) {
+    const bool waits = !other.IsEmptyOrExecuted() && other.command_->impliesObjectKeyword && !IsAnswerAwaited(other);
+    if (!waits) return;
+    command_ = other.command_;
+    lines_ = std::move(other.lines_);
+    for (TokenLineClass& line : lines_) line.MoveTo(*this);
+    isExecuted_ = false;
+    Changed();
+}
+
 void CmdLineClass::MarkExecuted() {
     isExecuted_ = true;
     isExecuting_ = false;

@@ -36,6 +36,8 @@ class CmdLineClass {
     void EndEntry();
     /// Presses the digits of a number.
     void TypeNumber(int number);
+    /// Goes on with a command such as Record that another line waits for the cue or look of.
+    void TakeOver(CmdLineClass& other);
     /// After a macro that typed commands of its own: the operator goes on with what he had half typed.
     void GiveBackToOperator();
 

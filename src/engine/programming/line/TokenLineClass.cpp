@@ -31,7 +31,7 @@ QString FormatOutputAddress(std::int32_t output) {
 }
 
 TokenLineClass::TokenLineClass(CmdLineClass& owner, const KeywordEntry& keyword, TokenClass first)
-    : keyword(keyword), cueList(owner.session().currentCueList), isActive(keyword.parser.index() != 0), owner_(owner) {
+    : keyword(keyword), cueList(owner.session().currentCueList), isActive(keyword.parser.index() != 0), owner_(&owner) {
     AppendToken(std::move(first));
 }
 
@@ -50,12 +50,12 @@ bool TokenLineClass::HasToken(TokenId id) const {
 }
 
 void TokenLineClass::InsertToken(int position, TokenClass token) {
-    token.text = owner_.FillInSelection(token.text);
+    token.text = owner_->FillInSelection(token.text);
     tokens_.insert(tokens_.begin() + position, std::move(token));
 }
 
 void TokenLineClass::SetToken(int position, TokenClass token) {
-    token.text = owner_.FillInSelection(token.text);
+    token.text = owner_->FillInSelection(token.text);
     tokens_[static_cast<std::size_t>(position)] = std::move(token);
 }
 

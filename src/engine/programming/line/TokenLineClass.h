@@ -27,7 +27,8 @@ class TokenLineClass {
   public:
     TokenLineClass(CmdLineClass& owner, const KeywordEntry& keyword, TokenClass first);
 
-    CmdLineClass& owner() const { return owner_; }
+    CmdLineClass& owner() const { return *owner_; }
+    void MoveTo(CmdLineClass& owner) { owner_ = &owner; }
     const std::vector<TokenClass>& tokens() const { return tokens_; }
     int GetTokenCount() const { return static_cast<int>(tokens_.size()); }
     /// A position below 0 counts from the end. None outside the line.
@@ -88,7 +89,7 @@ class TokenLineClass {
     /// The tokens from a position on become one.
     void Fold(std::size_t from, TokenClass token);
 
-    CmdLineClass& owner_;
+    CmdLineClass* owner_;
     std::vector<TokenClass> tokens_;
 };
 
