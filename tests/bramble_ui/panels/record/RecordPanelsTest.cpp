@@ -104,6 +104,12 @@ TEST_F(RecordPanelsTest, ANewCueGoesWhereItsTitleSaysWhateverOthersRecordMeanwhi
     othersRecord(0);
     Press(ConsoleKey::record);
     EXPECT_THAT(Names(), ElementsAre("Other", "Other", "Cue 1.9", "Cue 2"));
+
+    Light(0, 70);
+    Open("Cue");
+    CueApi::removePlaylistEntry(0, 3);
+    Refresh();
+    EXPECT_TRUE(Items<GraphicsItemPlaylist>().at(0)->itemAt(2)->isSelected()) << "the last one, with its arrow";
 }
 
 TEST_F(RecordPanelsTest, AGoKeyRecordsAtTheEndOfItsOwnPlaylist) {

@@ -94,7 +94,7 @@ void PanelRecord_Cue::showPlaylist() {
 }
 
 bool PanelRecord_Cue::isAimAtEnd() const {
-    return entry_ + (insert_ == Insert::After ? 1 : 0) >= PlaylistApi::playlistEntryCount(playlist_);
+    return entry_ + (insert_ == Insert::After ? 1 : 0) == PlaylistApi::playlistEntryCount(playlist_);
 }
 
 void PanelRecord_Cue::followAim() {
