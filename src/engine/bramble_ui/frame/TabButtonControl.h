@@ -73,6 +73,8 @@ class TabButtonControl : public GraphicsItemRoundedRect {
 
   protected:
     void mousePressEvent(QGraphicsSceneMouseEvent* event) override;
+    /// Who taps a tab twice doesn't mean the sub-item that has come under the finger.
+    void mouseDoubleClickEvent(QGraphicsSceneMouseEvent*) override {}
 
   private:
     bool isTab(int index) const { return index >= 0 && index < tabCount(); }

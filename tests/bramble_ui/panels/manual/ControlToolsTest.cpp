@@ -299,8 +299,11 @@ TEST_F(ControlToolsTest, TheEncodersTurnTheChosenEffectOnly) {
     Wait(1s);
     EXPECT_NE(values()[0], atFirst[0]);
     EXPECT_EQ(values().mid(1), atFirst.mid(1));
+    EXPECT_TRUE(RunningTools().at(1).active);
 
     TouchTool(RunningTools().at(0).label.simplified());
+    EXPECT_TRUE(RunningTools().at(0).active);
+    EXPECT_FALSE(RunningTools().at(1).active);
     EXPECT_EQ(values(), atFirst);
     Screenshot("effects");
     Touch("stop");

@@ -112,6 +112,20 @@ TEST_F(RecordPanelsTest, ANewCueGoesWhereItsTitleSaysWhateverOthersRecordMeanwhi
     EXPECT_TRUE(Items<GraphicsItemPlaylist>().at(0)->itemAt(2)->isSelected()) << "the last one, with its arrow";
 }
 
+TEST_F(RecordPanelsTest, ATouchTooManyOnDoneDoesNotReachWhatComesIntoItsPlace) {
+    Light(0, 60);
+    Open("Cue");
+    const QPointF done = PlaceOf(Find("done"));
+    FingerDown(done);
+    // Behind a release QTest lets more time pass than between two quick touches.
+    QTest::mouseDClick(consoleDisplay->view()->viewport(), Qt::LeftButton, {}, done.toPoint());
+    FingerUp(done);
+    ASSERT_EQ(Screen().currentTab(), Tab::Select);
+    EXPECT_THAT(Stage(), ElementsAre(60, 0, 0)) << "the OUT button lies there";
+    TouchAt(done);
+    EXPECT_THAT(Stage(), ElementsAre(0, 0, 0));
+}
+
 TEST_F(RecordPanelsTest, AGoKeyRecordsAtTheEndOfItsOwnPlaylist) {
     RecordCue(0, 10);
     Light(1, 70);
@@ -273,8 +287,9 @@ TEST_F(RecordPanelsTest, PalettesAndGroupsAreRecordedAndDeletedSlotBySlot) {
     SelectionApi::selectGroup(5);
     EXPECT_THAT(SelectionApi::selectedFixtures(), ElementsAre(0, 1, 2));
 
+    PaletteApi::recordPalette(Family::color, 2, "By keys");
     Open("Library");
-    EXPECT_EQ(Form().title(), "Color: Palette 3");
+    EXPECT_EQ(Form().title(), "Color: Palette 4");
     Screenshot("record-palette");
     Touch("Color\n1");
     Touch("delete");

@@ -83,9 +83,8 @@ void RunningEffectsToolStrip::refresh() {
         tools.push_back(ToolStripTool::sending(effects[index], descriptions[index], ":/images/icons/effects.png"));
         tools.back().isLabelFirst = true;  // they all have the same icon
     }
-    // The mark stays with its effect when one before it ends.
-    const auto chosen =
-        std::ranges::find(tools, activeTool() != nullptr ? activeTool()->id : newEffect, &ToolStripTool::id);
+    // The one that the encoders shape.
+    const auto chosen = std::ranges::find(tools, EffectApi::runningEffectHandle(family_), &ToolStripTool::id);
     const auto place = static_cast<int>(chosen - tools.begin());
     setMainTools(std::move(tools));
     markTool(place);

@@ -64,8 +64,6 @@ class ToolStrip : public GraphicsItemRoundedRect {
     void setToolEnabled(int id, bool enabled);
     /// Makes a main tool active and reports it, an invalid id the first one. Not in a momentary strip.
     void selectTool(const QVariant& id);
-    /// Silently.
-    void clearSelection() { markTool(-1); }
 
     int slotCount() const { return slotCount_; }
     /// Where that tool can be touched; empty when it has no slot.

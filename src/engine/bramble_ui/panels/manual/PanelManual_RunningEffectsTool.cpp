@@ -20,7 +20,6 @@ PanelManual_RunningEffectsTool::PanelManual_RunningEffectsTool(BasePanel* rootPa
     connect(&newEffectTimer_, &QTimer::timeout, this, [this] {
         showNewEffects(false);
         runningStrip_->refresh();
-        runningStrip_->clearSelection();
     });
 }
 

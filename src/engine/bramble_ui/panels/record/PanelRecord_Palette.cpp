@@ -37,6 +37,7 @@ void PanelRecord_Palette::setFixedFamily(int family) {
 void PanelRecord_Palette::build() {
     cells_ = addPaletteCells(*this, [this](int slot) {
         places_[family_].slot = slot;
+        places_[family_].isTouched = true;
         refreshCells();
     });
     BaseGridPanel::build();
@@ -59,6 +60,11 @@ void PanelRecord_Palette::build() {
 void PanelRecord_Palette::activate(QVariant context) {
     BasePanel::activate(context);
     lightRecordKeys(true);
+    // Keys and scripts may have recorded there since it was free.
+    for (int family = 0; family < Family::count; ++family) {
+        const Place& place = places_[family];
+        if (!place.isTouched && PaletteApi::isPaletteRecorded(family, place.slot)) selectFirstFreeSlot(family);
+    }
     refreshCells();
 }
 

@@ -39,6 +39,7 @@ class PanelRecord_Palette : public BaseGridPanel, public PageablePanel {
     struct Place {
         int page = 0;
         int slot = 0;
+        bool isTouched = false;
     };
 
     int cellCount() const { return static_cast<int>(cells_.size()); }
