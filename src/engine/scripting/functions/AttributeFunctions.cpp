@@ -19,16 +19,21 @@
 namespace {
 std::int32_t LevelOfByte(double byte) { return static_cast<std::int32_t>(byte * 100 / 255 * 1000); }
 
+/// Nothing is brighter than full: what a cue took of it would fade out late.
+std::int32_t FitIntensity(const AttributeClass& attribute, std::int32_t value) {
+    return attribute.IsIntensity() ? std::clamp(value, 0, fullLevel) : value;
+}
+
 void StartValue(AttributeClass& attribute, Handle buffer, std::int32_t value, std::int32_t fadeMs,
                 std::int32_t delayMs = 0) {
-    FadeClass& manual = attribute.SetManualValue(buffer, value, {fadeMs, delayMs});
+    FadeClass& manual = attribute.SetManualValue(buffer, FitIntensity(attribute, value), {fadeMs, delayMs});
     // A colour that is laid over the stage belongs to no programmer.
     if (buffer == colorMixBuffer) manual.state &= ~ValueFlag::OfProgrammer;
 }
 
 /// A component of a colour ends at full, and stays in the model that the colour has.
 std::int32_t FitColor(const AttributeClass& attribute, std::int32_t value) {
-    if (!IsColorComponent(attribute.GetAttributeIndex())) return value;
+    if (!IsColorComponent(attribute.GetAttributeIndex())) return FitIntensity(attribute, value);
     const FadeClass* const manual = attribute.FindFade(liveBuffer, manualSource);
     const std::int32_t present = manual == nullptr ? attribute.GetCurrentValue(liveBuffer) : manual->GetEndValue();
     const std::int32_t level = value < 0 ? 0 : WithoutColorModel(value);
@@ -244,9 +249,7 @@ int AttributeFadeDMX(lua_State* state) {
         isLevel ? DecodedBytes{LevelOfByte(call.coarse + call.fine / 256.0), {}} : DecodeBytes(*fixture, *type, call);
     if (!decoded) return Return(state, false);
     for (const auto& [mode, value] : decoded->modes) FadeOnStage(*mode, value, 0);
-    std::int32_t value = IsInverted(*attribute) ? -decoded->value : decoded->value;
-    if (attribute->IsIntensity()) value = std::clamp(value, 0, fullLevel);
-    FadeOnStage(*attribute, value, call.fadeMs);
+    FadeOnStage(*attribute, IsInverted(*attribute) ? -decoded->value : decoded->value, call.fadeMs);
     return Return(state, true);
 }
 }  // namespace script
