@@ -413,7 +413,9 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     const bool isUnderLook = attribute.layer == AttributeData::Layer::Look && !attribute.IsLookAddingLight();
     const bool isCovered = isHeld || fade.IsCovered() || (kind_ == Kind::Edit && isUnderLook);
     const bool goesOn = !isNew && HasHadEffect(fade, effect) && (isWaitingInDark || aim.IsThatOf(fade));
-    if (goesOn && !isTakenOver && (kind_ == Kind::Edit || !isCovered)) {
+    // A cue that has recorded the whole stage takes over what covers its values, one that recorded changes doesn't.
+    const bool takesAllOver = kind_ == Kind::TakeOver && cue_.recordMode != RecordMode::Delta;
+    if (goesOn && !isTakenOver && !(takesAllOver && isCovered)) {
         const Handle source = list_.GetItemHandle(value.source);
         if (isWaitingInDark) return;
         fade.SetSource(source ? source : cue_.handle, list_.handle);

@@ -252,6 +252,21 @@ TEST_F(WhileTheShowRuns, AnEffectStaysWithItsCueWhenCuesAreUpdatedMovedCopiedOrD
     EXPECT_EQ(WavingCues(), "CopyB");
 }
 
+TEST_F(WhileTheShowRuns, EachCueOfAnUpdatedRangeKeepsItsOwnEffects) {
+    StartWave();
+    RecordCue(0, "A");
+    Light(0, 50);
+    RecordCue(0, "B");
+    PlaylistApi::playlistGotoEntry(0, 1, true);
+    Light(2, 40);
+    Select({2});
+    EffectApi::startEffect(Family::intensity, EffectTool::wave);
+    Pass(100ms);
+    Run("KX.UIMacro('{update}{cue}1/2{enter}')");
+    EXPECT_TRUE(Waves(2));
+    EXPECT_EQ(WavingCues(), "A");
+}
+
 TEST_F(WhileTheShowRuns, ALightThatIsTakenOutOfAnEffectByHandIsRecordedSteady) {
     Light(0, 50);
     Light(1, 50);

@@ -46,6 +46,20 @@ TEST_F(RecordTest, AHaltedListLeavesALightToTheMemoryThatStillBringsItUp) {
     EXPECT_EQ(Level(1), 80);
 }
 
+TEST_F(RecordTest, ANewCueOfChangesLeavesTheOtherListItsLight) {
+    CueListClass& other = *cueListPool->CreateList("Other");
+    AddCue(1000, {{1, 60}}).Goto(0, 0);
+    Pass(0ms);
+    AddCue(other, 1000, {{Intensity(1), 20000}}).Goto(0, 0);
+    Pass(0ms);
+    for (const bool merges : {false, true}) {
+        Set(2, 50);
+        EXPECT_TRUE(Into(merges ? 3000 : 2000, {.from = RecordFrom::Changes, .merges = merges}));
+        Pass(0ms);
+        EXPECT_THAT(Levels(), ElementsAre(20, 50, 0, 0));
+    }
+}
+
 TEST_F(RecordTest, ALightGoesOnWithAnotherListsMaster) {
     CueListClass& other = *cueListPool->CreateList("Other");
     AddCue(other, 1000, {{Intensity(2), full}}).Goto(0, 0);

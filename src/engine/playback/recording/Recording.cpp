@@ -1,6 +1,7 @@
 #include "playback/recording/Recording.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "core/EngineState.h"
@@ -235,9 +236,14 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
     const bool keepsOwnLook = request_.keepsNext && request_.merges;
     const EffectBarrier barrier({next, keepsOwnLook ? cues.front() : nullptr});
     const std::optional<CueState> nextLook = next == nullptr ? std::nullopt : list_.GetCueState(next->position);
+    // Cues that are merged into keep their own effects.
+    std::map<const CueClass*, std::optional<Effects>> ofEach;
+    for (const CueClass* cue : cues) {
+        ofEach[cue] = cue == cues.front() || !request_.merges ? effects : TakeEffects(cue, list_.handle);
+    }
     for (CueClass* cue : cues) {
         if (cue == cues.front() || request_.fillsEach) {
-            StoreValues(*cue, taken, request_.merges);
+            StoreValues(*cue, taken, request_.merges && !cue->values.IsEmpty());
         } else {
             RemoveValues(*cue, AttributesOf(taken));
         }
@@ -248,7 +254,7 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
     for (CueClass* cue : cues) {
         if (cue == cues.front() || request_.fillsEach) {
             const Effects before = cueEffects->GetEffects(*cue);
-            StoreEffects(*cue, effects);
+            StoreEffects(*cue, ofEach[cue]);
             list_.NoteEdited(*cue, FixturesWithOtherEffects(before, cueEffects->GetEffects(*cue)), isOnStage_);
         }
         cue->SetChangedFlags();
