@@ -65,6 +65,27 @@ TEST_F(WriteBackTest, ValuesGoWhereTheyCameFrom) {
     EXPECT_THAT(Recorded(second), ElementsAre("2:88", "3:77", "4:77")) << "unless that wasn't chosen";
 }
 
+TEST_F(WriteBackTest, ALightThatAMemoryTakesBackStaysWhereTheOperatorSetIt) {
+    const LookClass& look = RaiseMemory(*lookPagePool->CreateList("Memories"));
+    const CueClass& cue = AddCue(1000, {{1, 70}});
+    list.Go(nullptr);
+    Pass(1s);
+    Set(1, 30, 1000);
+    Pass(500ms);
+    EXPECT_TRUE(Update(cue));
+    EXPECT_THAT(Recorded(look), ElementsAre("1:30"));
+    EXPECT_LE(FindGreatestStep(1s), 4);
+    EXPECT_EQ(Level(1), 30) << "though a brighter cue lies under it";
+    Clear();
+    Pass(0ms);
+    EXPECT_EQ(Level(1), 70);
+    Set(1, 90, 1000);
+    Pass(500ms);
+    EXPECT_TRUE(Update(cue));
+    EXPECT_LE(FindGreatestStep(1s), 4);
+    EXPECT_EQ(Level(1), 90);
+}
+
 TEST_F(WriteBackTest, AnEarlierCueShowsItsNewValuesAtOnceUnlessALaterOneHasItsOwn) {
     AddCue(1000, {{1, 10}, {2, 10}, {3, 10}});
     CueClass& second = AddCue(2000, {{3, 20}});

@@ -200,6 +200,12 @@ void WritingBack::StoreInto(RunItemWithAttributesClass& item, const TakenValues&
     isOnStage ? ShowRecorded(item, {&touched}) : item.RebuildFixtureLinks();
 }
 
+/// The light stays as it is when the programmer lets go of it: no brighter cue lies under it, and no effect ends.
+bool WouldShowAlike(FadeClass& manual) {
+    const AttributeClass::ValueUnder under = manual.attribute->GetValueUnder(manual);
+    return !manual.hasEffects && manual.TakeOver(under.value, under.priority) == manual.GetLastEndValue();
+}
+
 /// The programmer releases the recorded values, and the items give them to the stage.
 void WritingBack::LetGo(const TakenValues& taken) const {
     MarkAsStored(taken, buffer_);
@@ -209,7 +215,9 @@ void WritingBack::LetGo(const TakenValues& taken) const {
     for (const auto& [item, values] : values_) {
         if (item.kind() != HandleKind::Look) continue;
         for (const TakenValue& value : values) {
-            if (FindShownLook(*value.attribute) == item) value.attribute->ReleaseManualValue(liveBuffer, 0, 0, true);
+            if (FindShownLook(*value.attribute) == item && WouldShowAlike(*value.fade)) {
+                value.attribute->ReleaseManualValue(liveBuffer, value.fade->GetLeftMs(), 0, true);
+            }
         }
     }
 }
