@@ -499,6 +499,31 @@ TEST_F(TrackingBackupTest, AStandByThatWasCutOffItselfTakesNoStageFromTheMainCon
         EXPECT_EQ(backupFollowerFlag, isMainAlive);
         EXPECT_EQ(Level(), isMainAlive ? 10 : 30);
     }
+    // In charge, too, it comes back to a main console that was repaired and played meanwhile.
+    const auto cutOff = [this](std::chrono::seconds time) {
+        networkThread->reachesStage = false;
+        Pass(time);
+        networkThread->reachesStage = true;
+        engineTick();
+    };
+    for (const bool isMainKnownToBeBack : {false, true}) {
+        ASSERT_FALSE(backupFollowerFlag);
+        if (isMainKnownToBeBack) {
+            BeMainConsole("another run");
+            ASSERT_TRUE(TickUntil([] { return SentPriority(100) == 101; }));
+        }
+        cutOff(2s);
+        EXPECT_FALSE(backupFollowerFlag) << "a loose moment costs no light";
+        cutOff(10s);
+        BeMainConsole("a later run");
+        Report(Words({list->handle.value(), 1000}));
+        EXPECT_TRUE(TickUntil([&] { return list->GetCurrentIndex() == 0; }));
+        EXPECT_TRUE(backupFollowerFlag);
+        EXPECT_EQ(SentPriority(100), 100);
+        peer.Close();
+        TickUntil([] { return !backupFollowerFlag; });
+        list->Go(nullptr);
+    }
     trackingBackup.reset();
 
     BeMainConsole();

@@ -74,6 +74,8 @@ void TelnetClientDataClass::Poll() {
     // All the time with the cable in counts together, or a plug that keeps losing touch would keep the stage dark.
     const auto passed = now - std::exchange(lastPoll_, now);
     if (timeToFind_ && ReachesStage() && (*timeToFind_ -= passed) <= 0ms) TakeOver();
+    if (ReachesStage()) lastReached_ = now;
+    if (!backupFollowerFlag && now - lastReached_ > longestSilence) LoseStage();
     if (step_ == Step::Connection) Connect();
     if (step_ == Step::Connection || step_ == Step::Nothing) return;
     if (!Receive()) return LoseConnection("TCP Receive Error: connection closed");
@@ -275,6 +277,15 @@ void TelnetClientDataClass::TakeOver() {
         path = ReplaceShowFileExtension(currentShowPath, ShowFileExtension());
     }
     StartSave(false, path);
+}
+
+void TelnetClientDataClass::LoseStage() {
+    End();
+    step_ = Step::Connection;
+    charge_.reset();
+    outranksMainConsole = false;
+    backupFollowerFlag = true;
+    timeToFind_ = timeToFindMain;
 }
 
 void TelnetClientDataClass::LoseConnection(const QString& reason) {

@@ -18,7 +18,7 @@ struct ReceivedFile;
 /// again, unless somebody has played here meanwhile. So it does with a main console that starts after it.
 ///
 /// With its own cable out a stand-by cannot tell whether the main console is gone. It goes on following until the cable
-/// is in again and the main console was looked for.
+/// is in again and the main console was looked for. So does one in charge whose cable was out for long.
 ///
 /// Used by the loop thread alone, without the engine lock. Nothing here waits for the network.
 class TelnetClientDataClass {
@@ -52,6 +52,8 @@ class TelnetClientDataClass {
     void TakeShow();
     void OpenReceivedShow(const ReceivedFile& file);
     void TakeOver();
+    /// Whoever reaches the stage has it by now.
+    void LoseStage();
     void LoseConnection(const QString& reason);
     void End();
 
@@ -92,6 +94,7 @@ class TelnetClientDataClass {
     EngineTime nextTry_ = EngineTime::min();  ///< to connect, or to ask
     EngineTime lastHeard_ = GetEngineTimeMs();
     EngineTime lastPoll_ = GetEngineTimeMs();
+    EngineTime lastReached_ = GetEngineTimeMs();  ///< when the stage's cable was in last
 };
 
 /// Made by the system start, before the loop runs.
