@@ -16,6 +16,15 @@ void SwitchOn(int descriptor, int option) {
     setsockopt(descriptor, SOL_SOCKET, option, &on, sizeof(on));
 }
 
+/// Finds out within a minute that the other side has vanished without a word, as a tablet out of reach does. The system
+/// alone would take two hours, and who comes back again and again would use up all places.
+void KeepAsking(int descriptor) {
+    SwitchOn(descriptor, SO_KEEPALIVE);
+    for (const auto& [option, value] : {std::pair(TCP_KEEPIDLE, 30), {TCP_KEEPINTVL, 5}, {TCP_KEEPCNT, 4}}) {
+        setsockopt(descriptor, IPPROTO_TCP, option, &value, sizeof(value));
+    }
+}
+
 sockaddr_in AddressOf(std::uint32_t address, int port) {
     return {AF_INET, htons(static_cast<std::uint16_t>(port)), {htonl(address)}, {}};
 }
@@ -45,7 +54,7 @@ TcpSocketClass TcpSocketClass::Accept() const {
     pollfd waiting{descriptor_, POLLIN, 0};
     if (poll(&waiting, 1, 0) <= 0) return {};  // accept4 alone takes ten times as long to find nobody
     TcpSocketClass client(accept4(descriptor_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC));
-    if (client.IsOpen()) SwitchOn(client.descriptor_, SO_KEEPALIVE);  // finds clients that vanished without a word
+    if (client.IsOpen()) KeepAsking(client.descriptor_);
     return client;
 }
 
