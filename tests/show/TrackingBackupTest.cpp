@@ -627,6 +627,13 @@ TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
         Report(Words({0x01005011, 1234, 0x01005017, 1}));  // no file is asked for between
     send(CrcField(file), 1234, 2);                         // another show, or another save within the second
 
+    SetShowModified(true);
+    ASSERT_EQ(SaveShow(), "");
+    send(CrcField(file), 1234, 3);
+    ASSERT_TRUE(TickUntil([] { return !consoleMessageLog->pendingBoxes.empty(); }));
+    EXPECT_TRUE(consoleMessageLog->pendingBoxes.back().text.contains("_MOVED_")) << "what was saved here stays";
+    consoleMessageLog->pendingBoxes.clear();
+
     const QString changes = CheckpointFileName(currentShowPath);
     SetShowModified(true);
     send(CrcField(file), 5678);

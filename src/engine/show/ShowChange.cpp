@@ -239,6 +239,8 @@ class ShowChange {
             problem = "Error writing to file " + path_;
         }
         if (!problem.isEmpty()) return Refuse(problem);
+        if (next_.contents && !otherName.isEmpty())
+            outcome_.notes += Translated("The changes are in %1").arg(otherName);
         EngineGuard guard;
         // Should a script still save the open show now, it keeps to its own file.
         if (!otherName.isEmpty() && currentShowPath == path_) currentShowPath = otherName;

@@ -99,6 +99,9 @@ struct ShowSave {
     void ReportFailure();
 };
 
+/// A stand-by's copy of the main console's show; a save would make another one of it.
+bool IsFollowing() { return backupFollowerFlag && openShow != nullptr && openShow->isCopyOfMain; }
+
 /// The folder that the show's settings choose for its backups; empty for none.
 QString BackupFolder(const ShowSettings& settings) {
     enum Mode { inArchive = 1, inFolder = 2 };
@@ -116,7 +119,10 @@ void ShowSave::Prepare() {
     if (path.isEmpty()) return;
     if (path != ownPath) openShow->hasBackup = false;
     makesBackup = isChanged && path == ownPath && !std::exchange(openShow->hasBackup, true);
-    becomesLastShow = productMode && (isNamed || (isChanged && !openShow->isLastShow));
+    // Who saves in the copy all the same finds his work when the main console's show comes again.
+    const bool isWorkInCopy = isChanged && IsFollowing();
+    if (isWorkInCopy) openShow->isCopyOfMain = false;
+    becomesLastShow = productMode && (isNamed || (isChanged && !isWorkInCopy && !openShow->isLastShow));
     if (settings.mirrorEnabled && !settings.mirrorFolder.isEmpty() && !mirrorDisabled && FolderOfPath(path) != path) {
         mirrorPath = settings.mirrorFolder + "/" + FileNameOfPath(path);
     }
@@ -262,9 +268,6 @@ QString Await(const ShowSave& save, QString* reason = nullptr) {
 }
 
 QString PathForSaving() { return currentShowPath.isEmpty() ? FreeShowPath() : currentShowPath; }
-
-/// A stand-by's copy of the main console's show; a save would make another one of it.
-bool IsFollowing() { return backupFollowerFlag && openShow != nullptr && openShow->isCopyOfMain; }
 }  // namespace
 
 QString SaveShow(const QString& path, QString* reason) {
