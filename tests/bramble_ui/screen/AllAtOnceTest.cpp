@@ -1,4 +1,5 @@
 #include <linux/sockios.h>
+#include <malloc.h>
 #include <sys/ioctl.h>
 
 #include <QTimer>
@@ -48,7 +49,11 @@ std::vector<double> ListenToBeat(const std::stop_token& stop) {
     return gaps;
 }
 
-long ResidentKilobytes() { return ReadWholeFile("/proc/self/statm").split(' ').value(1).toLong() * 4; }
+/// What the program holds. The system counts more, for malloc keeps the room in which a show was packed for its file.
+long KilobytesInUse() {
+    const auto heap = mallinfo2();
+    return static_cast<long>((heap.uordblks + heap.hblkhd) / 1024);
+}
 
 // With all the program's threads. Run with the thread sanitiser as well, which sees every unguarded access.
 TEST_F(AllAtOnce, ScreenHardwareStationAndScriptsWorkWhileShowsOpenAndClose) {
@@ -124,7 +129,7 @@ TEST_F(AllAtOnce, DISABLED_AFullShowKeepsItsBeatForTenMinutes) {
         }
     };
     work(90);  // by then two checkpoints were written, which take the most memory
-    const long memoryBefore = ResidentKilobytes();
+    const long memoryBefore = KilobytesInUse();
     std::vector<double> gaps;
     std::jthread listener([&gaps](const std::stop_token& stop) { gaps = ListenToBeat(stop); });
     const int seconds = qEnvironmentVariable("TESSARY_BEAT_SECONDS", "600").toInt();
@@ -132,7 +137,7 @@ TEST_F(AllAtOnce, DISABLED_AFullShowKeepsItsBeatForTenMinutes) {
     listener = {};
 
     const auto onTime = std::ranges::count_if(gaps, [](double gap) { return gap >= 20 && gap <= 24; });
-    const long growth = ResidentKilobytes() - memoryBefore;
+    const long growth = KilobytesInUse() - memoryBefore;
     std::cout << onTime << " of " << gaps.size() << " packets on time; memory grew by " << growth << " kB\n";
     EXPECT_GT(std::ssize(gaps), seconds * 44);
     EXPECT_GE(onTime * 100, std::ssize(gaps) * 99);
