@@ -104,6 +104,11 @@ TEST_F(VenuePages, RoomsAreAddedNamedAndJoinedAndOutliveARestart) {
     TouchCell(0, 2);
     Turn(0, 1);
     Touch("Cancel");
+    TouchCell(0, 2);
+    Turn(0, 1);
+    Touch("Network");
+    Touch("Rooms");
+    EXPECT_EQ(Find("Apply"), nullptr) << "who leaves the page gives up what he has edited";
 
     MemoryApi::setMemoryLevel(1, 0, 60000, 0, 0);
     MemoryApi::triggerMemory(1, 2, true, 0);
@@ -261,6 +266,11 @@ TEST_F(VenuePages, AStationJoinsTheShowWithTheDomainsPasswordAndPlaysWhatItIsGiv
     EXPECT_THAT(Text(), HasSubstr("Discovered 1 Station in Brindle Security Domain Theatre"));
     Screenshot("setup-stations-discovered");
     Touch("Apply");
+    EXPECT_THAT(Text(), HasSubstr("Bar, <left> 2B1F Global Hall 1:3"));
+    Touch("EDIT");
+    Enter(0, "Hatch");
+    Touch("Network");
+    Touch("NSB");
     EXPECT_THAT(Text(), HasSubstr("Bar, <left> 2B1F Global Hall 1:3"));
     Touch("EDIT");
     Enter(0, "Door");

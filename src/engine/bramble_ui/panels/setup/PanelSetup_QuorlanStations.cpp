@@ -85,6 +85,7 @@ void PanelSetup_QuorlanStations::activate(QVariant) { showView(view_); }
 
 void PanelSetup_QuorlanStations::deactivate() {
     identify_->setDown(false);
+    view_ = View::Assigned;
     SetupFormPage::deactivate();
 }
 

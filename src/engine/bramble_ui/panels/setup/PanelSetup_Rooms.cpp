@@ -64,6 +64,11 @@ void PanelSetup_Rooms::activate(QVariant context) {
     matrix_->activate(context);
 }
 
+void PanelSetup_Rooms::deactivate() {
+    SetupFormPage::deactivate();
+    setEditing(false);
+}
+
 void PanelSetup_Rooms::buttonDown(QVariant value) {
     SetupFormPage::buttonDown(value);
     if (value == "ADD") addRoom();

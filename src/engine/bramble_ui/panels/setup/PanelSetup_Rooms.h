@@ -14,6 +14,7 @@ class PanelSetup_Rooms : public SetupFormPage {
 
     void build() override;
     void activate(QVariant context) override;
+    void deactivate() override;
     void buttonDown(QVariant value) override;
     void encoderTick(QVariant encoder, int ticks) override;
 
