@@ -84,6 +84,19 @@ TEST_F(CopyingTest, MovedCuesKeepTheirListsPlaying) {
     EXPECT_THAT(Levels(), ElementsAre(50, 0, 30, 0));
 }
 
+TEST_F(CopyingTest, ALightThatGoesBackToTheOtherListArrivesThereAlsoWhenCuesAreMovedMeanwhile) {
+    other.FindItemByNumber(6000)->Goto(0, 0);
+    list.FindItemByNumber(3000)->Goto(0, 0);
+    Pass(0ms);
+    ASSERT_EQ(Level(3), 30);
+    list.FindItemByNumber(1000)->Goto(1000, 1000);
+    Pass(300ms);
+    EXPECT_TRUE(CopyOrMoveRunItem(&session, list.GetItemHandle(2), list.handle, 500,
+                                  {.moves = true, .tracks = true, .keepsNext = true}));
+    EXPECT_LE(FindGreatestStep(1s), 3);
+    EXPECT_EQ(Level(3), 60);
+}
+
 TEST_F(CopyingTest, CuesAndLooksBecomeEachOther) {
     LookClass& look = AddLook(1000, {{4, 70}});
     look.buttonMacros.push_back({0, 1, {.message = "Hi", .script = {}, .steps = {}}});

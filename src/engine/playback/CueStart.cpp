@@ -184,10 +184,11 @@ ValueTimes TimesLeft(AttributeClass& attribute, const FadeClass* halted) {
         if (look == nullptr) look = PtrMapClass::Find(lookPool, shown);
         if (look != nullptr) {
             ValueTimes times = TimesLeft(look->run.GetFade());
-            // Where it adds light, the others may still be on their way down to it.
-            const FadeClass* fade = attribute.IsLookAddingLight() ? attribute.firstFade : nullptr;
-            for (; fade != nullptr; fade = fade->nextOfAttribute) {
+            // The others may still be on their way to it: where it adds light all of them, else the one that shows.
+            const bool addsLight = attribute.IsLookAddingLight();
+            for (const FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
                 if (fade->buffer != liveBuffer || fade == halted) continue;
+                if (!addsLight && fade != attribute.outputSource) continue;
                 const ValueTimes left = TimesLeft(fade);
                 times.fadeMs = std::max(times.fadeMs, left.fadeMs + left.delayMs);
             }
@@ -408,6 +409,9 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     const bool isTakenOver = isGiven && !isKept;
     const bool isNew = attribute.FindFade(liveBuffer, list_.handle) == nullptr;
     FadeClass& fade = attribute.FindOrCreateFade(liveBuffer, list_.handle);
+    // Cues that change places write down what they leave at its default. A light that the list is letting go of goes on
+    // to the others all the same.
+    if (kind_ == Kind::Edit && fade.isReleasing && !isGiven && value.value == attribute.defaultValue) return;
     // A dark fixture that gets ready for a later cue is left alone.
     const bool isWaitingInDark = (fade.state & ValueFlag::Marked) != 0 && !aim.isMark && IsInDark(attribute);
     const bool isUnderLook = attribute.layer == AttributeData::Layer::Look && !attribute.IsLookAddingLight();

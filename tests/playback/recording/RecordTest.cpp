@@ -81,6 +81,30 @@ TEST_F(RecordTest, ALightGoesOnDownToAMemory) {
     EXPECT_EQ(Level(1), 40);
 }
 
+TEST_F(RecordTest, APositionGoesOnToThatOfAMemory) {
+    const AttributeClass& pan = Attribute(panId, 1);
+    LookClass& look = *lookPagePool->CreateList("Memories")->FindOrCreateItem(1000);
+    RowTableClass values = RowTableClass::RangeList(1);
+    values.AddToRanges(Intensity(1).value(), std::uint32_t(full));
+    values.AddToRanges(pan.handle.value(), 30000u);
+    look.SetType(LookType::Additive);
+    look.SetValues(values);
+    look.FadeLevel(full, 0);
+    Pass(0ms);
+    EXPECT_EQ(pan.finalValue, 30000);
+    CueListClass& other = *cueListPool->CreateList("Other");
+    AddCue(other, 1000, {{pan.handle, 90000}}).Goto(0, 0);
+    Pass(0ms);
+    other.Release(1000);
+    Pass(300ms);
+    EXPECT_TRUE(Into(1000));
+    for (int before = pan.finalValue, tick = 0; tick < 50; ++tick, before = pan.finalValue) {
+        Tick();
+        EXPECT_LE(std::abs(pan.finalValue - before), 3000) << tick;
+    }
+    EXPECT_EQ(pan.finalValue, 30000);
+}
+
 TEST_F(RecordTest, MastersThatHoldTheNewItemDownTooNeverCount) {
     CueListClass& other = *cueListPool->CreateList("Other");
     AddCue(1000, {{1, 100}}).Goto(0, 0);
