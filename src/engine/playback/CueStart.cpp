@@ -7,6 +7,7 @@
 #include "core/Prefetch.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "playback/HeldStage.h"
 #include "playback/LookClass.h"
 #include "playback/PlaybackTick.h"
 #include "playback/Undo.h"
@@ -160,17 +161,6 @@ bool IsOutshone(const AttributeClass& attribute, const CueListClass& list, std::
     const std::int32_t own = ScaleByLevel(value, list.GetMasterLevel());
     const auto willOutshine = [own](const LookLevel& look) { return look.course.endLevel > own; };
     return attribute.lookValue > own || (looks != nullptr && std::ranges::any_of(looks->levels, willOutshine));
-}
-
-/// The time that the light of a fade still needs; none for a halted one.
-ValueTimes TimesLeft(const FadeClass* fade) {
-    if (fade == nullptr || (fade->cueList != nullptr && fade->cueList->isHalted)) return {};
-    const bool isMastered = fade->IsOfCue() && fade->attribute != nullptr && fade->attribute->IsIntensity();
-    const FadeClass* const master = isMastered ? fade->cueList->GetMaster() : nullptr;
-    const std::int32_t masterMs = master == nullptr ? 0 : master->GetLeftMs();
-    if (fade->IsComplete()) return {masterMs, 0};
-    if (fade->hasPending) return {std::max(fade->pending.TotalMs() - fade->pending.elapsedMs, masterMs), 0};
-    return {std::max(fade->GetRemainingFadeMs(), masterMs), fade->GetRemainingDelayMs()};
 }
 
 /// The time that the light of the attribute still needs, also when it was set going since the last tick. A fade that

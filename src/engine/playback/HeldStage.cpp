@@ -25,15 +25,12 @@ Handle SourceOf(const ValueAtRest& shown) {
     return shown.fade->IsManual() ? manualSource : shown.fade->movement.parent;
 }
 
-/// Until the light is there, also when only its playlist's master moves it. A halted playlist stays where it is. A
-/// light that is being released has no source at rest.
+/// Until the light is there. One that is being released has no source at rest.
 std::int32_t LeftMsOf(const ValueAtRest& shown, const AttributeClass& attribute) {
     const LookClass* const look = PtrMapClass::Find(lookPool, shown.look);
-    const FadeClass* fade = shown.fade == nullptr ? attribute.outputSource : shown.fade;
-    if (look != nullptr) fade = look->run.GetFade();
-    if (fade == nullptr || (fade->cueList != nullptr && fade->cueList->isHalted)) return 0;
-    const FadeClass* const master = attribute.IsIntensity() && fade->IsOfCue() ? fade->cueList->GetMaster() : nullptr;
-    return std::max(fade->GetLeftMs(), master == nullptr ? 0 : master->GetLeftMs());
+    const FadeClass* const fade = shown.fade == nullptr ? attribute.outputSource : shown.fade;
+    const ValueTimes left = TimesLeft(look == nullptr ? fade : look->run.GetFade());
+    return left.delayMs + left.fadeMs;
 }
 
 /// The value may still name an effect that has been deleted.
@@ -49,6 +46,17 @@ bool IsLit(const FixtureClass& fixture) {
     return intensity == nullptr || intensity->GetValueAtRest({}).value != 0;
 }
 }  // namespace
+
+ValueTimes TimesLeft(const FadeClass* fade) {
+    if (fade == nullptr || (fade->cueList != nullptr && fade->cueList->isHalted)) return {};
+    const bool isMastered = fade->IsOfCue() && fade->attribute != nullptr && fade->attribute->IsIntensity();
+    const FadeClass* const master = isMastered ? fade->cueList->GetMaster() : nullptr;
+    const std::int32_t masterMs = master == nullptr ? 0 : master->GetLeftMs();
+    if (fade->IsComplete()) return {masterMs, 0};
+    if (fade->hasPending) return {std::max(fade->pending.TotalMs() - fade->pending.elapsedMs, masterMs), 0};
+    const std::int32_t delayMs = fade->GetRemainingDelayMs();
+    return {std::max(fade->GetRemainingFadeMs(), masterMs - delayMs), delayMs};
+}
 
 HeldStage::Effect HeldStage::FindEffect(const ValueAtRest& shown, const AttributeClass& attribute) {
     const Handle handle = EffectAtRest(shown, attribute);

@@ -6,6 +6,10 @@
 
 #include "playback/CueEffects.h"
 
+/// The time that the light of a fade still needs, also when only its playlist's master moves it. None for a halted
+/// playlist, which stays where it is.
+ValueTimes TimesLeft(const FadeClass* fade);
+
 /// Keeps the light still while cues and memories are changed. Whatever would look different afterwards is held by the
 /// programmer, dark lamps too, until Release or a cue ends that. No update takes such values, for nobody has set them.
 /// Guarded by the engine lock.
