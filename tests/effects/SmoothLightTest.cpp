@@ -68,10 +68,12 @@ struct SmoothLight : RunningEffects {
         list.SetCurrentIndex(0);
     }
 
-    /// A wave on all lights, in a memory that is up.
-    void RaiseMemory(int percent = 80) {
-        ProgramWave(lights, percent, 100);
-        Record(*lookPagePool->CreateList("Memories"), 1).FadeLevel(fullLevel, 0);
+    /// A wave on all lights or some, in a memory that is up.
+    void RaiseMemory(int percent = 80, std::uint32_t lastMoving = lights) {
+        ProgramWave(lastMoving, percent, 100);
+        SetLevels(lights, percent);
+        memory = &Record(*lookPagePool->CreateList("Memories"), 1);
+        memory->FadeLevel(fullLevel, 0);
     }
 
     /// A steady memory that crosses over what lies underneath.
@@ -335,6 +337,7 @@ Scene::Command GoLater(int ms) {
 constexpr int here = SmoothLight::here;
 
 constexpr auto raiseWave = [](SmoothLight& s) { s.RaiseMemory(50); };
+constexpr auto raisePartlyMoving = [](SmoothLight& s) { s.RaiseMemory(80, 2); };
 constexpr auto raiseSteady = [](SmoothLight& s) {
     s.CrossOver(0);
     s.memory->SetType(LookType::Additive);
@@ -424,6 +427,12 @@ const Scene scenes[] = {
     {"and sinks below it again",
      {{raiseWave, here}, {raiseSteady, here}},
      [](SmoothLight& s) { s.memory->FadeLevel(0, s.fadeMs); }},
+    {"a second memory with a wave comes up below one that moves some of the lights",
+     {{raisePartlyMoving, here}, {raiseWave, 1}, {[](SmoothLight& s) { s.memory->FadeLevel(0, 0); }, here}},
+     [](SmoothLight& s) { s.memory->FadeLevel(fullLevel, s.fadeMs); }},
+    {"another playlist takes a light that is darker at that moment than a memory",
+     {{raiseSteady, 1}, {go, 175}},
+     other},
     {"a playlist with a wave rises above another one, and both add their light",
      {{[](SmoothLight& s) { s.a.htp = s.b.htp = true; }, 1}, {Goto(4), here}, {other, 160}},
      Goto(1)},

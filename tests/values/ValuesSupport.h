@@ -42,7 +42,7 @@ struct TestItems : RecordedItems {
     }
     bool IsBlockCue(Handle cue) override { return cue == blockCue; }
     bool IsInCueList(Handle, std::uint32_t number) override { return number != missingFixture; }
-    std::optional<std::int32_t> GetEffectLevel(Handle, AttributeFamily) override { return effectLevel; }
+    std::optional<std::int32_t> GetEffectLevel(Handle, Handle, AttributeFamily) override { return effectLevel; }
     void LevelMoved(FadeClass& fade) override { levels.push_back(fade.GetValue()); }
     void FadeEnded(FadeClass& fade) override { ended.push_back(fade.handle); }
 

@@ -36,8 +36,9 @@ ElementValue::ElementValue(const RunningEffectsDataClass& data, AttributeClass* 
     if (carrier_ == nullptr) return;
     const bool isHeld = carrier_->IsManual() && !carrier_->isReleasing && (carrier_->state & ValueFlag::Held) != 0;
     const bool isShownLook = attribute->looks != nullptr && attribute->looks->source == data.parentItem;
-    const bool isFree = isClaiming || carrier_->effectIn == nullptr;
-    const bool mayTakePlace = isOfLook ? isFree || isShownLook : data.IsOfProgrammer() && isHeld && isFree;
+    const bool isFree = carrier_->effectIn == nullptr;
+    const bool isClaimed = data.IsOfProgrammer() && isHeld && (isFree || isClaiming);
+    const bool mayTakePlace = isOfLook ? isFree || isShownLook : isClaimed;
     if (FindOwnFade() == nullptr && !mayTakePlace) carrier_ = nullptr;
 }
 

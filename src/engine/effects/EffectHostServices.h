@@ -40,8 +40,8 @@ class ElementValue {
     void Set(std::int32_t value, std::int32_t fadeMs, std::int32_t delayMs) const;
     /// In one time when the value rises, in the other when it falls.
     void SetRisingOrFalling(std::int32_t value, std::int32_t upMs, std::int32_t downMs) const;
-    /// Puts the effect on the attribute's carrier, in place of any other. Until its first step it shows the value
-    /// underneath.
+    /// Puts the effect on the attribute's carrier, in place of any other; that of a look only where no other look gives
+    /// the light. Until its first step it shows the value underneath.
     static void Claim(const RunningEffectsDataClass& data, AttributeClass& attribute);
 
   private:

@@ -57,10 +57,12 @@ class PlaybackItems : public RecordedItems {
         return found != nullptr && found->GetTargetLevel() == 0;
     }
 
-    std::optional<std::int32_t> GetEffectLevel(Handle handle, AttributeFamily family) override {
+    std::optional<std::int32_t> GetEffectLevel(Handle handle, Handle effect, AttributeFamily family) override {
         enum Crossing { WithLevel, AtStart, AtEnd };
         const LookClass* const look = PtrMapClass::Find(lookPool, handle);
-        if (look == nullptr || (look->effects.IsEmpty() && look->run.leftEffects.empty())) return {};
+        if (look == nullptr) return {};
+        const bool isOwn = look->effects.FindKey(effect.value()) >= 0;
+        if (!isOwn && std::ranges::find(look->run.leftEffects, effect) == look->run.leftEffects.end()) return {};
         const auto group = static_cast<std::size_t>(std::countr_zero<std::uint32_t>(family));
         const std::int32_t crossing = group < look->groupModes.size() ? look->groupModes[group] : WithLevel;
         const std::int32_t level = look->run.level;

@@ -148,8 +148,8 @@ void AddLookLevel(LookValue& best, const LookLevel& look, EngineTime start, std:
                                     : look.priority < best.priority || (look.priority == best.priority && isGreater)) {
         take();
     }
-    // A look at level zero may have an effect that moves the light.
-    const bool isEffectAlone = look.priority <= best.priority && look.level == 0;
+    // A look at level zero may have an effect that moves a light which is dark otherwise.
+    const bool isEffectAlone = look.priority <= best.priority && look.level == 0 && best.value <= 0;
     if (isEffectAlone && recordedItems->HasIntensityEffect(look.look, fixtureNumber)) take();
 }
 
@@ -239,7 +239,10 @@ void AttributeClass::ChooseSources() {
     look.value = defaultValue;
     if (looks != nullptr || (IsIntensity() && fixture->inputLevel >= 0)) look = ChooseLook(*this, cueStart);
     if (looks != nullptr) looks->source = look.source;
-    hasLeapt = IsLeap(cueValue, chosenValue) || IsLeap(lookValue, look.value);
+    // A new movement begins at what the lamp shows, which may be far from the value before.
+    const auto isMoving = [](const FadeClass* fade) { return fade != nullptr && !fade->IsComplete(); };
+    const bool isSettingOut = hasSetOut && (isMoving(chosenFade) || isMoving(outputSource));
+    hasLeapt = (IsLeap(cueValue, chosenValue) && !isSettingOut) || IsLeap(lookValue, look.value);
     lookValue = look.value;
 
     layer = cue.fade == nullptr ? None : Cue;
@@ -530,16 +533,17 @@ void AttributeClass::FollowSource(const FadeClass* before) {
     const Handle look = layer == Layer::Input ? inputSource : layer == Layer::Look ? looks->source : Handle();
     const Handle lookBefore = std::exchange(shownLook, look);
     const bool isSame = source == before && look == lookBefore;
-    if (hasSetOut && source != nullptr && !source->IsComplete()) {
-        if (!isSame) surplusEnd = {};
-        return LeadOn(source);
+    const bool isMovingAnew = hasSetOut && source != nullptr && !source->IsComplete();
+    if (!isSame) {
+        const bool hadCue = before != nullptr && before->IsOfCue();
+        const bool isCut = hasSetOut && source != nullptr && source->movement.TotalMs() <= 1;
+        const bool isCrossing = (hadCue || lookBefore) && (layer == Layer::Cue || look) && !hasLeapt && !isCut;
+        const bool hasOwnTime = isMovingAnew && source->percentComplete == 0;
+        surplusEnd = isCrossing && !hasOwnTime ? nowMs.load() + handOverTime : EngineTime();
+        surplus = 0;
+        if (isCrossing) return LeadOn(source);
     }
-    if (isSame) return;
-    const bool hadCue = before != nullptr && before->IsOfCue();
-    const bool isCut = hasSetOut && source != nullptr && source->movement.TotalMs() <= 1;
-    const bool isCrossing = (hadCue || lookBefore) && (layer == Layer::Cue || look) && !hasLeapt && !isCut;
-    surplusEnd = isCrossing ? nowMs.load() + handOverTime : EngineTime();
-    isCrossing ? LeadOn(source) : void(surplus = 0);
+    if (isMovingAnew) LeadOn(source);
 }
 
 void AttributeClass::ComputeOutput() {
@@ -616,7 +620,8 @@ std::int32_t AttributeClass::GetLookValueOverEffects() {
 std::int32_t AttributeClass::ApplyLookEffects() {
     const std::int32_t underneath = GetLookValueOverEffects();
     const FadeClass* const effect = lookEffectFade == nullptr ? nullptr : lookEffectFade->effectIn;
-    const auto level = effect == nullptr ? std::nullopt : recordedItems->GetEffectLevel(looks->source, family);
+    const auto level =
+        effect == nullptr ? std::nullopt : recordedItems->GetEffectLevel(looks->source, effect->movement.item, family);
     if (!level) return underneath;
     const std::int32_t value = effect->GetValue();
     return IsIntensity() ? ScaleByLevel(value, *level) : Blend(*this, value, underneath, *level, value);

@@ -93,6 +93,7 @@ void FadeClass::SetOut() {
 
 /// Chooses the value so that, together with the effects' shares, it gives the light that shows.
 void FadeClass::LeadOnFrom(std::int32_t shown) {
+    attribute->hasSetOut |= buffer == liveBuffer;
     constexpr std::int32_t least = fullLevel / 100;  // with a smaller share, rounding alone would move the value
     std::int32_t left = fullLevel;
     std::int64_t own = std::int64_t(shown) * fullLevel;

@@ -49,8 +49,10 @@ class RecordedItems {
 
     /// The level at which a look last played.
     virtual std::int32_t GetLookLevel(Handle) { return 0; }
-    /// The same, as the look's effects on one family follow it; nothing for a look without effects.
-    virtual std::optional<std::int32_t> GetEffectLevel(Handle /*look*/, AttributeFamily) { return {}; }
+    /// The same, as the look's effects on one family follow it; nothing when the effect is none of them.
+    virtual std::optional<std::int32_t> GetEffectLevel(Handle /*look*/, Handle /*effect*/, AttributeFamily) {
+        return {};
+    }
     /// The look's level leads to nothing.
     virtual bool IsLookGoing(Handle) { return false; }
     /// An effect of the look moves the fixture's intensity.
