@@ -335,6 +335,20 @@ TEST_F(TrackingBackupTest, AfterACrashAHaltedCueStandsHalfWayAndGoLeadsItOn) {
     EXPECT_THAT(levels(), testing::ElementsAre(10, 0, 0));
 }
 
+TEST_F(TrackingBackupTest, AfterACrashMemoriesGoOnToWhereTheyLed) {
+    ASSERT_EQ(SaveShow(showPath), "");
+    for (const int percent : {100, 0}) {
+        look = lookPagePool->FindListByName("Stage")->FindItemByNumber(3000);
+        look->FadeLevel(percent * 1000, 10000);
+        Pass(3s);
+        CrashAndOpen();
+        EXPECT_GT(Level(2), 30);
+        EXPECT_LT(Level(2), 70);
+        Pass(6s);
+        EXPECT_EQ(Level(2), percent);
+    }
+}
+
 TEST_F(TrackingBackupTest, AStateFileCountsOnlyForTheShowThatLeftIt) {
     showSettings->console.enableOutputAtStartup = false;
     showSettings->lastSaveTime = 1234;

@@ -154,7 +154,10 @@ TelnetClientDataClass::Charge::Charge() : setByHand(SetByHand()) {
     cueListPool->ForEach([&](const CueListClass& list) {
         if (!list.IsChase() && !list.run.followTimer) played.push_back(list.handle);
     });
-    lookPool->ForEach([&](const LookClass& look) { played.push_back(look.handle); });
+    lookPool->ForEach([&](const LookClass& look) {
+        const bool isMoving = look.run.levelFade && !look.run.levelFade->IsComplete();
+        if (!isMoving) played.push_back(look.handle);
+    });
     state = TrackingStateClass::BuildSavedState(played);
 }
 

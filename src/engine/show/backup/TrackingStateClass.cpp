@@ -28,9 +28,13 @@ constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at i
 // After it, when the cue was halted on its way; then come the attributes that hadn't arrived, with their values.
 constexpr Handle haltedCueItem(0x01005018);     ///< the time until the cue is complete
 constexpr Handle haltedFollowItem(0x01005019);  ///< the time until the next cue follows
+// After a look whose level is on its way.
+constexpr Handle lookEndItem(0x0100501A);       ///< the level to which it leads
+constexpr Handle lookLeftItem(0x0100501B);      ///< the time until it is there
 constexpr std::uint32_t bumpMark = 0x0E000000;  ///< a look's handle lacks these bits where it stands for its button
 
 // In the place of a value.
+constexpr std::int32_t longestMs = 0x01000000;  ///< below the tags, and more than anybody waits for
 constexpr std::uint32_t releasedBit = 0x40000000;
 enum Tag : std::uint32_t {
     ShortText = 0x01005001,
@@ -78,7 +82,12 @@ class StateWriter {
     void AddLook(const LookClass& look) {
         // An inhibitive look that nobody has touched stands at full, and would go out if it weren't named.
         const int level = look.run.levelFade ? look.run.levelFade->GetValue() : look.IsInhibitive() ? fullLevel : 0;
-        if (level > 0) Add(look.handle, level);
+        const bool isMoving = look.run.levelFade && !look.run.levelFade->IsComplete();
+        if (level > 0 || isMoving) Add(look.handle, level);
+        if (isMoving) {
+            Add(lookEndItem, look.run.levelFade->GetEndValue());
+            Add(lookLeftItem, std::min(look.run.levelFade->GetLeftMs(), longestMs));
+        }
         if (look.IsBumpOn()) Add(Handle(look.handle.value() & ~bumpMark), fullLevel);
     }
 
@@ -136,6 +145,7 @@ struct State {
     std::int32_t showEdition = 0;
     std::unordered_map<Handle, std::optional<HaltedCue>> haltedLists;  ///< nothing for one whose cue was complete
     std::vector<std::pair<Handle, std::int32_t>> played;               ///< cue lists, looks and their buttons
+    std::unordered_map<Handle, LookCourse> courses;                    ///< of looks whose levels are on their way
     std::vector<std::pair<Handle, Value>> variables;
 };
 
@@ -170,6 +180,10 @@ State ReadState(const QByteArray& bytes) {
             (*halted)->followMs = value.number.value_or(0);
         } else if (handle.IsFixtureOrAttribute() && halted != nullptr && *halted) {
             (*halted)->values.emplace_back(handle, value.number.value_or(0));
+        } else if (handle == lookEndItem && !state.played.empty()) {
+            state.courses[state.played.back().first].endLevel = value.number.value_or(0);
+        } else if (handle == lookLeftItem && !state.played.empty()) {
+            state.courses[state.played.back().first].leftMs = value.number.value_or(0);
         } else if (handle.kind() == HandleKind::Variable) {
             state.variables.emplace_back(handle, value);
         } else if (value.number) {
@@ -230,9 +244,15 @@ void FollowVariable(Handle handle, const Value& value) {
 /// Follows the looks that a text names, and afterwards takes the others out.
 class LookFollower {
   public:
-    void Fade(Handle handle, int level) {
+    void Fade(Handle handle, int level, const State& state) {
         named_.insert(handle);
-        if (LookClass* const look = lookPool->Find(handle)) look->FadeLevel(level, 0);
+        LookClass* const look = lookPool->Find(handle);
+        if (look == nullptr) return;
+        const auto course = state.courses.find(handle);
+        const bool isMoving = course != state.courses.end();
+        if (isMoving && IsOnItsWay(*look, course->second)) return;
+        look->FadeLevel(level, 0);
+        if (isMoving) look->FadeLevel(course->second.endLevel, course->second.leftMs);
     }
     void Bump(Handle handle) {
         named_.insert(handle);
@@ -248,6 +268,14 @@ class LookFollower {
     }
 
   private:
+    /// A stand-by console moves the look as the main console does, and a little later.
+    static bool IsOnItsWay(const LookClass& look, const LookCourse& course) {
+        constexpr int oneRequest = 1000;
+        const FadeClass* const fade = look.run.levelFade.get();
+        return fade != nullptr && !fade->IsComplete() && fade->GetEndValue() == course.endLevel &&
+               std::abs(fade->GetLeftMs() - course.leftMs) < oneRequest;
+    }
+
     std::unordered_set<Handle> named_;
     std::unordered_set<Handle> bumped_;
 };
@@ -260,7 +288,7 @@ void Follow(const State& state, int cueFadeMs) {
         if (handle.kind() == HandleKind::CueList) {
             lists.Follow(handle, static_cast<std::uint32_t>(value), state);
         } else if (handle.kind() == HandleKind::Look) {
-            looks.Fade(handle, value);
+            looks.Fade(handle, value, state);
         } else if (const Handle look(handle.value() ^ bumpMark); look.kind() == HandleKind::Look) {
             looks.Bump(look);
         }
