@@ -448,6 +448,16 @@ TEST_F(TrackingBackupTest, AStandByStandsWhereTheMainConsoleWasHaltedAndGoesOnWh
     }
 }
 
+TEST_F(TrackingBackupTest, AStandByKeepsStepWithTheFadesOfTheMainConsole) {
+    BeMainConsole();
+    Report(Words({list->handle.value(), 2000, 0x0100501C, 4000}));
+    ASSERT_TRUE(TickUntil([&] { return !list->run.isReleased; }));
+    Pass(2s);
+    EXPECT_NEAR(Level(), 10, 2);
+    Pass(2s);
+    EXPECT_EQ(Level(), 20);
+}
+
 TEST_F(TrackingBackupTest, AMainConsoleThatIsBackHasTheStageOnlyIfItRanOnAndNobodyPlayedHere) {
     const struct {
         std::string run, typedBefore, typedSince;

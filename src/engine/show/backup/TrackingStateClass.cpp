@@ -28,6 +28,7 @@ constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at i
 // After it, when the cue was halted on its way; then come the attributes that hadn't arrived, with their values.
 constexpr Handle haltedCueItem(0x01005018);     ///< the time until the cue is complete
 constexpr Handle haltedFollowItem(0x01005019);  ///< the time until the next cue follows
+constexpr Handle cueLeftItem(0x0100501C);       ///< after a list: the time until its cue is complete
 // After a look whose level is on its way.
 constexpr Handle lookEndItem(0x0100501A);       ///< the level to which it leads
 constexpr Handle lookLeftItem(0x0100501B);      ///< the time until it is there
@@ -65,6 +66,12 @@ class StateWriter {
         if (cue != nullptr)
             Add(list.handle, static_cast<std::uint32_t>(cue->number) | (list.run.isReleased ? releasedBit : 0));
         return cue != nullptr;
+    }
+
+    void AddTimeLeft(const CueListClass& list) {
+        const CueClass* const cue = list.GetCurrentItem();
+        const int leftMs = cue == nullptr || !cue->run.timingFade ? 0 : cue->run.timingFade->GetLeftMs();
+        if (leftMs > 0) Add(cueLeftItem, std::min(leftMs, longestMs));
     }
 
     void AddIfHalted(const CueListClass& list) {
@@ -146,6 +153,7 @@ struct State {
     std::unordered_map<Handle, std::optional<HaltedCue>> haltedLists;  ///< nothing for one whose cue was complete
     std::vector<std::pair<Handle, std::int32_t>> played;               ///< cue lists, looks and their buttons
     std::unordered_map<Handle, LookCourse> courses;                    ///< of looks whose levels are on their way
+    std::unordered_map<Handle, int> cuesLeftMs;                        ///< of lists whose cues are on their way
     std::vector<std::pair<Handle, Value>> variables;
 };
 
@@ -180,6 +188,8 @@ State ReadState(const QByteArray& bytes) {
             (*halted)->followMs = value.number.value_or(0);
         } else if (handle.IsFixtureOrAttribute() && halted != nullptr && *halted) {
             (*halted)->values.emplace_back(handle, value.number.value_or(0));
+        } else if (handle == cueLeftItem && !state.played.empty()) {
+            state.cuesLeftMs[state.played.back().first] = value.number.value_or(0);
         } else if (handle == lookEndItem && !state.played.empty()) {
             state.courses[state.played.back().first].endLevel = value.number.value_or(0);
         } else if (handle == lookLeftItem && !state.played.empty()) {
@@ -214,7 +224,7 @@ class CueListFollower {
         if (cue != nullptr && (isElsewhere || isDue)) {
             const QString place = list->name + " Cue " + FormatThousandths(cue->number) + " " + cue->label;
             engineLog.Write((isElsewhere ? "Go to " : "Asserting ") + place, LogCode::Backup);
-            halted == nullptr ? void(cue->Goto(fadeMs_)) : halted->TakeUp(*cue);
+            halted == nullptr ? void(cue->Goto(TimeFor(handle, state))) : halted->TakeUp(*cue);
         }
         if (!isReleased) {
             if (isStaying && halted == nullptr) {
@@ -230,6 +240,12 @@ class CueListFollower {
     }
 
   private:
+    /// A stand-by console keeps step with the main console's fade, so that the light goes on when it takes over.
+    int TimeFor(Handle list, const State& state) const {
+        const auto left = state.cuesLeftMs.find(list);
+        return backupFollowerFlag && fadeMs_ > 0 && left != state.cuesLeftMs.end() ? left->second : fadeMs_;
+    }
+
     const int fadeMs_;
     EngineTime latestStart_ = EngineTime::min();
 };
@@ -327,6 +343,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
     for (const auto& [since, handle] : played) {
         if (const CueListClass* const list = cueListPool->Find(handle)) {
             state.AddCueList(*list);
+            state.AddTimeLeft(*list);
             state.AddIfHalted(*list);
         } else {
             state.AddLook(*lookPool->Find(handle));
