@@ -237,8 +237,10 @@ TEST_F(RecordCommandTest, UpdateAloneMeansThePlaylistThatRanLastAndNamesIt) {
     other.Go(nullptr);
     Type("9 At 50 Enter Update");
     EXPECT_THAT(text(), testing::HasSubstr("(Cue 1, Other)"));
+    Pass(1s);
+    list().GetItem(1)->Goto();  // a time event, or a cue that follows
     Type("Enter");
-    EXPECT_EQ(Levels(*other.GetItem(0)), "9=50");
+    EXPECT_EQ(Levels(*other.GetItem(0)), "9=50") << "what the line showed";
 }
 
 TEST_F(RecordCommandTest, ALockedListRefusesAndSaysSo) {

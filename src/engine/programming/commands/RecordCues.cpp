@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/OfShow.h"
 #include "core/ShowModified.h"
 #include "playback/Undo.h"
 #include "programming/commands/ItemActions.h"
@@ -21,10 +22,19 @@ std::uint32_t ReadUpdateRoles(const RecordOrder& order) {
     return UpdateRole::TheCue;
 }
 
-/// The cue that an update without a number is for, where one was loaded.
+/// The cue that a line offered to update when it was last typed on. A playlist may run on before Enter is pressed.
+struct OfferedCue {
+    const CmdLineClass* line = nullptr;
+    Handle cue;
+};
+OfShow<OfferedCue> offered;
+
+/// The cue that an update without a number is for, where one was loaded or offered.
 const CueClass* FindPickedCue(const RecordOrder& order) {
     if (!order.isUpdate || order.hasNumber) return nullptr;
-    const CueClass* const cue = PtrMapClass::Find(cuePool, order.session.state.GetProgrammer().pickedItem);
+    const Handle loaded = order.session.state.GetProgrammer().pickedItem;
+    const Handle meant = loaded || offered.line != &order.line ? loaded : offered.cue;
+    const CueClass* const cue = PtrMapClass::Find(cuePool, meant);
     const CueListClass* const list = cue == nullptr ? nullptr : cue->GetCueList();
     return list == nullptr ? nullptr : list->FindCue(cue->handle);
 }
@@ -186,6 +196,7 @@ void CueRecording::ReloadBlind(CueClass& cue) const {
 }  // namespace
 
 void RecordCues(RecordOrder& order) {
+    if (!order.IsEntered()) offered = OfferedCue();
     CueListClass* const list = FindUsualList(order);
     order.ChooseMode(list == nullptr ? std::uint8_t{everything} : list->filter, "Cue");
     CommandFeedback& feedback = order.session.GetProgrammer().feedback;
@@ -201,7 +212,11 @@ void RecordCues(RecordOrder& order) {
         order.line.lines().front().SetText(0, " Record [" + order.GetModeText() + "] ");
     }
     ChooseNumber(order, *list);
-    if (!order.IsEntered()) return;
+    if (!order.IsEntered()) {
+        const CueClass* const cue = order.cues.empty() ? nullptr : list->FindItemByNumber(order.cues.front().first);
+        if (cue != nullptr) offered = {&order.line, cue->handle};
+        return;
+    }
     if (order.cues.empty()) {
         if (!order.isMark) return;
         feedback.summary = "No Cue Specified";
@@ -217,5 +232,6 @@ void RecordCues(RecordOrder& order) {
     } else if (!recording.Record()) {
         return;
     }
+    offered = OfferedCue();
     order.Finish(false);
 }
