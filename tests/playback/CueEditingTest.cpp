@@ -233,6 +233,23 @@ TEST_F(MoveInBlackTest, ARecordingLeavesALampInPlaceWhileItFadesOut) {
     EXPECT_EQ(PanOf(1), 90);
 }
 
+TEST_F(MoveInBlackTest, AnUpdateLeavesALampInPlaceThatWasLitThereByHand) {
+    list.GetItem(2)->Goto(0, 0);
+    Pass(0s);
+    list.GetItem(1)->Goto(1000, 1000);
+    Tick(10);
+    SetIntensity(session, *fixturePool->GetFixture(1), 70000, LevelMode::Absolute);
+    Pass(1s);
+    ASSERT_EQ(PanOf(1), 90);
+    EXPECT_TRUE(Record(session, {.item = list.GetItemHandle(1), .from = RecordFrom::Changes, .merges = true}));
+    Pass(1s);
+    EXPECT_EQ(Level(1), 70);
+    EXPECT_EQ(PanOf(1), 90) << "until the cue is played again";
+    list.GetItem(1)->Goto(0, 0);
+    Pass(0s);
+    EXPECT_EQ(PanOf(1), 10);
+}
+
 TEST_F(MoveInBlackTest, ALevelCountsBeforeTheLampIsBack) {
     FixtureClass& lamp = *fixturePool->GetFixture(1);
     lamp.libraryType = libraryFixturePool->Allocate(Handle(0x1B000001))->handle;

@@ -145,10 +145,10 @@ const FadeClass* FindLikeEffect(const FadeClass& fade) {
     return HasLikeEffect(*shown, fade.effectIn->movement.item) ? shown : nullptr;
 }
 
-/// The lamp is dark or is going dark.
-bool IsInDark(const AttributeClass& attribute) {
+/// The lamp is dark, and is about to be lit.
+bool IsComingUp(const AttributeClass& attribute) {
     AttributeClass* const intensity = attribute.fixture->GetIntensityAttribute();
-    return intensity != nullptr && intensity->GetValueAtRest({}).value == 0;
+    return intensity != nullptr && intensity->layerValue == 0 && intensity->GetValueAtRest({}).value != 0;
 }
 
 /// A memory or an input would show in place of the list's value, now or once it is up.
@@ -402,16 +402,16 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     // Cues that change places write down what they leave at its default. A light that the list is letting go of goes on
     // to the others all the same.
     if (kind_ == Kind::Edit && fade.isReleasing && !isGiven && value.value == attribute.defaultValue) return;
-    // A dark fixture that gets ready for a later cue is left alone.
-    const bool isWaitingInDark = (fade.state & ValueFlag::Marked) != 0 && !aim.isMark && IsInDark(attribute);
+    // A fixture that has got ready for a later cue in the dark stays there, also when the operator has lit it since.
+    const bool isReady = (fade.state & ValueFlag::Marked) != 0 && !aim.isMark && !IsComingUp(attribute);
     const bool isUnderLook = attribute.layer == AttributeData::Layer::Look && !attribute.IsLookAddingLight();
     const bool isCovered = isHeld || fade.IsCovered() || (kind_ == Kind::Edit && isUnderLook);
-    const bool goesOn = !isNew && HasHadEffect(fade, effect) && (isWaitingInDark || aim.IsThatOf(fade));
+    const bool goesOn = !isNew && HasHadEffect(fade, effect) && (isReady || aim.IsThatOf(fade));
     // A cue that has recorded the whole stage takes over what covers its values, one that recorded changes doesn't.
     const bool takesAllOver = kind_ == Kind::TakeOver && cue_.recordMode != RecordMode::Delta;
     if (goesOn && !isTakenOver && !(takesAllOver && isCovered)) {
         const Handle source = list_.GetItemHandle(value.source);
-        if (isWaitingInDark) return;
+        if (isReady && !aim.IsThatOf(fade)) return;
         fade.SetSource(source ? source : cue_.handle, list_.handle);
         fade.state = (fade.state & ~ValueFlag::Direction) | direction;
         longestMs_ = std::max(longestMs_, fade.GetLeftMs());
