@@ -152,6 +152,15 @@ bool IsPartner(const AttributeClass& attribute, const AttributeClass& other) {
     }
 }
 
+/// The programmer holds the attribute over another source, which has another value.
+bool IsHeldOverOthers(AttributeClass& attribute) {
+    const bool hasSeveral = attribute.firstFade != nullptr && attribute.firstFade->nextOfAttribute != nullptr;
+    if (!hasSeveral && attribute.looks == nullptr) return false;
+    FadeClass* const manual = attribute.FindFade(liveBuffer, manualSource);
+    const bool isHeld = manual != nullptr && (manual->state & ValueFlag::Held) != 0;
+    return isHeld && attribute.GetValueUnder(*manual).value != manual->GetLastEndValue();
+}
+
 /// What a cue moves of what tracks into it.
 class MovedAttributes {
   public:
@@ -188,15 +197,16 @@ void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* f
     auto next = before.begin();  // both ascend
     std::vector<const AttributeClass*> repeated;
     MovedAttributes moved;
-    ForEachAttributeIn(cue.values, [&](const AttributeClass& attribute, RowTableClass::Row payload) {
+    ForEachAttributeIn(cue.values, [&](AttributeClass& attribute, RowTableClass::Row payload) {
         while (next != before.end() && next->attribute < attribute.handle) ++next;
         const bool tracksIn = next != before.end() && next->attribute == attribute.handle;
         const auto present = tracksIn ? std::optional(next->value) : std::nullopt;
         const auto value = static_cast<std::int32_t>(payload[0]);
         if (DirectionOf(attribute.handle, value, present) != ValueFlag::Unmoved) return moved.Add(attribute);
         if (attribute.fixture == nullptr || !filter.IsFor(attribute)) return;
-        // The list would let go of what it plays and no earlier cue has.
-        if (tracksIn || attribute.FindFade(liveBuffer, handle) == nullptr) repeated.push_back(&attribute);
+        // What no earlier cue has, the list would let go of, or leave to others that the operator has overruled.
+        const auto isNeeded = [&] { return attribute.FindFade(liveBuffer, handle) || IsHeldOverOthers(attribute); };
+        if (tracksIn || !isNeeded()) repeated.push_back(&attribute);
     });
     ForEachAttributeIn(FindDrivenAttributes(cue), [&](const AttributeClass& attribute, RowTableClass::Row isMoved) {
         if (isMoved[0] != 0) moved.Add(attribute);

@@ -60,6 +60,18 @@ TEST_F(RecordTest, ANewCueOfChangesLeavesTheOtherListItsLight) {
     }
 }
 
+TEST_F(RecordTest, ALightOfTheOtherListThatWasPutOutByHandStaysOut) {
+    CueListClass& other = *cueListPool->CreateList("Other");
+    AddCue(other, 1000, {{Intensity(1), full}}).Goto(0, 0);
+    AddCue(1000, {{2, 60}}).Goto(0, 0);
+    Set(1, 0);
+    Pass(0ms);
+    EXPECT_TRUE(Into(2000));
+    Clear();
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(0, 60, 0, 0));
+}
+
 TEST_F(RecordTest, ALightGoesOnWithAnotherListsMaster) {
     CueListClass& other = *cueListPool->CreateList("Other");
     AddCue(other, 1000, {{Intensity(2), full}}).Goto(0, 0);
