@@ -55,6 +55,8 @@ TEST(LuaSession, StopsEveryScriptAtItsLimit) {
         "while true do end",
         "while true do pcall(function() while true do end end) end",
         "while true do pcall(coroutine.wrap(function() while true do end end)) end",
+        "while true do xpcall(function() while true do end end, function() while true do end end) end",
+        "while true do xpcall(error, function() while true do end end) end",
         "pcall(debug.sethook) while true do end",
         "while true do\nlocal until_later = 1\nend",
     };

@@ -23,6 +23,17 @@ constexpr int loggedLength = 10000;  // of the output of a script that failed; i
 // Loops may stand on one line, so time is looked at between lines and every so many instructions.
 constexpr int hookEvents = LUA_MASKLINE | LUA_MASKCOUNT;
 constexpr int instructionsBetweenLooks = 1000;
+constexpr char lateMessage[] = "Script time limit exceeded";
+
+/// The time limit is the interpreter's only hook, and no hook is called while one raises an error. So a script's own
+/// handler of errors, which might never end, doesn't hear of this one.
+constexpr char keepTimeLimit[] = R"(
+    debug.sethook = nil
+    local late, call = ..., xpcall
+    function xpcall(f, handler, ...)
+        return call(f, function(e) return e == late and e or handler(e) end, ...)
+    end
+)";
 
 std::string_view TextAt(lua_State* state, int index) {
     std::size_t length = 0;
@@ -103,7 +114,9 @@ LuaSessionClass::LuaSessionClass() : state_(lua_newstate(Allocate, this)) {
     lua_register(state_, "ToString", ToString);
     static constexpr luaL_Reg safeExit[] = {{"exit", ExitInOrder}};
     RegisterTable("os", safeExit);
-    luaL_dostring(state_, "debug.sethook = nil");  // the time limit is the interpreter's only hook
+    luaL_loadstring(state_, keepTimeLimit);
+    lua_pushstring(state_, lateMessage);
+    lua_call(state_, 1, 0);
 }
 
 LuaSessionClass::~LuaSessionClass() {
@@ -194,11 +207,10 @@ void* LuaSessionClass::Allocate(void* session, void* block, std::size_t oldSize,
 void LuaSessionClass::StopWhenLate(lua_State* state, lua_Debug*) {
     LuaSessionClass& session = Of(state);
     if (GetEngineTimeMs() - session.timing_.start <= session.timing_.limit) return;
-    static constexpr char message[] = "Script time limit exceeded";
     session.wasLate_ = true;
-    engineLog.Write(message, LogCode::Lua);
+    engineLog.Write(lateMessage, LogCode::Lua);
     lua_sethook(state, StopWhenLate, hookEvents, 1);
-    lua_pushstring(state, message);
+    lua_pushstring(state, lateMessage);
     lua_error(state);
 }
 
