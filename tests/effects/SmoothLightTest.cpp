@@ -419,6 +419,15 @@ const Scene scenes[] = {
        5},
       {Goto(4), here}},
      [](SmoothLight& s) { s.b.GetItem(2)->Goto(); }},
+    {"a memory with a wave crosses over a steady cue",
+     {{raiseWave, 1},
+      {[](SmoothLight& s) {
+           s.memory->FadeLevel(0, 0);
+           s.memory->SetType(LookType::Assertive);
+           s.a.GetItem(1)->Goto();
+       },
+       here}},
+     [](SmoothLight& s) { s.memory->FadeLevel(fullLevel, s.fadeMs); }},
     {"a cue rises above a memory with a wave", {{raiseWave, here}, {Goto(4), here}}, Goto(2)},
     {"and sinks below it again", {{raiseWave, here}, {Goto(2), 80}}, Goto(4)},
     {"a steady memory rises above one with a wave",

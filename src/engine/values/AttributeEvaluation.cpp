@@ -185,6 +185,11 @@ LookValue ChooseLook(AttributeClass& attribute, EngineTime cueStart, std::int32_
     return best;
 }
 
+bool IsLookCrossingOver(const AttributeClass& attribute) {
+    const LookLayerData* const looks = attribute.looks.get();
+    return looks != nullptr && looks->source && looks->source == looks->entries.merged().look;
+}
+
 bool LookWins(const LookValue& look, const CueValue& cue, bool isIntensity) {
     if (!look.source || cue.fade == nullptr) return bool(look.source);
     const bool liesOver = LayerRank{look.priority, look.start}.LiesOver(RankOf(cue.fade));
@@ -237,12 +242,17 @@ void AttributeClass::ChooseSources() {
 
     LookValue look;
     look.value = defaultValue;
+    const bool didCrossOver = IsLookCrossingOver(*this);
     if (looks != nullptr || (IsIntensity() && fixture->inputLevel >= 0)) look = ChooseLook(*this, cueStart);
     if (looks != nullptr) looks->source = look.source;
     // A new movement begins at what the lamp shows, which may be far from the value before.
     const auto isMoving = [](const FadeClass* fade) { return fade != nullptr && !fade->IsComplete(); };
     const bool isSettingOut = hasSetOut && (isMoving(chosenFade) || isMoving(outputSource));
-    hasLeapt = (IsLeap(cueValue, chosenValue) && !isSettingOut) || IsLeap(lookValue, look.value);
+    // A look that crosses over comes from the light underneath, and goes there.
+    const bool crossesOver = didCrossOver || IsLookCrossingOver(*this);
+    const bool hasLookLeapt =
+        crossesOver ? IsLeap(layerValue, look.source ? look.value : chosenValue) : IsLeap(lookValue, look.value);
+    hasLeapt = hasLookLeapt || (IsLeap(cueValue, chosenValue) && !isSettingOut);
     lookValue = look.value;
 
     layer = cue.fade == nullptr ? None : Cue;
@@ -612,8 +622,7 @@ std::int32_t AttributeClass::GetLookValueOverEffects() {
     const std::int32_t moved = GetValueWithEffects(*chosenFade);
     if (moved == chosenValue || !HasWayBetween(moved, chosenValue)) return lookValue;
     valueUnderLook = moved;
-    const bool crossesOver = looks != nullptr && looks->source && looks->source == looks->entries.merged().look;
-    if (!crossesOver) return lookValue;
+    if (!IsLookCrossingOver(*this)) return lookValue;
     return looks->entries.GetValueOver(*this, moved, RankOf(chosenFade), 0);
 }
 
@@ -624,7 +633,12 @@ std::int32_t AttributeClass::ApplyLookEffects() {
         effect == nullptr ? std::nullopt : recordedItems->GetEffectLevel(looks->source, effect->movement.item, family);
     if (!level) return underneath;
     const std::int32_t value = effect->GetValue();
-    return IsIntensity() ? ScaleByLevel(value, *level) : Blend(*this, value, underneath, *level, value);
+    if (!IsIntensity()) return Blend(*this, value, underneath, *level, value);
+    if (IsLookAddingLight()) return ScaleByLevel(value, *level);
+    const AttributeLinkTable::Merged& look = looks->entries.merged();
+    const LayerRank own{look.priority, look.start};
+    return InterpolateLevel(value, looks->entries.GetValueOver(*this, valueUnderLook, RankOf(chosenFade), 0, &own),
+                            *level);
 }
 
 std::int32_t AttributeClass::ApplyLookMasters() {
