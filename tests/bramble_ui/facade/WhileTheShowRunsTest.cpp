@@ -688,6 +688,10 @@ TEST_F(WhileTheShowRuns, KeysAndFadersKeepTheirListsWhenOthersComeAndGo) {
     PlaylistApi::removePlaylist(0);
     MemoryApi::deleteMemoryPage(0);
     expectTheSame();
+    Run("KX.UIMacro('{release}{delete}{enter}')");
+    EngineInterface::followEngine();
+    EXPECT_EQ(MemoryApi::memoryPageName(0), "Main Page");
+    expectTheSame();
     PlaylistApi::addPlaylist(0, "First");
     MemoryApi::addMemoryPage(0, "First");
     expectTheSame();

@@ -110,6 +110,7 @@ struct FacadeState {
         int fixtureFilter = 0;
         Handle fenceRoom;
         QHash<quint32, int> followTimesMs;   ///< by cue; the engine keeps one only while the cue follows in time
+        std::vector<Handle> memoryPages;     ///< as last seen
         std::vector<Handle> timeEventOrder;  ///< as the operator has moved them
         QHash<int, Handle> chosenEffects;    ///< by family
         std::set<Handle> loggedBadTypes;

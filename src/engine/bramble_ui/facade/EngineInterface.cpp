@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 
 #include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/MemoryApi.h"
 #include "core/EngineLock.h"
 #include "core/SettingsStore.h"
 #include "outputs/StreamingDevicesClass.h"
@@ -60,6 +61,7 @@ EngineInterface::~EngineInterface() {
 
 void EngineInterface::followEngine() {
     ShowApi::followShow();
+    MemoryApi::followMemoryPages();
     ProgrammerApi::followCommandLine();
     OutputApi::followMasters();
     SelectionApi::followSelection();

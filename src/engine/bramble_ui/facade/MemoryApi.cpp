@@ -60,13 +60,33 @@ int toMs(double seconds) { return std::max(toThousandths(seconds), 0); }
 
 QString describe(int page, int memory) { return QString("Memory %1 in page %2").arg(memory + 1).arg(page + 1); }
 
+/// Keys and faders stay with their pages when others come and go. True when some have.
+bool followPages(const EngineAccess& engine) {
+    std::vector<Handle> pages;
+    for (const LookPageClass* page : ListPages()) pages.push_back(page->handle);
+    const std::vector<Handle> before = std::exchange(facadeState.show.memoryPages, pages);
+    if (pages == before || before.empty()) return false;
+    engine.afterwards([before, pages] {
+        const auto isIn = [](const auto& all, Handle page) { return std::ranges::find(all, page) != all.end(); };
+        for (auto place = std::ssize(before) - 1; place >= 0; --place) {
+            if (!isIn(pages, before.begin()[place])) playbackState().followMemoryPages(static_cast<int>(place), -1);
+        }
+        for (int place = 0; const Handle page : pages) {
+            if (!isIn(before, page)) playbackState().followMemoryPages(place, 1);
+            ++place;
+        }
+        playbackState().keepWithin(PlaylistApi::playlistCount(), static_cast<int>(pages.size()));
+    });
+    return true;
+}
+
 void notePagesChange(const EngineAccess& engine, const QString& logText) {
     SetShowModified(true);
     // A new page is under the master as the others are.
     if (GetFaderMaster().isBlackout || GetFaderMaster().level != fullLevel)
         SetFaderMasterBlackout(GetFaderMaster().isBlackout);
     engine.log(LogCode::PlayMemory, logText);
-    engine.afterwards([] { playbackState().keepWithin(PlaylistApi::playlistCount(), MemoryApi::memoryPageCount()); });
+    followPages(engine);
     engine.announce(&FacadeCore::memoryPagesChanged);
 }
 
@@ -104,6 +124,11 @@ bool hasAction(const LookClass& look, int action) { return action >= 0 && action
 
 // --- Pages ---
 
+void MemoryApi::followMemoryPages() {
+    const EngineAccess engine;
+    if (followPages(engine)) engine.announce(&FacadeCore::memoryPagesChanged);
+}
+
 int MemoryApi::memoryPageCount() {
     const EngineAccess engine;
     return static_cast<int>(ListPages().size());
@@ -131,7 +156,6 @@ int MemoryApi::addMemoryPage(int position, const QString& name) {
     if (!engine) return -1;
     const LookPageClass* const next = FindPage(position);
     position = MemoryPageIndex(lookPagePool->CreateList(name, {}, next == nullptr ? -1 : next->index)->handle);
-    if (next != nullptr) engine.afterwards([position] { playbackState().followMemoryPages(position, 1); });
     notePagesChange(engine, QString("Add memory page %1 at %2").arg(name, QString::number(position + 1)));
     return position;
 }
@@ -157,7 +181,6 @@ void MemoryApi::deleteMemoryPage(int index) {
     if (page == nullptr) return;
     const QString name = page->name;
     lookPagePool->DeletePage(engine.session().state, page->handle);
-    engine.afterwards([index] { playbackState().followMemoryPages(index, -1); });
     notePagesChange(engine, "Memory page " + name + " deleted ");
 }
 

@@ -42,6 +42,8 @@ class MemoryApi {
 
     // --- Pages ---
 
+    /// A deleted page also comes back by an undo on the command line. Looked for ten times a second.
+    static void followMemoryPages();
     static int memoryPageCount();
     static QString memoryPageName(int page);
     static Handle memoryPageHandle(int page);

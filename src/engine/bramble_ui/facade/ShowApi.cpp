@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/PlaybackStateClass.h"
 #include "bramble_ui/facade/SelectionApi.h"
@@ -144,6 +145,7 @@ void ShowApi::followShow() {
     if (!engine) return;
     const bool wasBlind = facadeState.show.blindEdit != FacadeState::OfShow::BlindEdit::None;
     facadeState.show = {};
+    MemoryApi::followMemoryPages();
     MemoryControl::SetFaderMasterBlackout(MemoryControl::GetFaderMaster().isBlackout);
     OutputApi::rebuildOutputRouting();
     outputSendHold = 0;
