@@ -135,22 +135,38 @@ TEST_F(LookPlaybackTest, OthersTakeALampOverAndGiveItBackWithoutAStep) {
     EXPECT_THAT(Levels(), ElementsAre(0, 10, 100, 0));
 }
 
-TEST_F(LookPlaybackTest, ALampThatAnotherLookLightsToGivesItsColourBackFromWhereItIs) {
+TEST_F(LookPlaybackTest, ALampThatOnlyAFadingLookLightsLeadsOnFromItsColour) {
     const AttributeClass& zoom = Attribute(zoomId, 1);
     LookClass& going = AddLook(1, LookType::Additive, Values{{Intensity(1), full}, {zoom.handle, 80000}});
-    Fade(going, 80);
-    going.FadeLevel(0, 2000);
-    Pass(1s);
-    EXPECT_EQ(zoom.finalValue, 80000) << "as long as nothing else lights the lamp";
-    AddLook(2, LookType::Additive, {{1, 100}}).FadeLevel(full, 1000);
-    std::int32_t greatest = 0;
-    for (int i = 0; i < 50; ++i) {
-        const std::int32_t before = zoom.finalValue;
-        Tick();
-        greatest = std::max(greatest, std::abs(zoom.finalValue - before));
+    LookClass& other = AddLook(2, LookType::Additive, {{1, 100}});
+    const auto findGreatestStep = [&] {
+        std::int32_t greatest = 0;
+        for (int i = 0; i < 50; ++i) {
+            const std::int32_t before = zoom.finalValue;
+            Tick();
+            greatest = std::max(greatest, std::abs(zoom.finalValue - before));
+        }
+        return greatest;
+    };
+    for (const bool wasLit : {false, true}) {
+        if (wasLit) Fade(other, 50);
+        Fade(going, 80);
+        Fade(other, 0);
+        const int colour = zoom.finalValue;
+        EXPECT_EQ(colour, wasLit ? 64000 : 80000);
+        going.FadeLevel(0, 2000);
+        Pass(1s);
+        EXPECT_EQ(zoom.finalValue, colour) << "as long as nothing else lights the lamp";
+        going.FadeLevel(full, 1000);
+        EXPECT_LE(findGreatestStep(), 4000) << wasLit;
+        EXPECT_EQ(zoom.finalValue, 80000) << wasLit;
+        going.FadeLevel(0, 2000);
+        Pass(1s);
+        other.FadeLevel(full, 1000);
+        EXPECT_LE(findGreatestStep(), 4000) << wasLit;
+        EXPECT_EQ(zoom.finalValue, 0) << wasLit;
+        Fade(other, 0);
     }
-    EXPECT_LE(greatest, 4000);
-    EXPECT_EQ(zoom.finalValue, 0);
 }
 
 TEST_F(LookPlaybackTest, ThePagesMasterScalesItsLooks) {

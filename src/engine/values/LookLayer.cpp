@@ -259,8 +259,11 @@ void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
     // A lamp that only this look lights keeps its colour and position while it fades out.
     if (isKnown && IsFalling(entry) && entries_.size() == 1 && intensity != nullptr &&
         IsLitOnlyBy(*intensity, entry.look)) {
-        // From here the value leaves with the level, should another light come.
-        if (place->intensityAtEntry == 0 && place->turnLevel == 0) place->level = entry.level;
+        // From here the value leaves with the level should another light come, and rises with the look's own.
+        place->turnShare = place->intensityAtEntry == 0 ? ShareInDark(*place) : place->level;
+        place->turnLevel = std::max(entry.level, 1);
+        place->level = entry.level;
+        place->intensityAtEntry = 0;
         return;
     }
 
