@@ -54,7 +54,7 @@ TEST_F(LookLayerTest, CrossesOverBetweenTwoLevels) {
     EXPECT_EQ(zoom.finalValue, 60000);
 }
 
-TEST_F(LookLayerTest, TheBestPriorityTakesPartAndAmongItsLooksTheLatestLiesOnTop) {
+TEST_F(LookLayerTest, TheBestPriorityLiesOnTopAndAmongItsLooksTheLatest) {
     EXPECT_EQ(Show(zoom, Entry(80000, 50000)), 50000);
     LookEntry other = Entry(0, 50000);
     other.look = otherLook;
@@ -62,7 +62,8 @@ TEST_F(LookLayerTest, TheBestPriorityTakesPartAndAmongItsLooksTheLatestLiesOnTop
     EXPECT_EQ(Show(zoom, other), 25000);
     zoom.GetLooks().entries.Remove(otherLook);
     other.priority = 50;
-    EXPECT_EQ(Show(zoom, other), 10000) << "over the cue alone";
+    other.start = {};
+    EXPECT_EQ(Show(zoom, other), 25000) << "no light leaps when it comes up";
     other.level = 0;
     EXPECT_EQ(Show(zoom, other), 50000) << "at nothing it is gone";
     EXPECT_EQ(zoom.looks->entries.entries().size(), 1u);

@@ -225,17 +225,14 @@ class LookMerge {
     Triple running_;
 };
 
-/// The entries of the best priority, the one that started first at the front.
+/// Those of the best priority come last, and of each priority the one that started first comes first.
 std::vector<const LookEntry*> SortLookEntries(const std::vector<LookEntry>& entries) {
-    const std::int8_t best = BestPriority(entries);
     std::vector<const LookEntry*> sorted;
     sorted.reserve(entries.size());
-    for (const LookEntry& entry : entries) {
-        if (entry.priority == best) sorted.push_back(&entry);
-    }
+    for (const LookEntry& entry : entries) sorted.push_back(&entry);
     const auto order = [](const LookEntry* entry) {
         const int mode = GivesWay(*entry) ? 2 : entry->isRadioBump ? 1 : 0;
-        return std::pair(entry->start, -mode);
+        return std::tuple(-entry->priority, entry->start, -mode);
     };
     std::ranges::stable_sort(sorted, {}, order);
     return sorted;
