@@ -163,7 +163,7 @@ TEST_F(ItemCommandsTest, TheCueCommandSetsProperties) {
 }
 
 TEST_F(ItemCommandsTest, TheCueCommandRecordsAndClearsOwnTimes) {
-    Type("4 At 40 Enter Cue Time 7 Record");
+    Type("4 At 40 Enter Cue Time 7 Record Enter");
     EXPECT_EQ(Levels(cue(4)), "4=40");
     EXPECT_EQ(up(4).time, 7000);
     EXPECT_EQ(lastMessage(), "Recorded Live, All,  Cue 4, Main Cue List");

@@ -105,7 +105,8 @@ TEST_F(LineEndsTest, OnlyTheEnterRightBehindAQuestionIsAYes) {
 
 TEST_F(LineEndsTest, AWordBehindAHalfTypedLineBeginsItsOwnCommand) {
     const std::string recorded = Recorded();
-    for (const std::string half : {"Undo", "7 Undo", "Cue", "Cue 2", "Cue 2 At", "Look", "Look 2", "Group", "Time"}) {
+    for (const std::string half : {"Undo", "7 Undo", "Cue", "Cue 2", "Cue 2 At", "Look", "Look 2", "Group", "Time",
+                                   "Time 3", "Cue Label 'End"}) {
         Type("5 At 50 Enter " + half + " Record Cue 5 Enter");
         EXPECT_EQ(Numbers(list()) + "|" + Numbers(page()), "1 2 3 5|1 2 3") << half << ": " << text();
         EXPECT_EQ(Levels(cue(5)), "5=50") << half;
@@ -206,6 +207,10 @@ TEST_F(LineEndsTest, AListGoesOnOrEndsWithTheNumberThatFits) {
         {"Undo 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
         {"Record 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
         {"7 At 70 Enter Record 2 Full", {0, 100, 0, 0, 0, 0, 70, 0, 0}},
+        {"7 At 70 Enter Record 2 Thru 4 + 6 Full", {0, 100, 100, 100, 0, 100, 70, 0, 0}},
+        {"7 At 70 Enter . 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 70, 0, 0}},
+        {"7 At 70 Enter Undo 2 Thru 4 At 50 Enter", {0, 50, 50, 50, 0, 0, 70, 0, 0}},
+        {"7 At 70 Enter Undo 2 + 4 Full", {0, 100, 0, 100, 0, 0, 70, 0, 0}},
         {"Time 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
         {"7 At 70 Enter Cue Delay 2 Full", {0, 100, 0, 0, 0, 0, 70, 0, 0}},
         {"7 At 70 Enter Cue 3 Time 5 At 100 Enter", {0, 0, 30, 0, 0, 0, 70, 0, 0}},

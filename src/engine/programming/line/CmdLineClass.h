@@ -2,6 +2,7 @@
 
 #include <list>
 #include <optional>
+#include <span>
 
 #include "core/PtrMapClass.h"
 #include "programming/keys/CmdLineMacroStore.h"
@@ -110,6 +111,8 @@ class CmdLineClass {
 
     // --- What a key does on the line, in KeyHandler.cpp ---
     void Type(KeyStroke stroke);
+    /// Types the numbers behind a keyword again, with the words between them.
+    void TypeList(const std::vector<TokenClass>& tokens);
     // These answer whether the key meant anything.
     bool RetypeLooks(const KeyStroke& stroke);
     bool CloseSelection(const KeyStroke& stroke);
@@ -121,8 +124,9 @@ class CmdLineClass {
     /// "Undo Record" or "Cue 2 Delete", and now the key of a cue: what is being typed is "Record Cue 5", behind a line
     /// that was left half typed. It goes on as that, and nothing is done before its Enter.
     bool BeginWithLastWord(Key next);
-    /// "Undo 2" or "Record 2" can't go on with At: the number turns out to be the fixture of the next command.
-    bool GiveLevelToLooseNumber(const KeyStroke& level);
+    /// "Undo 2" can't go on with Thru, nor "Record 2 Thru 4" with At: these turn out to be fixtures, and the key is one
+    /// of those that go on with them.
+    bool BeginWithLooseNumber(const KeyStroke& next, std::span<const Key> keys);
     bool BeginWithNumber(Key key);
     bool TypeObject(Key key);
     bool TypeValue(const KeyStroke& stroke);

@@ -33,6 +33,11 @@ bool BeginsWithSelection(const CmdLineClass& line) {
 }
 bool HasCue(const CmdLineClass& line) { return line.HasToken(TokenId::Cue) || line.HasToken(TokenId::CueList); }
 
+bool TakesItems(const TokenLineClass& keyword) {
+    const ValueParser& parser = keyword.keyword.parser;
+    return std::holds_alternative<PV_CueClass>(parser) || std::holds_alternative<PV_LookClass>(parser);
+}
+
 /// The choice of the attributes that a look brings in, but for the intensity.
 bool IsFilter(TokenId id) {
     return id >= TokenId::FilterAll && id <= TokenId::FilterTimes && id != TokenId::FilterIntensity;
@@ -108,19 +113,19 @@ bool EndsInLooseCommand(const CmdLineClass& line) {
     return BeginsWith(line, {TokenId::Undo, TokenId::SelectedUndo}) || (BeginsWithItem(line) && !NamesItem(line));
 }
 bool NamesItem(const CmdLineClass& line) {
-    return BeginsWithItem(line) &&
-           std::ranges::any_of(line.lines(), [](const TokenLineClass& keyword) { return keyword.GetTokenCount() > 1; });
+    const auto isNumbered = [](const TokenLineClass& keyword) {
+        return keyword.GetTokenCount() > 1 && TakesItems(keyword);  // a time or a label is not its number
+    };
+    return BeginsWithItem(line) && std::ranges::any_of(line.lines(), isNumbered);
 }
 bool IsBareUndo(const CmdLineClass& line) { return IsLineOpen(line) && line.GetTokenCount() == 1; }
 bool EndsInLooseNumber(const CmdLineClass& line) {
     if (!IsProgrammingMode(line) || line.IsEmptyOrExecuted() || line.GetLastTokenId() != TokenId::Digit) return false;
     if (IsOneOf(line.command()->entries.front().tokenId, {TokenId::Fixture, TokenId::Output})) return false;
     const TokenLineClass& last = line.lines().back();
-    const bool isItem = std::holds_alternative<PV_CueClass>(last.keyword.parser) ||
-                        std::holds_alternative<PV_LookClass>(last.keyword.parser);
     const auto numbered =
         std::ranges::count_if(line.lines(), [](const TokenLineClass& keyword) { return keyword.GetTokenCount() > 1; });
-    return numbered == 1 && (!isItem || last.isImplied);
+    return numbered == 1 && (!TakesItems(last) || last.isImplied);
 }
 bool CanLendLevel(const CmdLineClass& line) {
     constexpr auto isNumbered = [](const TokenLineClass& keyword) {

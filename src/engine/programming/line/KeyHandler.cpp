@@ -32,6 +32,10 @@ constexpr Key lookCommands[] = {
     Key::Snapshot, Key::Preview, Key::SelectSubPage, Key::SubPageUp, Key::SubPageDown,
 };
 
+// They can't go on with a number such as that of "Undo 2".
+constexpr Key levelKeys[] = {Key::At, Key::AtFull, Key::On, Key::AtZero};
+constexpr Key listKeys[] = {Key::Thru, Key::ThruOn, Key::Plus, Key::Minus};
+
 /// The times of a cue can be typed without its key.
 bool NeedsCue(const CmdLineClass& line, Key key) {
     constexpr TokenId takeTimes[] = {
@@ -120,6 +124,19 @@ void CmdLineClass::TypeNumber(int number) {
     for (const QChar digit : QString::number(number)) HandleKey(Key::Digit0 + digit.digitValue());
 }
 
+void CmdLineClass::TypeList(const std::vector<TokenClass>& tokens) {
+    for (const TokenClass& token : tokens | std::views::drop(1)) {
+        const int unit = token.id == TokenId::Value ? 1000 : 1;  // as cues have it
+        if (token.id == TokenId::Plus) HandleKey(Key::Plus);
+        if (token.id == TokenId::Thru) HandleKey(Key::Thru);
+        if (token.values[0] >= 0) TypeNumber(token.values[0] / unit);
+        if (token.values[1] > token.values[0]) {
+            HandleKey(Key::Thru);
+            TypeNumber(token.values[1] / unit);
+        }
+    }
+}
+
 void CmdLineClass::Execute() {
     if (command_ == nullptr || isExecuted_ || IsEmpty() || showSettings == nullptr) return;
     const bool wasExecuting = std::exchange(isExecuting_, true);
@@ -136,15 +153,7 @@ bool CmdLineClass::RetypeLooks(const KeyStroke& stroke) {
     const std::vector<TokenClass> tokens = lines_.front().tokens();
     const bool isGroup = tokens.front().id == TokenId::Group;
     HandleKey(isGroup ? Key::GroupByNumber : Key::LookByNumber);
-    for (const TokenClass& token : tokens | std::views::drop(1)) {
-        if (token.id == TokenId::Plus) HandleKey(Key::Plus);
-        if (token.id == TokenId::Thru) HandleKey(Key::Thru);
-        if (token.values[0] >= 0) TypeNumber(token.values[0]);
-        if (token.values[1] > token.values[0]) {
-            HandleKey(Key::Thru);
-            TypeNumber(token.values[1]);
-        }
-    }
+    TypeList(tokens);
     if (const std::int32_t page = tokens.front().values[3]; !isGroup && page > 0) HandleKey({Key::LookPage, page});
     HandleKey(stroke);
     return true;
@@ -188,8 +197,8 @@ bool CmdLineClass::TypeKey(const KeyStroke& stroke) {
         if ((key == Key::Plus || key == Key::Minus) && IsProgrammingMode(*this)) StartCommand(Key::Fixture);
     }
     if (isExecuted_ && command_ != nullptr && command_->yieldsWhenExecuted && BeginCommand(stroke)) return true;
-    return MatchKey(stroke) || GiveLevelToLooseNumber(stroke) || BeginCommand(stroke) || TypeValue(stroke) ||
-           BeginNextCommand(stroke);
+    return MatchKey(stroke) || BeginWithLooseNumber(stroke, levelKeys) || BeginCommand(stroke) || TypeValue(stroke) ||
+           BeginWithLooseNumber(stroke, listKeys) || BeginNextCommand(stroke);
 }
 
 bool CmdLineClass::BeginCommand(const KeyStroke& stroke) {
@@ -216,16 +225,18 @@ std::optional<CmdLineClass::Beginning> CmdLineClass::FindNextCommand(const KeySt
     return found;
 }
 
-bool CmdLineClass::GiveLevelToLooseNumber(const KeyStroke& level) {
-    constexpr Key levels[] = {Key::At, Key::AtFull, Key::On, Key::AtZero};
-    if (std::ranges::find(levels, level.key) == std::end(levels) || !EndsInLooseNumber(*this)) return false;
+bool CmdLineClass::BeginWithLooseNumber(const KeyStroke& next, std::span<const Key> keys) {
+    if (std::ranges::find(keys, next.key) == keys.end() || !EndsInLooseNumber(*this)) return false;
     FinishActiveValue();
-    const TokenLineClass& last = lines_.back();
-    const int number = last.GetTokenValue(1) / (last.GetTokenId(1) == TokenId::Value ? 1000 : 1);  // as cues have it
-    if (last.GetTokenCount() != 2 || number == 0) return false;
+    const std::vector<TokenClass> tokens = lines_.back().tokens();
+    const auto fits = [](const TokenClass& token) {
+        const bool isNumber = token.id == TokenId::Value || token.id == TokenId::Look || token.id == TokenId::Number;
+        return isNumber ? token.values[0] != 0 : token.id == TokenId::Thru || token.id == TokenId::Plus;
+    };
+    if (!std::ranges::all_of(tokens | std::views::drop(1), fits)) return false;
     Clear();
-    TypeNumber(number);
-    HandleKey(level);
+    TypeList(tokens);
+    HandleKey(next);
     return true;
 }
 

@@ -91,8 +91,10 @@ bool AppendWord(TokenLineClass& line, TokenId id, const QString& text) {
 
 bool TypeNumber(TokenLineClass& line, Key key, NumberForm form) {
     const int digit = DigitOf(key);
-    line.isPointRefused = form == NumberForm::Whole && (key == Key::Point || (digit >= 0 && line.isPointRefused));
-    if (line.isPointRefused || (digit < 0 && key != Key::Point)) return false;
+    const bool takesPoint = form != NumberForm::Whole;
+    line.isPointRefused =
+        !takesPoint && (key == Key::Point ? !CanNumberBegin(line) : digit >= 0 && line.isPointRefused);
+    if (line.isPointRefused || (digit < 0 && (key != Key::Point || !takesPoint))) return false;
     if (EndsInNumber(line)) ReopenNumber(line);
     const TokenId last = line.GetTokenId(-1);
     if (digit >= 0) {
