@@ -27,11 +27,11 @@ class Timecode : public AutomatedShow {
         Tick();
         return Ran();
     }
-    /// The eight pieces of the frame, at 25 a second, in which a time lies.
-    static void SendFrame(int ms) {
+    /// The eight pieces of the frame, at 25 a second, in which a time lies; or some of them.
+    static void SendFrame(int ms, int first = 0, int end = 8) {
         const int fields[] = {ms % 1000 / 40, ms / 1000 % 60, ms / 60000 % 60, ms / hour | 1 << 5};
         QByteArray bytes;
-        for (int piece = 0; piece < 8; ++piece) {
+        for (int piece = first; piece < end; ++piece) {
             bytes.append('\xF1').append(static_cast<char>(piece << 4 | (fields[piece / 2] >> piece % 2 * 4 & 15)));
         }
         midiInput.Feed(0, bytes);
@@ -144,6 +144,22 @@ TEST_F(Timecode, AnExternalClockCarriesOnThroughADropOutAndBadFrames) {
     Play(1100, false);
     SendFrame(5 * hour);
     EXPECT_EQ(timecodeClocks.GetTime(external), 5 * hour + 80) << "and any time after a silence";
+}
+
+TEST_F(Timecode, PiecesFromBeforeACableWasOutMakeNoTime) {
+    for (int out = 0; out < 8; ++out) {
+        for (int in = 1; in < 8; ++in) {
+            Play(200);
+            SendFrame(tape, 0, out);
+            Pass(2s);
+            tape += 25000;
+            const int before = timecodeClocks.GetTime(external);
+            SendFrame(tape, in);
+            EXPECT_EQ(timecodeClocks.GetTime(external), before) << out << " " << in;
+            SendFrame(tape);
+            EXPECT_NEAR(timecodeClocks.GetTime(external), tape, 80);
+        }
+    }
 }
 
 TEST_F(Timecode, AnExternalClockGoesByFramesThatRunSlightlyOff) {

@@ -1,6 +1,8 @@
 #include "triggers/timecode/TimecodeClocksClass.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "records/ShowSettings.h"
 #include "triggers/timecode/TimecodeTriggerTableClass.h"
@@ -71,7 +73,13 @@ void TimecodeClocksClass::mtcQuarterFrame(int source, std::uint8_t data) {
     const int piece = data >> 4 & 7;
     const std::uint32_t bits = data & (piece == lastPiece ? 0x1u : 0xFu);
     input.pieces = (input.pieces & ~(0xFu << 4 * piece)) | bits << 4 * piece;
-    if (piece != lastPiece) return;
+    const int step = std::abs(piece - std::exchange(input.lastPiece, piece));
+    const EngineTime now = GetEngineTimeMs();
+    const bool isInRow = (step == 1 || step == lastPiece) && now - input.lastPieceTime < resyncGap;
+    input.lastPieceTime = now;
+    input.piecesInRow = isInRow ? std::min(input.piecesInRow, lastPiece) + 1 : 1;
+    // Where a cable was out, older pieces would make a time that is seconds off, and run its cues.
+    if (piece != lastPiece || input.piecesInRow <= lastPiece) return;
 
     input.rate = static_cast<FrameRate>(data >> 1 & 3);
     const auto field = [&](int number) { return static_cast<int>(input.pieces >> 8 * number & 0xFF); };

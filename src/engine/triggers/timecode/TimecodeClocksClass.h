@@ -57,6 +57,9 @@ class TimecodeClocksClass {
   private:
     struct External {
         std::uint32_t pieces = 0;  ///< frames, seconds, minutes and hours, a byte each
+        int lastPiece = 0;
+        EngineTime lastPieceTime;
+        int piecesInRow = 0;  ///< without a gap between them, whichever way the tape runs
         int time = 0;
         FrameRate rate = FrameRate::Fps30;
         std::optional<int> freewheelStart;  ///< the mirror's time when the frames jumped away from it
