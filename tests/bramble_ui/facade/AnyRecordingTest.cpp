@@ -337,6 +337,7 @@ struct AnyRecording : RunningFacade {
     void CheckSeed(unsigned seed, const Matter& matter);
     void CheckRoads(unsigned seed, const Matter& matter);
     void CheckUndo(unsigned seed, const Matter& matter);
+    void CheckEdit(unsigned seed, const Matter& matter);
     void CheckCourse(const Course& alone, const Course& course, const Course& later = {}) const;
 
     std::mt19937 random_;
@@ -574,6 +575,71 @@ void AnyRecording::CheckUndo(unsigned seed, const Matter& matter) {
     }
 }
 
+/// Whatever else changes cues moves no light either, and can be undone.
+void AnyRecording::CheckEdit(unsigned seed, const Matter& matter) {
+    struct Edit {
+        std::string name;
+        std::function<void()> make;
+        LastEdit kind = LastEdit::Recording;
+    };
+    constexpr int cueCount = 3;
+    int place = 0;
+    int other = 0;
+    const auto typed = [&](const std::string& before, const std::string& after, LastEdit kind = LastEdit::Recording) {
+        const auto make = [=, &place] {
+            showSettings->console.recordIncludesSubs = true;
+            ConsoleSession()->WorkWith(*cueListPool->GetListByIndex(0));
+            Run("KX.UIMacro('{clear}{clear}" + before + std::to_string(place + 1) + after + "{enter}{enter}')");
+        };
+        return Edit{before + after, make, kind};
+    };
+    const auto cueOf = [](int playlist, int entry) { return RecordSource{RecordSource::cue, playlist, entry}; };
+    const std::vector<Edit> edits = {
+        {"update pop-up", [] { PaletteApi::applyUpdate(PaletteApi::updateSources(0)); }},
+        {"its other playlist", [] { PaletteApi::applyUpdate(PaletteApi::updateSources(1)); }},
+        {"other playlist", [] { CueApi::addCueToPlaylist(1, -1, false, {}, "New"); }},
+        {"update there", [] { CueApi::updateCue(1, 0); }},
+        {"move", [&] { CueApi::movePlaylistEntry(0, place, other); }},
+        {"copy", [&] { CueApi::insertCueAfter(0, place, cueOf(0, other), "Copy"); }},
+        {"copy to the other", [&] { CueApi::insertCueAfter(1, 0, cueOf(0, place), "Copy"); }},
+        {"copy from the other", [&] { CueApi::insertCueAfter(0, place, cueOf(1, 0), "Copy"); }},
+        {"delete", [&] { CueApi::removePlaylistEntry(0, place); }, LastEdit::Deletion},
+        typed("{delete}{cue}", "", LastEdit::Deletion),
+        typed("{record}{cue}", "/6"),
+        typed("1/3{record}{cue}", ""),
+        typed("{update}{cue}", "/3"),
+        typed("{update}{cue}", ".5"),
+        typed("{cue}", "{update}"),
+    };
+    const auto begin = [&]() -> const Edit& {
+        Begin(seed, matter);
+        place = Any(cueCount);
+        other = (place + 1 + Any(cueCount - 1)) % cueCount;
+        return edits[static_cast<std::size_t>(Any(static_cast<int>(edits.size())))];
+    };
+    const Edit& edit = begin();
+    SCOPED_TRACE(testing::Message() << "TESSARY_SEED=" << seed << ", " << edit.name << " at " << place);
+    // A light that is new to a playlist comes under its fader.
+    const auto isMastered = [](int playlist) {
+        const CueListClass& list = *cueListPool->GetListByIndex(playlist);
+        return list.GetMasterLevel() != fullLevel || (list.run.master && list.run.master->GetEndValue() != fullLevel);
+    };
+    if (isMastered(0) || isMastered(1)) return;
+    const Course alone = Watch();
+    begin();
+    underPartOfEffect_.clear();
+    for (std::uint32_t light = 1; light <= lightCount; ++light) {
+        if (HasPartOfEffect(light, {})) underPartOfEffect_.insert(light);
+    }
+    const Looks before = CollectLooks();
+    edit.make();
+    const bool isChanged = before != CollectLooks();
+    CheckCourse(alone, Watch());
+    if (!isChanged) return;
+    EXPECT_EQ(TakeBack(ConsoleSession()->state, edit.kind), UndoResult::Done);
+    EXPECT_EQ(Difference(before, CollectLooks()), "");
+}
+
 int NumberOf(const char* variable, int usual) {
     const int given = qEnvironmentVariableIntValue(variable);
     return given > 0 ? given : usual;
@@ -614,4 +680,8 @@ TEST_F(AnyRecording, IsUndoneAsAWhole) {
     ForSeeds(10, [this](unsigned seed) {
         CheckUndo(seed, {.hasColours = seed % 3 == 1, .hasEffects = seed % 3 == 2, .isPinned = seed % 7 == 0});
     });
+}
+TEST_F(AnyRecording, OrOtherEditMovesNoLight) {
+    ForSeeds(40,
+             [this](unsigned seed) { CheckEdit(seed, {.hasColours = seed % 3 == 1, .hasEffects = seed % 3 == 2}); });
 }
