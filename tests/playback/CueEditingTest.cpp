@@ -222,15 +222,21 @@ TEST_F(MoveInBlackTest, ALampStaysThatTheAudienceWillSeeInThePresentCue) {
 }
 
 TEST_F(MoveInBlackTest, ARecordingLeavesALampInPlaceWhileItFadesOut) {
-    list.GetItem(2)->Goto(0, 0);
-    Pass(0s);
-    list.GetItem(1)->Goto(1000, 1000);
-    Tick(10);
-    ASSERT_EQ(PanOf(1), 90) << "the next cue lights it there again";
-    ASSERT_TRUE(Record(session, {.list = list.handle, .numbers = {2500}}));
-    Tick(2);
-    EXPECT_GT(Level(1), 0);
-    EXPECT_EQ(PanOf(1), 90);
+    CueListClass& other = *cueListPool->CreateList("Other");
+    AddCue(other, 1000, {{Intensity(1), full}});
+    for (CueListClass* recorded : {&other, &list}) {
+        list.GetItem(2)->Goto(0, 0);
+        Pass(0s);
+        list.GetItem(1)->Goto(1000, 1000);
+        Tick(10);
+        ASSERT_EQ(PanOf(1), 90) << "the next cue lights it there again";
+        ASSERT_TRUE(Record(session, {.list = recorded->handle, .numbers = {2500}}));
+        Tick(2);
+        EXPECT_GT(Level(1), 0);
+        EXPECT_EQ(PanOf(1), 90) << recorded->name.toStdString();
+        recorded->Release(0);
+        Pass(0s);
+    }
 }
 
 TEST_F(MoveInBlackTest, AnUpdateLeavesALampInPlaceThatWasLitThereByHand) {

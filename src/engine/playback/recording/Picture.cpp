@@ -75,8 +75,11 @@ void Picture::LookAt(const FixtureClass& fixture) {
         if (i + near < attributes.size()) Prefetch<4>(attributes[i + near]->firstFade);
         if (IsRecorded(*attributes[i])) shown_.push_back({attributes[i], attributes[i]->GetValueAtRest(rest_)});
     }
-    const bool isLit = !shown_.empty() && shown_.front().attribute->IsIntensity() && shown_.front().rest.value != 0;
-    if (!isLit) std::ranges::for_each(shown_, TakeBackMove);
+    const auto isLit = [](const Shown& first) {
+        const bool isFadingOut = first.attribute->layerValue != 0;
+        return first.attribute->IsIntensity() && (first.rest.value != 0 || isFadingOut);
+    };
+    if (!shown_.empty() && !isLit(shown_.front())) std::ranges::for_each(shown_, TakeBackMove);
 }
 
 /// A dark lamp may already have moved to where a later cue wants it. It is recorded where the present cue of its
