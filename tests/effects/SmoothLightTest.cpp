@@ -428,6 +428,25 @@ const Scene scenes[] = {
        },
        here}},
      [](SmoothLight& s) { s.memory->FadeLevel(fullLevel, s.fadeMs); }},
+    {"the next cue has a wave too, below a part of such a memory",
+     {{raiseWave, 1},
+      {[](SmoothLight& s) {
+           s.memory->SetType(LookType::Assertive);
+           s.memory->FadeLevel(0, 0);
+           s.a.GetItem(0)->Goto();
+       },
+       here},
+      {[](SmoothLight& s) { s.memory->FadeLevel(10000, 0); }, 20}},
+     Goto(3)},
+    {"a memory holds a playlist down that goes while its wave comes in",
+     {{raiseSteady, 1},
+      {[](SmoothLight& s) {
+           s.memory->SetType(LookType::Inhibitive);
+           s.memory->FadeLevel(10000, 0);
+       },
+       5},
+      {Goto(1), 60}},
+     [](SmoothLight& s) { s.a.Release(s.fadeMs); }},
     {"a cue rises above a memory with a wave", {{raiseWave, here}, {Goto(4), here}}, Goto(2)},
     {"and sinks below it again", {{raiseWave, here}, {Goto(2), 80}}, Goto(4)},
     {"a steady memory rises above one with a wave",

@@ -4,18 +4,27 @@
 #include <ranges>
 #include <utility>
 
+#include "core/Level.h"
 #include "core/LogFileClass.h"
 #include "effects/EffectHostServices.h"
 #include "effects/EffectStep.h"
 #include "effects/types/EffectTypeLibrary.h"
 #include "library/LibraryFileClass.h"
 #include "playback/CueListClass.h"
+#include "playback/LookClass.h"
 #include "records/ShowFileStream.h"
 #include "values/FixtureClass.h"
 
 namespace {
 void LogMissingEffect(const std::source_location& place = std::source_location::current()) {
     engineLog.Write("can't find effect" + SourcePlace(place), LogCode::CriticalSoftware);
+}
+
+/// A look that has partly crossed over leaves the rest of the light to the cue.
+bool IsUnderPartOfLook(const AttributeClass& attribute) {
+    if (attribute.layer != AttributeData::Layer::Look || attribute.IsLookAddingLight()) return false;
+    const LookClass* const look = lookPool->Find(attribute.looks->source);
+    return look != nullptr && look->run.level < fullLevel;
 }
 
 void Forget(SessionState* session, Handle effect) {
@@ -203,7 +212,8 @@ bool EffectsClass::IsSeen() const {
             if (parentItem.kind() == HandleKind::Look) {
                 return attribute->layer == AttributeData::Layer::Look && attribute->looks->source == parentItem;
             }
-            const FadeClass* const shown = attribute->outputSource;
+            const FadeClass* const shown =
+                IsUnderPartOfLook(*attribute) ? attribute->chosenFade : attribute->outputSource;
             return shown != nullptr && shown->effectIn != nullptr && shown->effectIn->movement.item == handle;
         });
     });

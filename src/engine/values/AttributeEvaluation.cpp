@@ -643,7 +643,8 @@ std::int32_t AttributeClass::ApplyLookEffects() {
 
 std::int32_t AttributeClass::ApplyLookMasters() {
     std::int32_t value = liveValue;
-    if (outputPriority == noPriority || layerValue <= 0) return value;
+    // A wave may give light where the value underneath has none.
+    if (outputPriority == noPriority || std::max(layerValue, value) <= 0) return value;
     for (const LookLevel& master : looks->masters) {
         if (master.priority > outputPriority) continue;
         value = ScaleByLevel(value, master.level);
