@@ -489,6 +489,39 @@ TEST(SmoothLightTest, LeadsOnFromWhatTheLampShows) {
     }
 }
 
+/// A memory or playlist comes and goes without a fade, over one that moves the lights near the same value.
+TEST(SmoothLightTest, WithoutAFadeTheLightChangesAtOnce) {
+    struct Flash {
+        const char* name;
+        Scene::Command underneath, on, off;
+    };
+    const Flash flashes[] = {
+        {"a memory", raiseWave, [](SmoothLight& s) { s.memory->FadeLevel(fullLevel, 0); },
+         [](SmoothLight& s) { s.memory->FadeLevel(0, 0); }},
+        {"a playlist", Goto(1), [](SmoothLight& s) { s.b.GetItem(0)->Run(0, 0); },
+         [](SmoothLight& s) { s.b.Release(0); }},
+    };
+    for (const Flash& flash : flashes) {
+        const auto play = [&](bool isFlashed) {
+            SmoothLight light;
+            flash.underneath(light);
+            light.Ticks(160);
+            raiseSteady(light);
+            light.memory->FadeLevel(0, 0);
+            light.Ticks(60);
+            if (isFlashed) flash.on(light);
+            light.Ticks(3);
+            const std::int32_t first = SmoothLight::Look()[2];
+            light.Ticks(17);
+            if (isFlashed) EXPECT_EQ(first, SmoothLight::Look()[2]) << flash.name << " comes";
+            if (isFlashed) flash.off(light);
+            light.Ticks(3);
+            return SmoothLight::Look();
+        };
+        EXPECT_EQ(play(true), play(false)) << flash.name << " goes";
+    }
+}
+
 /// Nobody sees that a cue waits for its time: what happens meanwhile looks as it would without it.
 TEST(SmoothLightTest, WhileACueWaitsTheStageIsAsWithoutIt) {
     constexpr auto giveBack = [](SmoothLight& s) { s.b.Release(s.fadeMs); };

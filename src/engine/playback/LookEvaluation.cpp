@@ -9,6 +9,7 @@
 #include "records/ShowSettings.h"
 #include "values/AttributeRows.h"
 #include "values/FixtureClass.h"
+#include "values/ValuePaths.h"
 
 namespace {
 constexpr std::int32_t firstRoom = 0x01009000;  ///< as fixtures name it
@@ -188,6 +189,10 @@ void LookClass::Evaluate(std::optional<int> pageMaster) {
     const int master = pageMaster.value_or(page->GetMasterLevel());
     const int before = std::exchange(run.level, GetLevel());
     if (run.level != before) lookLevelMoved(*this);
+    if (IsLeap(before, run.level)) {
+        ForEachAttributeIn(GetShownValues(),
+                           [](AttributeClass& attribute, RowTableClass::Row) { attribute.hasLeapt = true; });
+    }
     if (page->systemPage) return PlayChannel(*this, page->handle, master);
 
     if (run.level > before) run.highest = 0;

@@ -26,9 +26,6 @@ constexpr std::int8_t firstMixedPriority = 50;
 constexpr std::chrono::milliseconds handOverTime(1000);
 constexpr std::uint32_t markFlags = ValueFlag::Highlight | ValueFlag::Flash | ValueFlag::Lowlight;
 
-/// More than any fade or hand at a fader moves a value in one tick.
-bool IsLeap(std::int32_t from, std::int32_t to) { return std::abs(std::int64_t(to) - from) > fullLevel / 10; }
-
 std::int8_t PriorityByte(ValueSource source) { return static_cast<std::int8_t>(PriorityOf(source)); }
 
 // --- The cues ---
@@ -252,7 +249,7 @@ void AttributeClass::ChooseSources() {
     const bool crossesOver = didCrossOver || IsLookCrossingOver(*this);
     const bool hasLookLeapt =
         crossesOver ? IsLeap(layerValue, look.source ? look.value : chosenValue) : IsLeap(lookValue, look.value);
-    hasLeapt = hasLookLeapt || (IsLeap(cueValue, chosenValue) && !isSettingOut);
+    hasLeapt |= hasLookLeapt || (IsLeap(cueValue, chosenValue) && !isSettingOut);
     lookValue = look.value;
 
     layer = cue.fade == nullptr ? None : Cue;
@@ -546,8 +543,12 @@ void AttributeClass::FollowSource(const FadeClass* before) {
     const bool isMovingAnew = hasSetOut && source != nullptr && !source->IsComplete();
     if (!isSame) {
         const bool hadCue = before != nullptr && before->IsOfCue();
-        const bool isCut = hasSetOut && source != nullptr && source->movement.TotalMs() <= 1;
-        const bool isCrossing = (hadCue || lookBefore) && (layer == Layer::Cue || look) && !hasLeapt && !isCut;
+        // A value was set or released without a fade.
+        const auto isCut = [](const FadeClass* fade) {
+            return fade != nullptr && fade->movement.TotalMs() <= 1 && fade->lastStep == nowMs.load();
+        };
+        hasLeapt |= hasSetOut && (isCut(source) || isCut(before));
+        const bool isCrossing = (hadCue || lookBefore) && (layer == Layer::Cue || look) && !hasLeapt;
         const bool hasOwnTime = isMovingAnew && source->percentComplete == 0;
         surplusEnd = isCrossing && !hasOwnTime ? nowMs.load() + handOverTime : EngineTime();
         surplus = 0;
@@ -597,7 +598,7 @@ void AttributeClass::ComputeOutput() {
         shownValue = liveValue;
         shownPriority = outputPriority;
     }
-    hasSetOut = false;
+    hasSetOut = hasLeapt = false;
     std::int32_t value = liveValue;
     if (IsIntensity()) {
         if (looks != nullptr) value = liveValue = std::min(ApplyLookMasters(), fullLevel);

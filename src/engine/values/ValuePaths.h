@@ -1,8 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <cstdlib>
+
+#include "core/Level.h"
 
 // The ways from one value to another that are no straight lines in the value itself.
+
+/// No way at all: more than any fade or hand at a fader moves a value in one tick.
+inline bool IsLeap(std::int32_t from, std::int32_t to) { return std::abs(std::int64_t(to) - from) > fullLevel / 10; }
 
 /// Around the circle of hues, which is 100000 long; the shorter way or the longer one, a part of it in thousandths of a
 /// percent.
