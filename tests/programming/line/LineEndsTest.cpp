@@ -211,6 +211,7 @@ TEST_F(LineEndsTest, AListGoesOnOrEndsWithTheNumberThatFits) {
         {"7 At 70 Enter . 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 70, 0, 0}},
         {"7 At 70 Enter Undo 2 Thru 4 At 50 Enter", {0, 50, 50, 50, 0, 0, 70, 0, 0}},
         {"7 At 70 Enter Undo 2 + 4 Full", {0, 100, 0, 100, 0, 0, 70, 0, 0}},
+        {"7 At 70 Enter Time 2 Thru 4 Full", {0, 100, 100, 100, 0, 0, 70, 0, 0}},
         {"Time 2 At 50 Enter", {0, 50, 0, 0, 0, 0, 0, 0, 0}},
         {"7 At 70 Enter Cue Delay 2 Full", {0, 100, 0, 0, 0, 0, 70, 0, 0}},
         {"7 At 70 Enter Cue 3 Time 5 At 100 Enter", {0, 0, 30, 0, 0, 0, 70, 0, 0}},

@@ -128,7 +128,7 @@ void CmdLineClass::TypeList(const std::vector<TokenClass>& tokens) {
     for (const TokenClass& token : tokens | std::views::drop(1)) {
         const int unit = token.id == TokenId::Value ? 1000 : 1;  // as cues have it
         if (token.id == TokenId::Plus) HandleKey(Key::Plus);
-        if (token.id == TokenId::Thru) HandleKey(Key::Thru);
+        if (token.id == TokenId::Thru || token.id == TokenId::Split) HandleKey(Key::Thru);  // the same key
         if (token.values[0] >= 0) TypeNumber(token.values[0] / unit);
         if (token.values[1] > token.values[0]) {
             HandleKey(Key::Thru);
@@ -231,7 +231,8 @@ bool CmdLineClass::BeginWithLooseNumber(const KeyStroke& next, std::span<const K
     const std::vector<TokenClass> tokens = lines_.back().tokens();
     const auto fits = [](const TokenClass& token) {
         const bool isNumber = token.id == TokenId::Value || token.id == TokenId::Look || token.id == TokenId::Number;
-        return isNumber ? token.values[0] != 0 : token.id == TokenId::Thru || token.id == TokenId::Plus;
+        const bool isWord = token.id == TokenId::Thru || token.id == TokenId::Split || token.id == TokenId::Plus;
+        return isNumber ? token.values[0] != 0 : isWord;
     };
     if (!std::ranges::all_of(tokens | std::views::drop(1), fits)) return false;
     Clear();
