@@ -267,6 +267,17 @@ TEST_F(WhileTheShowRuns, EachCueOfAnUpdatedRangeKeepsItsOwnEffects) {
     EXPECT_EQ(WavingCues(), "A");
 }
 
+TEST_F(WhileTheShowRuns, ARecordedRangeKeepsNoEffectsOnLightsThatStoodStill) {
+    for (const QString name : {"A", "B", "C"}) {
+        StartWave();
+        RecordCue(0, name);
+    }
+    Light(0, 50);
+    Run("KX.UIMacro('{record}{cue}1/3{enter}{enter}')");
+    EXPECT_FALSE(Waves());
+    EXPECT_EQ(WavingCues(), "");
+}
+
 TEST_F(WhileTheShowRuns, ALightThatIsTakenOutOfAnEffectByHandIsRecordedSteady) {
     Light(0, 50);
     Light(1, 50);

@@ -72,6 +72,17 @@ TEST_F(RecordTest, ALightOfTheOtherListThatWasPutOutByHandStaysOut) {
     EXPECT_THAT(Levels(), ElementsAre(0, 60, 0, 0));
 }
 
+TEST_F(RecordTest, AHaltedListStaysHaltedWhenAnUpdateMakesTheNextCue) {
+    AddCue(1000, {{1, 80}}).Goto(1000, 0);
+    Pass(500ms);
+    list.HaltOrBack();
+    const int halted = Level(1);
+    Set(2, 50);
+    EXPECT_TRUE(Into(2000, changes));
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(halted, 50, 0, 0));
+}
+
 TEST_F(RecordTest, ALightGoesOnWithAnotherListsMaster) {
     CueListClass& other = *cueListPool->CreateList("Other");
     AddCue(other, 1000, {{Intensity(2), full}}).Goto(0, 0);

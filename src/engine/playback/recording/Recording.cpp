@@ -108,9 +108,13 @@ TakenValues Recorder::Take(const TakeView& view) const {
 std::optional<Effects> Recorder::TakeEffects(const RunItemWithAttributesClass* item, Handle list) const {
     const bool isWanted = (request_.families & withEffects) != 0 && request_.mode == RecordMode::None;
     if (!isWanted || (!isOnStage_ && !isPinned_)) return {};
-    if (IsPicture())
-        return cueEffects->CollectShownEffects(request_.merges ? item : nullptr,
+    if (IsPicture()) {
+        // A whole picture has every light of the cue, so none of them keeps an effect that it didn't show.
+        const bool isWhole = list.kind() == HandleKind::CueList && request_.fixtures == nullptr &&
+                             (request_.families & allFamilies) == allFamilies;
+        return cueEffects->CollectShownEffects(request_.merges && !isWhole ? item : nullptr,
                                                {buffer_, list, request_.withMemories});
+    }
     return isOnStage_ ? cueEffects->CollectChangedEffects(item, list, ChangedEffects::OfList) : std::nullopt;
 }
 
@@ -256,6 +260,8 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
             const Effects before = cueEffects->GetEffects(*cue);
             StoreEffects(*cue, ofEach[cue]);
             list_.NoteEdited(*cue, FixturesWithOtherEffects(before, cueEffects->GetEffects(*cue)), isOnStage_);
+        } else if (effects && IsPicture()) {
+            cueEffects->SetEffects(*cue, {}, isOnStage_);  // those of the first cue track through this one too
         }
         cue->SetChangedFlags();
         const bool isWholeLook = IsPicture() && request_.mode == RecordMode::None;
@@ -271,9 +277,9 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
 
 bool CueRecorder::GoesTo(const CueClass& cue) const {
     // A cue that records only changes also shows what tracks in from the cues before it. So it looks like the stage
-    // only if it is new and directly follows the current cue.
+    // only if it is new and directly follows the current cue. A halted one stays halted.
     const int next = list_.run.isReleased ? 0 : list_.GetCurrentIndex() + 1;
-    const bool isMerging = request_.merges && !IsPicture() && !(isNew_ && cue.position == next);
+    const bool isMerging = request_.merges && !IsPicture() && !(isNew_ && cue.position == next && !list_.IsHalted());
     if (isMerging || request_.mode == RecordMode::Selected) return false;
     return list_.gotoCueOnRecord == -1 ? showSettings->recordReassert : list_.gotoCueOnRecord == 1;
 }
