@@ -195,6 +195,19 @@ bool LookWins(const LookValue& look, const CueValue& cue, bool isIntensity) {
     const bool addsLight = look.IsInput() || look.type == LookType::Exclusive || look.type == LookType::Additive;
     return addsLight ? look.value > cue.value : look.type == LookType::Assertive && liesOver;
 }
+
+/// Cues or looks ask for something else at once, not in a fade. Called while the attribute still has its last output.
+bool HasLeapt(const AttributeClass& attribute, std::int32_t cueValueBefore, const LookValue& look, bool didCrossOver) {
+    // A look that crosses over comes from the light underneath, and goes there.
+    const bool crossesOver = didCrossOver || IsLookCrossingOver(attribute);
+    const std::int32_t before = crossesOver ? attribute.layerValue : attribute.lookValue;
+    if (IsLeap(before, crossesOver && !look.source ? attribute.chosenValue : look.value)) return true;
+    // A new movement begins at what the lamp shows, which may be far from the value before.
+    const auto isMoving = [](const FadeClass* fade) { return fade != nullptr && !fade->IsComplete(); };
+    const bool isSettingOut =
+        attribute.hasSetOut && (isMoving(attribute.chosenFade) || isMoving(attribute.outputSource));
+    return !isSettingOut && IsLeap(cueValueBefore, attribute.chosenValue);
+}
 }  // namespace
 
 std::int8_t ProgrammerPriority() { return PriorityByte(ValueSource::Programmer); }
@@ -242,14 +255,7 @@ void AttributeClass::ChooseSources() {
     const bool didCrossOver = IsLookCrossingOver(*this);
     if (looks != nullptr || (IsIntensity() && fixture->inputLevel >= 0)) look = ChooseLook(*this, cueStart);
     if (looks != nullptr) looks->source = look.source;
-    // A new movement begins at what the lamp shows, which may be far from the value before.
-    const auto isMoving = [](const FadeClass* fade) { return fade != nullptr && !fade->IsComplete(); };
-    const bool isSettingOut = hasSetOut && (isMoving(chosenFade) || isMoving(outputSource));
-    // A look that crosses over comes from the light underneath, and goes there.
-    const bool crossesOver = didCrossOver || IsLookCrossingOver(*this);
-    const bool hasLookLeapt =
-        crossesOver ? IsLeap(layerValue, look.source ? look.value : chosenValue) : IsLeap(lookValue, look.value);
-    hasLeapt |= hasLookLeapt || (IsLeap(cueValue, chosenValue) && !isSettingOut);
+    hasLeapt |= showsEffects && HasLeapt(*this, cueValue, look, didCrossOver);
     lookValue = look.value;
 
     layer = cue.fade == nullptr ? None : Cue;
