@@ -567,6 +567,7 @@ TEST_F(TrackingBackupTest, AMainConsoleThatStartsLateLeavesTheStageToAStandByTha
         std::function<void()> play;
         std::uint32_t cueThere;
         bool follows;
+        bool isOfEarlier = false;
     } cases[] = {
         {[] {}, 2000, true},
         {[&] { list->autoRun = true, list->Go(nullptr); }, 2000, true},
@@ -574,11 +575,16 @@ TEST_F(TrackingBackupTest, AMainConsoleThatStartsLateLeavesTheStageToAStandByTha
         {[&] { list->Go(nullptr); }, 1000, true},  // both have come back to where they stood
         {[&] { look->FadeLevel(50000, 0); }, 2000, false},
         {[] { Run("KX.UIMacro('{clear}2{@}70{enter}')"); }, 2000, false},
+        // What the state file brought back was left so when both were switched off, maybe days ago.
+        {[&] { list->Go(nullptr); }, 2000, true, true},
+        {[&] { look->FadeLevel(50000, 0); }, 2000, true, true},
     };
-    for (const auto& [play, cueThere, follows] : cases) {
+    for (const auto& [play, cueThere, follows, isOfEarlier] : cases) {
         trackingBackup = std::make_unique<TelnetClientDataClass>(loopback, port);
-        play();  // or the state file has, after a crash
+        if (isOfEarlier) play();
         Pass(9s);
+        if (!isOfEarlier) play();
+        Pass(1s);
         ASSERT_FALSE(backupFollowerFlag);
         BeMainConsole();
         Report({});

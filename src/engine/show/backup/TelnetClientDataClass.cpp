@@ -37,6 +37,8 @@ constexpr std::string_view whichRun = "print(KX)";
 
 bool ReachesStage() { return networkThread == nullptr || networkThread->reachesStage; }
 
+bool MovesByItself(const CueListClass& list) { return list.IsChase() || list.run.followTimer; }
+
 void Alert(const QString& text) {
     engineLog.Write(text, LogCode::CriticalBackup);
     PostToConsole(text, MessageColour::Red);
@@ -152,7 +154,7 @@ void TelnetClientDataClass::KeepStage() {
 
 TelnetClientDataClass::Charge::Charge() : setByHand(SetByHand()) {
     cueListPool->ForEach([&](const CueListClass& list) {
-        if (!list.IsChase() && !list.run.followTimer) played.push_back(list.handle);
+        if (!MovesByItself(list)) played.push_back(list.handle);
     });
     lookPool->ForEach([&](const LookClass& look) {
         const bool isMoving = look.run.levelFade && !look.run.levelFade->IsComplete();
@@ -181,10 +183,17 @@ bool TelnetClientDataClass::HasLightOfItsOwn(const QByteArray& mainState) const 
     if (charge_) return charge_->HasLightOfItsOwn(mainState);
     if (!engineReady) return false;
     if (!Charge::SetByHand().empty()) return true;
-    bool isPlaying = false;  // what runs by itself when a show opens doesn't count
-    cueListPool->ForEach([&](const CueListClass& list) { isPlaying |= !list.run.isReleased && !list.autoRun; });
-    lookPool->ForEach(
-        [&](const LookClass& look) { isPlaying |= look.run.level > 0 && !look.IsInhibitive() && !look.IsGoingDown(); });
+    // What runs by itself when a show opens doesn't count, nor what this console came back to after a power cut: that
+    // may be of another evening.
+    bool isPlaying = false;
+    cueListPool->ForEach([&](const CueListClass& list) {
+        const bool runsOn = std::ranges::count(runningBefore_, list.handle) > 0 && MovesByItself(list);
+        isPlaying |= !list.run.isReleased && !list.autoRun && list.run.positionTime > aloneSince_ && !runsOn;
+    });
+    lookPool->ForEach([&](const LookClass& look) {
+        isPlaying |=
+            look.run.level > 0 && look.run.upSince > aloneSince_ && !look.IsInhibitive() && !look.IsGoingDown();
+    });
     return isPlaying && !TrackingStateClass::IsPlayedAlike(mainState);
 }
 
@@ -273,13 +282,23 @@ void TelnetClientDataClass::TakeOver() {
     {
         const EngineGuard guard;
         backupFollowerFlag = false;
-        if (!engineReady || !hasFollowed_) return;
+        if (!hasFollowed_) return BeginAlone();
+        if (!engineReady) return;
         charge_.emplace();
         // The copy becomes a show of this console's own, which the next start opens and no other copy replaces.
         if (!std::exchange(openShow->isCopyOfMain, false)) return;
         path = ReplaceShowFileExtension(currentShowPath, ShowFileExtension());
     }
     StartSave(false, path);
+}
+
+void TelnetClientDataClass::BeginAlone() {
+    if (aloneSince_ != EngineTime::max()) return;  // its own cable was out for a while
+    aloneSince_ = GetEngineTimeMs();
+    if (!engineReady) return;
+    cueListPool->ForEach([&](const CueListClass& list) {
+        if (!list.run.isReleased) runningBefore_.push_back(list.handle);
+    });
 }
 
 void TelnetClientDataClass::LoseStage() {

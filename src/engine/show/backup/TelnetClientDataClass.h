@@ -52,6 +52,8 @@ class TelnetClientDataClass {
     void TakeShow();
     void OpenReceivedShow(const ReceivedFile& file);
     void TakeOver();
+    /// What is played from now on has the stage also when a main console starts.
+    void BeginAlone();
     /// Whoever reaches the stage has it by now.
     void LoseStage();
     void LoseConnection(const QString& reason);
@@ -77,7 +79,9 @@ class TelnetClientDataClass {
     std::optional<std::chrono::milliseconds> timeToFind_;
     bool hasFollowed_ = false;
     bool hasToldOfVersion_ = false;
-    std::optional<Charge> charge_;  ///< while this console stands in for one that it has followed
+    std::optional<Charge> charge_;               ///< while this console stands in for one that it has followed
+    EngineTime aloneSince_ = EngineTime::max();  ///< when one that met no main console began to send
+    std::vector<Handle> runningBefore_;          ///< the lists that ran by then
     QByteArray mainRun_;
     QByteArray received_;
     TrackingStateClass state_;
