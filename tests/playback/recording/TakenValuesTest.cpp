@@ -184,3 +184,14 @@ TEST_F(TakenValuesTest, ABlockCueKeepsOutWhatIsMergedInBefore) {
     Tick(3);
     EXPECT_THAT(Levels(), ElementsAre(30, 0, 0, 0));
 }
+
+TEST_F(TakenValuesTest, ABlackoutCueThatGetsALightKeepsOutTheOthers) {
+    AddCue(1000, {{1, 10}});
+    AddCue(2000, {}).recordMode = RecordMode::BlockList;  // of an older show
+    Set(2, 50);
+    EXPECT_TRUE(Into(2000, changes));
+    Clear();
+    list.GetItem(1)->Goto(0, 0);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(0, 50, 0, 0));
+}

@@ -247,7 +247,8 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
     }
     for (CueClass* cue : cues) {
         if (cue == cues.front() || request_.fillsEach) {
-            StoreValues(*cue, taken, request_.merges && !cue->values.IsEmpty());
+            // A block cue without values keeps all lights out, and goes on to do so.
+            StoreValues(*cue, taken, request_.merges && (!cue->values.IsEmpty() || IsBlock(cue->recordMode)));
         } else {
             RemoveValues(*cue, AttributesOf(taken));
         }

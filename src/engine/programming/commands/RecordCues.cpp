@@ -22,10 +22,11 @@ std::uint32_t ReadUpdateRoles(const RecordOrder& order) {
     return UpdateRole::TheCue;
 }
 
-/// The cue that a line offered to update when it was last typed on. A playlist may run on before Enter is pressed.
+/// The cue that a line showed when it was last typed on. A playlist may run on before Enter is pressed.
 struct OfferedCue {
     const CmdLineClass* line = nullptr;
-    Handle cue;
+    int number = 0;
+    Handle cue;  ///< empty for a new one
 };
 OfShow<OfferedCue> offered;
 
@@ -51,6 +52,7 @@ std::optional<int> FindUsualNumber(const RecordOrder& order, const CueListClass&
     if (order.hasNumber) return {};
     if (const CueClass* const picked = FindPickedCue(order)) return picked->number;
     if (order.isMark) return {};
+    if (!order.isUpdate && offered.line == &order.line) return offered.number;
     const CueClass* const current = list.GetCurrentItem();
     if (!order.isUpdate) return FindNumberBehind(current != nullptr ? current : list.GetItem(list.GetItemCount() - 1));
     if (list.GetItemCount() == 0) return wholeNumber;
@@ -213,8 +215,10 @@ void RecordCues(RecordOrder& order) {
     }
     ChooseNumber(order, *list);
     if (!order.IsEntered()) {
-        const CueClass* const cue = order.cues.empty() ? nullptr : list->FindItemByNumber(order.cues.front().first);
-        if (cue != nullptr) offered = {&order.line, cue->handle};
+        if (order.cues.empty()) return;
+        const int number = order.cues.front().first;
+        const CueClass* const cue = list->FindItemByNumber(number);
+        offered = {&order.line, number, cue == nullptr ? Handle() : cue->handle};
         return;
     }
     if (order.cues.empty()) {
