@@ -118,6 +118,11 @@ TEST_F(ShowApiTest, ASmallerShowInBetweenLeavesKeysAndFadersTheirListsAndPages) 
     ShowApi::openShowFile(PathOf("DefaultShow"));
     EXPECT_EQ(playbackState().playlistIndex(true), 1);
     EXPECT_EQ(playbackState().memoryPageIndex(), 1);
+    // As a test of the hardware does.
+    ASSERT_TRUE(ShowApi::closeShow());
+    EngineInterface::followEngine();
+    ShowApi::openShow();
+    EXPECT_EQ(playbackState().memoryPageIndex(), 1);
 }
 
 TEST_F(ShowApiTest, TheOperatorSeesOnceWhatScriptsHaveToSay) {

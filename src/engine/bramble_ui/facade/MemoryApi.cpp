@@ -60,8 +60,10 @@ int toMs(double seconds) { return std::max(toThousandths(seconds), 0); }
 
 QString describe(int page, int memory) { return QString("Memory %1 in page %2").arg(memory + 1).arg(page + 1); }
 
-/// Keys and faders stay with their pages when others come and go. True when some have.
+/// Keys and faders stay with their pages when others come and go. True when some have. A closed show and the next one
+/// move none.
 bool followPages(const EngineAccess& engine) {
+    if (!engine || isShowNew) return false;
     std::vector<Handle> pages;
     for (const LookPageClass* page : ListPages()) pages.push_back(page->handle);
     const std::vector<Handle> before = std::exchange(facadeState.show.memoryPages, pages);
