@@ -3,6 +3,7 @@
 #include "ProbedScreen.h"
 #include "bramble_ui/facade/EngineInterface.h"
 #include "bramble_ui/facade/PlaylistApi.h"
+#include "bramble_ui/widgets/ScrollRows.h"
 #include "core/Edition.h"
 #include "scripting/macros/MacroSteps.h"
 
@@ -128,4 +129,27 @@ TEST_F(Frame, TheHelpKeyShowsTheHintsOfTheTab) {
     Press(ConsoleKey::help);
     PressShifted(ConsoleKey::help);
     EXPECT_FALSE(Screen().areHintsShowing());
+}
+
+TEST_F(UserInterface, EverySweepOfAQuickFingerMovesTheList) {
+    Run("for cue = 1, 60 do KX.RecordCue('Playlist 1', cue, 'Cue') end");
+    TouchTab(Tab::Play);
+    TouchSubItem("L Playback");
+    const ScrollRows& list = *Items<ScrollRows>().at(0);
+    QWidget* const glass = consoleDisplay->view()->viewport();
+    const QPointF from = PlaceOf(&list, 0.3, 0.2);
+    quint64 time = 1'000'000;
+    const auto send = [&](QEvent::Type type, QPointF place, Qt::MouseButtons held) {
+        QMouseEvent event(type, place, glass->mapToGlobal(place), Qt::LeftButton, held, {});
+        event.setTimestamp(time += 30);
+        QCoreApplication::sendEvent(glass, &event);
+    };
+    for (int sweep = 1; sweep <= 3; ++sweep) {
+        const qreal before = list.scrollOffset();
+        send(QEvent::MouseButtonPress, from, Qt::LeftButton);
+        for (int step = 1; step <= 4; ++step) send(QEvent::MouseMove, from + QPointF(0, 30 * step), Qt::LeftButton);
+        send(QEvent::MouseButtonRelease, from + QPointF(0, 120), {});
+        time += 100;
+        EXPECT_LT(list.scrollOffset(), before - 80) << "sweep " << sweep;
+    }
 }

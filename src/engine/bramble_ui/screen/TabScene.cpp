@@ -1,7 +1,7 @@
 #include "bramble_ui/screen/TabScene.h"
 
+#include <QApplication>
 #include <QGraphicsSceneMouseEvent>
-#include <QGuiApplication>
 #include <QStyleHints>
 
 #include "bramble_ui/frame/ConsoleDisplay.h"
@@ -29,9 +29,16 @@ void TabScene::mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event) {
     lastTouch_ = {mouseGrabberItem(), event->scenePos(), event->timestamp()};
 }
 
-/// Texts and pictures leave touches to the widget that they lie on.
+void TabScene::mouseReleaseEvent(QGraphicsSceneMouseEvent* event) {
+    // Who sweeps through a list begins each time at the same place, and on another row.
+    const QPointF way = event->scenePos() - event->buttonDownScenePos(Qt::LeftButton);
+    if (way.manhattanLength() > QApplication::startDragDistance()) lastTouch_.time = 0;
+    QGraphicsScene::mouseReleaseEvent(event);
+}
+
+/// Texts and pictures leave touches to the widget that they lie on. As the view does, it takes a whole pixel.
 const QGraphicsItem* TabScene::touchedAt(QPointF place) const {
-    for (const QGraphicsItem* const item : items(place)) {
+    for (const QGraphicsItem* const item : items(QRectF(place, QSizeF(1, 1)))) {
         const bool isWidget = dynamic_cast<const GraphicsItemRoundedRect*>(item) != nullptr;
         if (isWidget && item->acceptedMouseButtons() != Qt::NoButton) return item;
     }

@@ -15,6 +15,7 @@ class TabScene : public QGraphicsScene {
   protected:
     void mousePressEvent(QGraphicsSceneMouseEvent* event) override;
     void mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event) override;
+    void mouseReleaseEvent(QGraphicsSceneMouseEvent* event) override;
 
   private:
     const QGraphicsItem* touchedAt(QPointF place) const;
