@@ -3,6 +3,7 @@
 #include <QDir>
 
 #include "AutomatedShow.h"
+#include "FullShow.h"
 #include "WaitFor.h"
 #include "core/SettingsStore.h"
 #include "core/ShowModified.h"
@@ -388,6 +389,36 @@ TEST_F(TrackingBackupTest, TheStateFileGoesWithTheShowUnlessARestartWantsIt) {
     EXPECT_EQ(Level(2), 0);
     CloseShow();
     EXPECT_EQ(stateFiles(), "");
+}
+
+TEST_F(TrackingBackupTest, TheStateOfALargeShowThatIsHaltedFitsIntoItsFile) {
+    constexpr qsizetype longest = 102400;  // of a file that is taken
+    PatchMovingLights(1000);
+    std::vector<CueListClass*> lists;
+    for (const QString name : {"5 Left", "6 Right"}) {
+        lists.push_back(cueListPool->CreateList(name, {}, 0));
+        CueClass& cue = *lists.back()->FindOrCreateItem(1000);
+        for (const FixtureClass* fixture : fixturePool->fixtures()) {
+            for (const AttributeClass* attribute : fixture->attributes)
+                cue.values.AddToRanges(attribute->handle.value(), 70000U);
+        }
+        cue.parts.front().groups[RunItemPartClass::Up].time = 10000;
+        cue.SetChangedFlags();
+        cue.UpdateTotalTime();
+        lists.back()->Go(nullptr);
+    }
+    clock().Advance(5s);
+    Pass(0ms);
+    for (CueListClass* halted : lists) halted->HaltOrBack();
+    const int level = Level(900);
+    EXPECT_NEAR(level, 35, 1);
+    const QByteArray text = TrackingStateClass::BuildTrackingState();
+    EXPECT_LT(text.size(), longest);
+    for (CueListClass* halted : lists) halted->Release(0);
+    Pass(0ms);
+    TrackingStateClass().Apply(text);
+    Pass(0ms);
+    EXPECT_EQ(Level(900), level);
 }
 
 // --- The stand-by ---

@@ -20,7 +20,7 @@ void LeadOnFrom(FadeClass& fade, std::int32_t value) {
 }
 }  // namespace
 
-std::optional<HaltedCue> HaltedCue::Of(const CueListClass& list) {
+std::optional<HaltedCue> HaltedCue::Of(const CueListClass& list, std::size_t mostValues) {
     if (!list.IsHalted() || (list.run.activeCues.empty() && !list.run.followTimer)) return {};
     HaltedCue halted;
     for (const Handle active : list.run.activeCues) {

@@ -14,7 +14,7 @@ class CueListClass;
 /// it on. Needs the engine lock.
 struct HaltedCue {
     /// Nothing when the list isn't halted, or has no way to go.
-    static std::optional<HaltedCue> Of(const CueListClass& list);
+    static std::optional<HaltedCue> Of(const CueListClass& list, std::size_t mostValues = allHalted);
     /// The list is halted just there already.
     bool IsThatOf(const CueListClass& list) const;
     /// Halts the cue's list there, with the light that it held.
@@ -23,7 +23,7 @@ struct HaltedCue {
     static constexpr int noFollow = -1;
     /// More than anybody waits for: times and values stay below the marks of a stored state.
     static constexpr int longestMs = 0x01000000;
-    static constexpr std::size_t mostValues = 5000;  ///< keeps the state of a large show small
+    static constexpr std::size_t allHalted = 5000;  ///< values of all lists: a stored state that is too long is lost
 
     std::int32_t leftMs = 0;                              ///< until the cue is complete
     std::int32_t followMs = noFollow;                     ///< until the next one follows

@@ -74,10 +74,10 @@ class StateWriter {
         if (leftMs > 0) Add(cueLeftItem, std::min(leftMs, longestMs));
     }
 
-    void AddIfHalted(const CueListClass& list) {
+    void AddIfHalted(const CueListClass& list, std::size_t mostValues) {
         const CueClass* const cue = list.GetCurrentItem();
         if (cue == nullptr || list.run.isReleased) return;
-        const std::optional<HaltedCue> halted = HaltedCue::Of(list);
+        const std::optional<HaltedCue> halted = HaltedCue::Of(list, mostValues);
         const bool isStaying = !list.run.followTimer && (list.IsChase() || cue->followTime != -1);
         if (halted || isStaying) Add(haltedItem, list.handle.value());
         if (!halted) return;
@@ -334,9 +334,12 @@ QByteArray TrackingStateClass::BuildTrackingState() {
     state.Add(showEditionItem, showFileEdition);
     // In the order in which they came up, so that the latest takes precedence on the other side too.
     std::vector<std::pair<EngineTime, Handle>> played;
+    std::size_t haltedLists = 0;
     for (const Handle handle : cueListPool->orderedLists) {
-        if (const CueListClass* const list = cueListPool->Find(handle))
-            played.emplace_back(list->run.positionTime, handle);
+        const CueListClass* const list = cueListPool->Find(handle);
+        if (list == nullptr) continue;
+        played.emplace_back(list->run.positionTime, handle);
+        haltedLists += list->IsHalted();
     }
     lookPool->ForEach([&](const LookClass& look) { played.emplace_back(look.run.upSince, look.handle); });
     std::ranges::stable_sort(played, {}, &std::pair<EngineTime, Handle>::first);
@@ -344,7 +347,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
         if (const CueListClass* const list = cueListPool->Find(handle)) {
             state.AddCueList(*list);
             state.AddTimeLeft(*list);
-            state.AddIfHalted(*list);
+            state.AddIfHalted(*list, HaltedCue::allHalted / std::max<std::size_t>(haltedLists, 1));
         } else {
             state.AddLook(*lookPool->Find(handle));
         }
