@@ -451,9 +451,9 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
         fade.movement.elapsedMs = 1;
         if (effect) fade.BringIn(effect, fade.TakeOver(moved, ProgrammerPriority()));
     }
-    // A halted list never gets there by fading. Where others still move the light, it stays under them until the list
-    // leads it on.
-    if (!list_.IsHalted() || aim.isMark || isUnderway) return;
+    // A halted list never gets there by fading, but a light that others were moving goes on.
+    if (!list_.IsHalted() || aim.isMark || isHaltedUnderway) return;
+    if (isUnderway) return fade.GoOnWhileHalted();
     fade.RestAt(value.value);
     fade.RestUnder(effect);
 }

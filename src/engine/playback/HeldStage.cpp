@@ -48,7 +48,7 @@ bool IsLit(const FixtureClass& fixture) {
 }  // namespace
 
 ValueTimes TimesLeft(const FadeClass* fade) {
-    if (fade == nullptr || (fade->cueList != nullptr && fade->cueList->isHalted)) return {};
+    if (fade == nullptr || fade->IsHalted()) return {};
     const bool isMastered = fade->IsOfCue() && fade->attribute != nullptr && fade->attribute->IsIntensity();
     const FadeClass* const master = isMastered ? fade->cueList->GetMaster() : nullptr;
     const std::int32_t masterMs = master == nullptr ? 0 : master->GetLeftMs();

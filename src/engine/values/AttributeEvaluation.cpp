@@ -327,16 +327,15 @@ AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
 
 AttributeClass::ValueAtRest AttributeClass::FindValue(const RestView& view, bool isAtRest) {
     const std::int32_t laterMs = isAtRest ? std::numeric_limits<std::int32_t>::max() : 0;
-    const auto isHalted = [](const FadeClass& fade) { return fade.cueList != nullptr && fade.cueList->isHalted; };
     const auto endOf = [&](const FadeClass& fade) {
         if (!isAtRest) return fade.GetValue();
-        if (isHalted(fade)) return fade.GetHaltedValue();
+        if (fade.IsHalted()) return fade.GetHaltedValue();
         return fade.GetLastEndValue();
     };
     // Also what a halted list was letting go.
     const auto stays = [&](const FadeClass& fade) {
         if (!isAtRest) return fade.IsThere();
-        return (!fade.isReleasing && !fade.isRemovedWhenDone) || (isHalted(fade) && !fade.IsComplete());
+        return (!fade.isReleasing && !fade.isRemovedWhenDone) || (fade.IsHalted() && !fade.IsComplete());
     };
     const CueValue cue = ChooseCueBy(*this, stays, [&](FadeClass& fade) -> CueValue {
                              const CueListState& cues = *fade.cueList;

@@ -156,6 +156,7 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
                               .profile = request.profile,
                               .effect = request.effect};
     hasPending = request.delayMs > 0 && (!IsComplete() || IsCoveredAtRest());
+    outrunsHalt = false;
     if (hasPending) {
         pending = wanted;
         pendingStart = now;
@@ -247,7 +248,7 @@ bool FadeClass::Release(std::int32_t fadeMs, std::int32_t delayMs, Handle item, 
     if (isGoing && std::int64_t(fadeMs) + delayMs >= GetLeftMs()) return false;
     releasedParent = movement.parent;
     // A halted movement would never end.
-    const bool isMoving = cueList == nullptr || !cueList->isHalted;
+    const bool isMoving = !IsHalted();
     const bool isStarted = Start({.item = item,
                                   .endValue = ValueToReturnTo(),
                                   .fadeMs = fadeMs,
@@ -308,6 +309,11 @@ void FadeClass::ReduceToMark() {
     SetSource(manualSource, manualSource);
 }
 
+void FadeClass::GoOnWhileHalted() {
+    outrunsHalt = true;
+    pausedSince = {};
+}
+
 void FadeClass::SetValueNow(std::int32_t value) {
     startValue = currentValue = movement.endValue = beginEndValue = value;
     isRunning = true;
@@ -335,6 +341,8 @@ std::int32_t FadeClass::GetRemainingDelayMs() const { return std::max(movement.d
 bool FadeClass::IsFresh() const {
     return waitsForLamp ? !IsComplete() : movement.TotalMs() <= 1 && start >= nowMs.load();
 }
+
+bool FadeClass::IsHalted() const { return cueList != nullptr && cueList->isHalted && !outrunsHalt; }
 
 bool FadeClass::IsCovered() const {
     const FadeClass* const shown = attribute->outputSource;

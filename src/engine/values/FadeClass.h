@@ -72,6 +72,7 @@ struct FadeData {
     bool hasHandedOver : 1 = true;  ///< effectIn and effectOut are those of the present movement
     bool isWaiting : 1 = false;     ///< in its delay, and the light isn't its own: until then it counts as not there
     bool isLifted : 1 = false;      ///< left out for a moment, to see what lies underneath
+    bool outrunsHalt : 1 = false;   ///< goes on although its list is halted
     std::uint8_t timingPart = 0;    ///< the part of the cue that started the fade
     enum class Source : std::uint8_t { Other, Cue, Programmer } source = Source::Other;
 
@@ -135,6 +136,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     void RemoveWhenDone();
     /// Drops a value of the programmer. The fade only goes on to mark its fixture as selected.
     void ReduceToMark();
+    /// The list is halted, but this movement leads on a light that others were moving: it goes to its end.
+    void GoOnWhileHalted();
     /// What drives the value, and the list or page of it.
     void SetSource(Handle item, Handle parent);
     /// The value that this fade must have to give the light that a source of another priority shows: looks that hold
@@ -161,6 +164,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     /// Set without a fade since the last tick, or for a lamp that is still on its way: the attribute doesn't show it
     /// yet.
     bool IsFresh() const;
+    /// It stands still with its list.
+    bool IsHalted() const;
     /// The light comes from another fade, which is not being released.
     bool IsCovered() const;
     /// The value with the running effects that it carries.

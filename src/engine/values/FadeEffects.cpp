@@ -229,7 +229,7 @@ std::int32_t FadeClass::Mix(const ValueOf& valueOf) const {
 }
 
 Handle FadeClass::GetEffectAtRest() const {
-    if (cueList != nullptr && cueList->isHalted && !IsComplete()) {
+    if (IsHalted() && !IsComplete()) {
         for (const FadeClass* effect : {effectIn, effectOut}) {
             if (effect != nullptr && GetEffectShare(*effect) >= fullLevel / 2) return effect->movement.item;
         }

@@ -118,6 +118,8 @@ void FadeClass::Step(EngineTime now) {
 bool FadeClass::IsStandingStill(EngineTime now) {
     const HandleKind kind = movement.item.kind();
     if (kind != HandleKind::Cue && kind != HandleKind::CueList) return false;
+    outrunsHalt &= cueList->isHalted;  // the next halt stops it
+    if (outrunsHalt) return false;
     if (!wasPaused) {
         if (!cueList->isHalted) return false;
         wasPaused = true;
@@ -359,7 +361,7 @@ std::int32_t FadeClass::FollowProfile(std::int32_t percent) const {
 }
 
 std::int32_t FadeClass::GetValueAfter(std::int32_t ms) const {
-    const bool isStanding = IsComplete() || (cueList != nullptr && cueList->isHalted);
+    const bool isStanding = IsComplete() || IsHalted();
     // Arcs and hue fades can't be predicted.
     if (isStanding || IsHue(*this) || (hasArc && WantsArc(*this))) return GetValue();
     const std::int32_t beforePending = hasPending ? std::max(pending.delayMs - pending.elapsedMs, 0) : ms;

@@ -83,6 +83,26 @@ TEST_F(RecordTest, AHaltedListStaysHaltedWhenAnUpdateMakesTheNextCue) {
     EXPECT_THAT(Levels(), ElementsAre(halted, 50, 0, 0));
 }
 
+TEST_F(RecordTest, AHaltedListLeadsOnALightThatGoesBackToAnotherList) {
+    CueListClass& steady = *cueListPool->CreateList("Steady");
+    CueListClass& going = *cueListPool->CreateList("Going");
+    AddCue(steady, 1000, {{Intensity(1), 20000}}).Goto(0, 0);
+    AddCue(1000, {{2, 60}}).Goto(1000, 0);
+    Pass(500ms);
+    list.HaltOrBack();
+    AddCue(going, 1000, {{Intensity(1), 90000}}).Goto(0, 0);
+    Pass(100ms);
+    going.Release(1000);
+    Pass(300ms);
+    EXPECT_TRUE(Into(1000));
+    EXPECT_LE(FindGreatestStep(1s), 3);
+    EXPECT_EQ(Level(1), 20);
+    steady.Release(0);
+    Pass(100ms);
+    EXPECT_EQ(Level(1), 20) << "the halted cue holds it";
+    EXPECT_LT(Level(2), 60);
+}
+
 TEST_F(RecordTest, ALightGoesOnWithAnotherListsMaster) {
     CueListClass& other = *cueListPool->CreateList("Other");
     AddCue(other, 1000, {{Intensity(2), full}}).Goto(0, 0);
