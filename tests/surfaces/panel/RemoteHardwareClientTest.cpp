@@ -16,7 +16,7 @@ constexpr int apiPort = 11123;
 class RemoteHardwareClientTest : public TypingOperator {
   protected:
     RemoteHardwareClientTest() {
-        mainConsole = {3, [this](const QByteArray& line) { station.SendRemoteLine(line); }};
+        mainConsole = {3, [this](const QByteArray& line, bool isRelease) { station.SendRemoteLine(line, isRelease); }};
     }
     ~RemoteHardwareClientTest() override {
         mainConsole = {};
@@ -91,7 +91,7 @@ TEST_F(RemoteHardwareClientTest, ItLogsInAndKeepsItsDisplayAwake) {
     }
 }
 
-TEST_F(RemoteHardwareClientTest, AKeyThatIsPressedWhileTheCableIsOutNeverActs) {
+TEST_F(RemoteHardwareClientTest, AKeyThatIsPressedWhileTheCableIsOutNeverActsAndOneThatIsLetGoIsReleasedThen) {
     const TcpSocketClass port = TcpSocketClass::Listen(apiPort);
     std::vector<TcpSocketClass> lines;
     std::string heard;
@@ -100,8 +100,9 @@ TEST_F(RemoteHardwareClientTest, AKeyThatIsPressedWhileTheCableIsOutNeverActs) {
         Pass(1s);
         if (TcpSocketClass client = port.Accept(); client.IsOpen()) lines.push_back(std::move(client));
         char bytes[256];
-        for (TcpSocketClass& each : lines) heard.append(bytes, static_cast<std::size_t>(std::max(each.Read(bytes), 0L)));
-        return lines.size() == line && heard.ends_with("noprompt\r\n");
+        for (TcpSocketClass& each : lines)
+            heard.append(bytes, static_cast<std::size_t>(std::max(each.Read(bytes), 0L)));
+        return lines.size() == line && heard.find("noprompt\r\n") != std::string::npos;
     };
     ASSERT_TRUE(WaitFor([&] { return isOnLine(1); }));
     heard.clear();
@@ -110,7 +111,10 @@ TEST_F(RemoteHardwareClientTest, AKeyThatIsPressedWhileTheCableIsOutNeverActs) {
     const sock_fprog cut{1, &dropAll};
     ASSERT_EQ(setsockopt(lines[0].descriptor(), SOL_SOCKET, SO_ATTACH_FILTER, &cut, sizeof(cut)), 0);
     station.SendRemoteLine("go\r\n");
+    station.SendRemoteLine("bump up\r\n", true);
+    WaitFor([&] { return station.ServeRemoteLink(), false; }, 5000);  // real time, which ends the connection
     EXPECT_TRUE(WaitFor([&] { return isOnLine(2); }));
+    EXPECT_TRUE(heard.ends_with("noprompt\r\nbump up\r\n")) << heard;
     setsockopt(lines[0].descriptor(), SOL_SOCKET, SO_DETACH_FILTER, &cut, sizeof(cut));
     EXPECT_FALSE(WaitFor([&] { return isOnLine(3) || heard.find("go") != std::string::npos; }, 2000)) << heard;
 }

@@ -173,7 +173,8 @@ void CmdLineClass::SendToMainConsole(const KeyStroke& stroke, int extra) {
                              .arg(stroke.isPress() ? "true" : "false")
                              .arg(stroke.value)
                              .arg(extra)
-                             .toLatin1());
+                             .toLatin1(),
+                         !stroke.isPress());
 }
 
 // --- Macros ---

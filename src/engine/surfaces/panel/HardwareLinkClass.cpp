@@ -19,7 +19,9 @@ HardwareLinkClass::HardwareLinkClass(SessionClass& session) {
     if (!remoteHardware || mainConsole.address == 0) return;
     remoteLink_ =
         std::make_unique<RemoteHardwareClient>(mainConsole.address, mainConsole.stationNumber, KeepDisplayAwake);
-    mainConsole.sendLine = [this](const QByteArray& line) { remoteLink_->SendRemoteLine(line); };
+    mainConsole.sendLine = [this](const QByteArray& line, bool isRelease) {
+        remoteLink_->SendRemoteLine(line, isRelease);
+    };
 }
 
 HardwareLinkClass::~HardwareLinkClass() {

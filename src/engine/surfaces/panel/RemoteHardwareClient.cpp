@@ -10,16 +10,22 @@ RemoteHardwareClient::RemoteHardwareClient(std::uint32_t address, int stationNum
                                            std::function<void()> keepDisplayAwake)
     : address_(address), stationNumber_(stationNumber), keepDisplayAwake_(std::move(keepDisplayAwake)) {}
 
-void RemoteHardwareClient::SendRemoteLine(const QByteArray& line) {
-    if (!line.isEmpty()) lines_.Post(line);
+void RemoteHardwareClient::SendRemoteLine(const QByteArray& line, bool isRelease) {
+    if (!line.isEmpty()) lines_.Post({line, isRelease});
 }
 
 void RemoteHardwareClient::ServeRemoteLink() {
     constexpr auto wakeUpInterval = 50s;
+    constexpr auto surelyArrived = 10s;  // else the connection would have ended
     const EngineTime now = GetEngineTimeMs();
-    lines_.Drain([&](const QByteArray& line) {
+    if (isLoggedIn_) std::erase_if(releases_, [&](const Line& line) { return now - line.time > surelyArrived; });
+    lines_.Drain([&](const Line& line) {
+        if (line.isRelease) {
+            std::erase_if(releases_, [&](const Line& other) { return other.text == line.text; });
+            releases_.push_back({line.text, true, now});
+        }
         if (!isLoggedIn_) return;
-        unsent_ += line;
+        unsent_ += line.text;
         if (now - lastWakeUp_ <= wakeUpInterval) return;
         lastWakeUp_ = now;
         keepDisplayAwake_();
@@ -40,6 +46,7 @@ void RemoteHardwareClient::Connect(EngineTime now) {
     if (!isLoggedIn_) return;
     unsent_ =
         QString("remotehw %1\r\nKX.SetLuaSessionID( %1 )\r\nnoecho\r\nnoprompt\r\n").arg(stationNumber_).toLatin1();
+    for (const Line& line : releases_) unsent_ += line.text;
 }
 
 void RemoteHardwareClient::Exchange() {
