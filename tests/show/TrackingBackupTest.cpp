@@ -633,6 +633,24 @@ TEST_F(TrackingBackupTest, AMainConsoleThatStartsLateLeavesTheStageToAStandByTha
     }
 }
 
+TEST_F(TrackingBackupTest, WithoutACableAndAMainConsoleAShowCanBePrepared) {
+    networkThread = std::make_unique<NetworkSupervisorThread>();
+    networkThread->reachesStage = false;
+    trackingBackup = std::make_unique<TelnetClientDataClass>(loopback, port);
+    Pass(9s);
+    for (int second = 0; second < 12; ++second) {
+        EXPECT_FALSE(backupFollowerFlag) << "or no macro of a cue runs";
+        Pass(1s);
+    }
+    networkThread->reachesStage = true;
+    engineTick();
+    EXPECT_TRUE(backupFollowerFlag) << "a main console may have the stage";
+    Pass(3s);
+    EXPECT_FALSE(backupFollowerFlag);
+    trackingBackup.reset();
+    networkThread.reset();
+}
+
 TEST_F(TrackingBackupTest, AMainConsoleThatStartsLateIsFollowedButNoOtherVersion) {
     SetSetting("TrackingBackupHost", "127.0.0.1");
     SetSetting("TrackingBackupPort", port);

@@ -75,9 +75,12 @@ void TelnetClientDataClass::Poll() {
     const EngineTime now = GetEngineTimeMs();
     // All the time with the cable in counts together, or a plug that keeps losing touch would keep the stage dark.
     const auto passed = now - std::exchange(lastPoll_, now);
-    if (timeToFind_ && ReachesStage() && (*timeToFind_ -= passed) <= 0ms) TakeOver();
-    if (ReachesStage()) lastReached_ = now;
-    if (!backupFollowerFlag && now - lastReached_ > longestSilence) LoseStage();
+    // One that has met no main console does its work without a cable, too: somebody prepares a show far from the stage.
+    const bool isAtWork = ReachesStage() || !hasFollowed_;
+    const bool wasCutOffForLong = cutOffFor_ > longestSilence;
+    cutOffFor_ = ReachesStage() ? 0ms : cutOffFor_ + passed;
+    if (!backupFollowerFlag && wasCutOffForLong && (hasFollowed_ || ReachesStage())) LoseStage();
+    if (timeToFind_ && isAtWork && (*timeToFind_ -= passed) <= 0ms) TakeOver();
     if (step_ == Step::Connection) Connect();
     if (step_ == Step::Connection || step_ == Step::Nothing) return;
     if (!Receive()) return LoseConnection("TCP Receive Error: connection closed");

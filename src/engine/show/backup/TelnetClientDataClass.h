@@ -18,7 +18,8 @@ struct ReceivedFile;
 /// again, unless somebody has played here meanwhile. So it does with a main console that starts after it.
 ///
 /// With its own cable out a stand-by cannot tell whether the main console is gone. It goes on following until the cable
-/// is in again and the main console was looked for. So does one in charge whose cable was out for long.
+/// is in again and the main console was looked for. So does one in charge whose cable was out for long. One that has
+/// met no main console yet works on without a cable.
 ///
 /// Used by the loop thread alone, without the engine lock. Nothing here waits for the network.
 class TelnetClientDataClass {
@@ -98,7 +99,7 @@ class TelnetClientDataClass {
     EngineTime nextTry_ = EngineTime::min();  ///< to connect, or to ask
     EngineTime lastHeard_ = GetEngineTimeMs();
     EngineTime lastPoll_ = GetEngineTimeMs();
-    EngineTime lastReached_ = GetEngineTimeMs();  ///< when the stage's cable was in last
+    std::chrono::milliseconds cutOffFor_{};  ///< the stage's cable being out
 };
 
 /// Made by the system start, before the loop runs.
