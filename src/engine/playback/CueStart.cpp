@@ -405,7 +405,11 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     // A fixture that has got ready for a later cue in the dark stays there, also when the operator has lit it since.
     const bool isReady = (fade.state & ValueFlag::Marked) != 0 && !aim.isMark && !IsComingUp(attribute);
     const bool isUnderLook = attribute.layer == AttributeData::Layer::Look && !attribute.IsLookAddingLight();
-    const bool isCovered = isHeld || fade.IsCovered() || (kind_ == Kind::Edit && isUnderLook);
+    // Another playlist that was edited first may have just taken the light over from the programmer.
+    const FadeClass* const chosen = attribute.chosenFade;
+    const bool isUnderOtherList = chosen != nullptr && chosen != &fade && chosen->IsOfCue() && !chosen->isReleasing &&
+                                  !chosen->cueList->isHtp && !list_.htp;
+    const bool isCovered = isHeld || fade.IsCovered() || (kind_ == Kind::Edit && (isUnderLook || isUnderOtherList));
     const bool goesOn = !isNew && HasHadEffect(fade, effect) && (isReady || aim.IsThatOf(fade));
     // A cue that has recorded the whole stage takes over what covers its values, one that recorded changes doesn't.
     const bool takesAllOver = kind_ == Kind::TakeOver && cue_.recordMode != RecordMode::Delta;
@@ -420,7 +424,7 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     }
     // A value that another source hides changes at once, and stays hidden.
     const bool isSameEffect = HasHadEffect(fade, effect);
-    const bool canChangeAtOnce = isKept || (kind_ == Kind::Edit && (effect || isSameEffect));
+    const bool canChangeAtOnce = isKept || (kind_ == Kind::Edit && (effect || isSameEffect || isUnderOtherList));
     if (canChangeAtOnce && isCovered && !isTakenOver && !aim.isMark) {
         fade.RestAt(value.value);
         fade.state &= ~ValueFlag::Marked;

@@ -278,6 +278,21 @@ TEST_F(WhileTheShowRuns, ARecordedRangeKeepsNoEffectsOnLightsThatStoodStill) {
     EXPECT_EQ(WavingCues(), "");
 }
 
+TEST_F(WhileTheShowRuns, ALightThatLosesItsEffectInOnePlaylistStaysWithTheOtherOne) {
+    StartWave();
+    RecordCue(0, "Wave");
+    Light(0, 70);
+    RecordCue(1, "Steady");
+    for (const int playlist : {0, 1}) {
+        PlaylistApi::playlistGotoEntry(playlist, 0, true);
+        Pass(1s);
+    }
+    Light(0, 40);
+    Pass(1s);
+    EXPECT_TRUE(PaletteApi::applyUpdate(PaletteApi::updateSources(0)));
+    EXPECT_EQ(Stage()[0], 40);
+}
+
 TEST_F(WhileTheShowRuns, ALightThatIsTakenOutOfAnEffectByHandIsRecordedSteady) {
     Light(0, 50);
     Light(1, 50);

@@ -1,5 +1,6 @@
 #include "core/ShowModified.h"
 #include "programming/TypingOperator.h"
+#include "values/FixtureSelection.h"
 
 using testing::ElementsAre;
 using testing::EndsWith;
@@ -74,6 +75,14 @@ TEST_F(RecordCommandTest, TheKeyTwiceAsksBeforeItWritesOverTheNextCue) {
     list().GetItem(1)->Goto();  // a time event, or a cue that follows
     Type("Enter");
     EXPECT_THAT(Levels(cue(2)), EndsWith("5=50")) << "the cue that was asked about";
+}
+
+TEST_F(RecordCommandTest, SelectedLightsAreNotRecordedOnceTheyAreDeselected) {
+    Type("7 At 50 Enter 7 Record");
+    DeselectAllFixtures(liveBuffer);  // by touch, or with the pin
+    Type("Cue 6 Enter");
+    EXPECT_THAT(text(), EndsWith(" >> NOTHING TO RECORD <<*"));
+    EXPECT_EQ(Numbers(list()), "");
 }
 
 TEST_F(RecordCommandTest, AGroupOfASelectionHoldsItsLights) {

@@ -490,6 +490,8 @@ RecordResult Record(SessionState& session, const RecordRequest& request) {
     if (!place) return {request.item ? Outcome::Gone : Outcome::NoPlace};
     const Outcome refused = CheckPlace(place);
     if (refused != Outcome::Stored) return {refused};
+    // The lights were named, and have been deselected since.
+    if (request.fixtures != nullptr && request.fixtures->IsEmpty()) return {Outcome::NothingToStore};
     lookPool->ForEach([](LookClass& look) { look.ExpectLevel(); });
     if (CueListClass* const list = PtrMapClass::Find(cueListPool, place)) {
         return CueRecorder(session, request, *list).Record();
