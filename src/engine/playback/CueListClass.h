@@ -85,7 +85,7 @@ struct CueListRun {
     CueLink startedBy = CueLink::None;  ///< the link over which another machine started the present cue
     bool isReleased = true;             ///< the list drives nothing
     bool isCueGone = false;             ///< the cue on stage was deleted, and the current one never played
-    /// Fixtures that were edited in what runs, but away from the stage. They stay as they are there until the next
+    /// Attributes that were edited in what runs, but away from the stage. They stay as they are there until the next
     /// start, which plays its cue whole.
     RowTableClass waiting = RowTableClass::RangeList();
     std::vector<Handle> activeCues;  ///< that have not ended
@@ -130,10 +130,10 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     void AssertCurrentCue(int time, int releaseTime, const ValueFilter& filter = {});
     /// Brings the stage in line with a current cue that was edited. Nothing is played again: no actions, no show
     /// control and no effect from its start. A released list stays dark, what a deleted cue left on stage stays, and
-    /// fixtures that wait go on waiting.
+    /// attributes that wait go on waiting.
     void ShowEdit(int time, int releaseTime, const ValueFilter& filter = {});
-    /// A cue was edited for these fixtures: on stage, or away from it. Then they wait, if the list plays the cue.
-    void NoteEdited(const CueClass& cue, const RowTableClass& fixtures, bool isOnStage);
+    /// These attributes of a cue were edited: on stage, or away from it. Then they wait, if the list plays the cue.
+    void NoteEdited(const CueClass& cue, const RowTableClass& attributes, bool isOnStage);
     /// Runs the cue so many steps ahead; the first step ahead brings a cue that is on its way to its end.
     bool Step(int step, int goTime = CueTime::Release, int releaseTime = CueTime::Release);
     /// Fades out the list's values. With reset, a list that is set to do so returns to its first cue.

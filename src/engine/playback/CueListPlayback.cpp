@@ -130,11 +130,11 @@ void CueListClass::ShowEdit(int time, int releaseTime, const ValueFilter& filter
     cue == nullptr ? Release() : cue->ShowEdit(time, releaseTime, shown);
 }
 
-void CueListClass::NoteEdited(const CueClass& cue, const RowTableClass& fixtures, bool isOnStage) {
+void CueListClass::NoteEdited(const CueClass& cue, const RowTableClass& attributes, bool isOnStage) {
     if (!isOnStage && (run.isReleased || cue.position > GetCurrentIndex())) return;
     if (isOnStage && run.waiting.IsEmpty()) return;
-    fixtures.ForEachValue([=, this](RowTableClass::Cell fixture, RowTableClass::Row) {
-        isOnStage ? run.waiting.RemoveFromRanges(fixture) : run.waiting.AddToRanges(fixture);
+    attributes.ForEachValue([=, this](RowTableClass::Cell attribute, RowTableClass::Row) {
+        isOnStage ? run.waiting.RemoveFromRanges(attribute) : run.waiting.AddToRanges(attribute);
     });
 }
 

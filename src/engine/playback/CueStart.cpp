@@ -303,7 +303,7 @@ void CueClass::Start::BlockIntensities() const {
     const TimingGroup& down = part.groups[RunItemPartClass::Down];
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
         AttributeClass* const intensity = fixture->GetIntensityAttribute();
-        if (intensity == nullptr || !filter_.IsForFixture(fixture->handle)) continue;
+        if (intensity == nullptr || !filter_.IsFor(*intensity)) continue;
         if (cue_.values.FindInRanges(intensity->handle.value()) >= 0) continue;
         if (cue_.recordMode == RecordMode::BlockList && !list_.GetTracking().Records(intensity->handle)) continue;
         FadeClass& fade = intensity->FindOrCreateFade(liveBuffer, list_.handle);

@@ -62,7 +62,7 @@ void HoldOnStage(Handle item) {
         const bool isPlayed = !fade.isFree && fade.IsOfCue() && fade.referredItem;
         if (!isPlayed || std::ranges::find(items, fade.referredItem) == items.end()) return;
         CueListClass* const list = cueListPool->Find(fade.movement.parent);
-        if (list != nullptr) list->run.waiting.AddToRanges(fade.attribute->handle.fixture().value());
+        if (list != nullptr) list->run.waiting.AddToRanges(fade.attribute->handle.value());
     });
 }
 

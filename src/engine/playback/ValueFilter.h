@@ -8,16 +8,16 @@
 struct ValueFilter {
     const RowTableClass* fixtures = nullptr;  ///< a range list of their handles; null: all fixtures
     std::uint32_t families = allFamilies;
-    const RowTableClass* without = nullptr;     ///< fixtures that it leaves alone, in the same form
     const RowTableClass* attributes = nullptr;  ///< of these only those in the list, in the same form; null: all
+    const RowTableClass* without = nullptr;     ///< attributes that it leaves alone, in the same form
 
     bool IsForFixture(Handle fixture) const {
-        const auto isIn = [=](const RowTableClass& list) { return list.FindInRanges(fixture.value()) >= 0; };
-        return (fixtures == nullptr || isIn(*fixtures)) && (without == nullptr || !isIn(*without));
+        return fixtures == nullptr || fixtures->FindInRanges(fixture.value()) >= 0;
     }
     bool IsForAttribute(Handle attribute) const {
-        return IsForFixture(attribute.fixture()) &&
-               (attributes == nullptr || attributes->FindInRanges(attribute.value()) >= 0);
+        const auto isIn = [=](const RowTableClass& list) { return list.FindInRanges(attribute.value()) >= 0; };
+        return IsForFixture(attribute.fixture()) && (attributes == nullptr || isIn(*attributes)) &&
+               (without == nullptr || !isIn(*without));
     }
     bool IsFor(const AttributeClass& attribute) const {
         return (attribute.family & families) != 0 && IsForAttribute(attribute.handle);

@@ -538,6 +538,25 @@ TEST_F(RecordTest, AGroupRecordedBlindWaitsAlsoWhereAnotherOneLeadsToIt) {
     EXPECT_THAT(Levels(), ElementsAre(90, 0, 60, 0));
 }
 
+TEST_F(RecordTest, ALevelThatWasRecordedBlindWaitsWhenTheLightMovesLive) {
+    const AttributeClass& pan = Attribute(panId, 1);
+    AddCue(1000, {{2, 60}}).Goto(0, 0);
+    session.currentBuffer = blindBuffer;
+    Set(1, 50);
+    EXPECT_TRUE(Into(1000, changes));
+    DiscardBuffer(session.handle);
+    session.currentBuffer = liveBuffer;
+    attributePool->Find(pan.handle)->SetManualValue(liveBuffer, 30000);
+    EXPECT_TRUE(Into(1000, changes));
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(0, 60, 0, 0));
+    EXPECT_EQ(pan.finalValue, 30000);
+    Set(1, 20);
+    EXPECT_TRUE(Into(1000, changes));
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(20, 60, 0, 0)) << "what is then set live is the newer edit";
+}
+
 TEST_F(RecordTest, AMemoryThatIsUpShowsWhatWasRecordedBlindWhenItNextComesUp) {
     LookPageClass& page = *lookPagePool->CreateList("Memories");
     LookClass& look = RaiseMemory(page);

@@ -149,8 +149,17 @@ void Recorder::StoreEffects(RunItemWithAttributesClass& item, const std::optiona
 
 // --- Cues ---
 
-/// The fixtures that have other effects now than before.
-RowTableClass FixturesWithOtherEffects(const Effects& before, const Effects& after) {
+/// Adds what the cue's effects move.
+void AddMovedBy(const CueClass& cue, RowTableClass& moved) {
+    for (const RowTableClass::Cell effect : cue.effects.cells()) {
+        for (const Handle attribute : cueEffects->GetReach(Handle(effect)).attributes) {
+            moved.AddToRanges(attribute.value());
+        }
+    }
+}
+
+/// Of the attributes that were or are moved, those of the fixtures that have other effects now than before.
+RowTableClass FindOtherwiseMoved(const RowTableClass& moved, const Effects& before, const Effects& after) {
     using Fixtures = std::set<int>;
     const auto split = [](Effects effects) {
         std::vector<std::pair<StoredEffect, Fixtures>> parts;
@@ -162,21 +171,24 @@ RowTableClass FixturesWithOtherEffects(const Effects& before, const Effects& aft
         }
         return parts;
     };
-    RowTableClass changed = RowTableClass::RangeList();
+    std::set<int> changed;
     const auto addMissing = [&](const auto& effects, const auto& others) {
         for (const auto& [effect, fixtures] : effects) {
             for (const int number : fixtures) {
-                const FixtureClass* const fixture = fixturePool->GetFixture(static_cast<std::uint32_t>(number));
                 const bool isThere = std::ranges::any_of(
                     others, [&](const auto& other) { return other.second.contains(number) && other.first == effect; });
-                if (fixture != nullptr && !isThere) changed.AddToRanges(fixture->handle.value());
+                if (!isThere) changed.insert(number);
             }
         }
     };
     const auto parts = std::pair(split(before), split(after));
     addMissing(parts.first, parts.second);
     addMissing(parts.second, parts.first);
-    return changed;
+    RowTableClass found = RowTableClass::RangeList();
+    moved.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
+        if (changed.contains(static_cast<int>(Handle(attribute).fixtureNumber()))) found.AddToRanges(attribute);
+    });
+    return found;
 }
 
 class CueRecorder : Recorder {
@@ -216,7 +228,7 @@ RecordResult CueRecorder::Record() {
         cues.push_back(isNew_ ? &MakeCue(number) : cue);
     }
     for (const CueClass* cue : cues) SaveForUndo(*cue);
-    list_.NoteEdited(*cues.front(), FixturesOf(taken), isOnStage_);
+    list_.NoteEdited(*cues.front(), AttributesOf(taken), isOnStage_);
     Store(cues, taken, effects);
     if (list_.GetItemCount() == 1) list_.SetCurrentIndex(0);
     SetShowModified(true);
@@ -259,8 +271,11 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
     for (CueClass* cue : cues) {
         if (cue == cues.front() || request_.fillsEach) {
             const Effects before = cueEffects->GetEffects(*cue);
+            RowTableClass moved = RowTableClass::RangeList();
+            AddMovedBy(*cue, moved);
             StoreEffects(*cue, ofEach[cue]);
-            list_.NoteEdited(*cue, FixturesWithOtherEffects(before, cueEffects->GetEffects(*cue)), isOnStage_);
+            AddMovedBy(*cue, moved);
+            list_.NoteEdited(*cue, FindOtherwiseMoved(moved, before, cueEffects->GetEffects(*cue)), isOnStage_);
         } else if (effects && IsPicture()) {
             cueEffects->SetEffects(*cue, {}, isOnStage_);  // those of the first cue track through this one too
         }

@@ -87,7 +87,7 @@ void RemoveValues(RunItemWithAttributesClass& item, const RowTableClass& attribu
 /// What was recorded away from the stage waits there until the list next runs a cue.
 static bool IsWaitingForGo(const FadeClass& fade) {
     const CueListClass* const list = fade.IsOfCue() ? cueListPool->Find(fade.movement.parent) : nullptr;
-    return list != nullptr && list->run.waiting.FindInRanges(fade.attribute->handle.fixture().value()) >= 0;
+    return list != nullptr && list->run.waiting.FindInRanges(fade.attribute->handle.value()) >= 0;
 }
 
 /// A value that refers to a palette or cue goes to what that holds now, also where one refers to the next.

@@ -196,7 +196,7 @@ void WritingBack::StoreInto(RunItemWithAttributesClass& item, const TakenValues&
     item.UpdateTotalTime();
     item.TouchChangeCounters();
     const RowTableClass touched = FixturesOf(values);
-    if (cue != nullptr) cue->GetCueList()->NoteEdited(*cue, touched, isOnStage);
+    if (cue != nullptr) cue->GetCueList()->NoteEdited(*cue, AttributesOf(values), isOnStage);
     isOnStage ? ShowRecorded(item, {&touched}) : item.RebuildFixtureLinks();
 }
 
