@@ -16,11 +16,12 @@ void SwitchOn(int descriptor, int option) {
     setsockopt(descriptor, SOL_SOCKET, option, &on, sizeof(on));
 }
 
-/// Finds out within a minute that the other side has vanished without a word, as a tablet out of reach does. The system
-/// alone would take two hours, and who comes back again and again would use up all places.
+/// Finds out within minutes that the other side has vanished without a word, as a tablet out of reach does. The system
+/// alone would take two hours, and who comes back again and again would use up all places. A switch that starts anew
+/// must not cost the connections, for the next command of their clients would be lost.
 void KeepAsking(int descriptor) {
     SwitchOn(descriptor, SO_KEEPALIVE);
-    for (const auto& [option, value] : {std::pair(TCP_KEEPIDLE, 30), {TCP_KEEPINTVL, 5}, {TCP_KEEPCNT, 4}}) {
+    for (const auto& [option, value] : {std::pair(TCP_KEEPIDLE, 30), {TCP_KEEPINTVL, 30}, {TCP_KEEPCNT, 10}}) {
         setsockopt(descriptor, IPPROTO_TCP, option, &value, sizeof(value));
     }
 }
@@ -73,6 +74,7 @@ TcpSocketClass TcpSocketClass::Connect(std::uint32_t address, int port) {
 void TcpSocketClass::EndWhenUnheardFor(std::chrono::milliseconds time) {
     const auto limit = static_cast<unsigned>(time.count());
     setsockopt(descriptor_, IPPROTO_TCP, TCP_USER_TIMEOUT, &limit, sizeof(limit));
+    KeepAsking(descriptor_);
 }
 
 bool TcpSocketClass::IsConnected() const {

@@ -24,7 +24,8 @@ class TcpSocketClass {
     /// Begins to connect to a port of an IPv4 address; the socket is closed when that fails at once.
     static TcpSocketClass Connect(std::uint32_t address, int port);
     /// The connection is over when nobody has taken in for so long what was written, as with a cable that is out. The
-    /// system would go on trying for many minutes, and deliver it then.
+    /// system would go on trying for many minutes, and deliver it then. One that is silent ends within a
+    /// minute, before the other side gives it up and the next line is lost.
     void EndWhenUnheardFor(std::chrono::milliseconds time);
 
     bool IsOpen() const { return descriptor_ >= 0; }
