@@ -54,7 +54,7 @@ TEST(KeyEntry, RecordsAndRunsMacros) {
 TEST(KeyEntry, SendsKeysToTheMainConsole) {
     const Console console;
     QByteArray sent;
-    mainConsole = {7, [&](const QByteArray& line) { sent += line; }};
+    mainConsole = {7, [&](const QByteArray& line, bool) { sent += line; }};
     remoteHardware = true;
     console.Press({Key::Digit0 + 1, 255});
     console.Press(Key::Enter, KeyEvent::Release);
