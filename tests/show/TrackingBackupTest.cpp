@@ -609,6 +609,8 @@ TEST_F(TrackingBackupTest, AMainConsoleThatStartsLateLeavesTheStageToAStandByTha
         // What the state file brought back was left so when both were switched off, maybe days ago.
         {[&] { list->Go(nullptr); }, 2000, true, true},
         {[&] { look->FadeLevel(50000, 0); }, 2000, true, true},
+        {[&] { list->chaseFlags |= CueListData::Chase, list->Go(nullptr); }, 9000, true, true},
+        {[&] { list->chaseFlags |= CueListData::Chase, list->Go(nullptr); }, 9000, false},
     };
     for (const auto& [play, cueThere, follows, isOfEarlier] : cases) {
         trackingBackup = std::make_unique<TelnetClientDataClass>(loopback, port);
@@ -627,6 +629,7 @@ TEST_F(TrackingBackupTest, AMainConsoleThatStartsLateLeavesTheStageToAStandByTha
         Run("KX.ReleaseAll()");
         look->FadeLevel(0, 0);
         list->autoRun = false;
+        list->chaseFlags &= ~CueListData::Chase;
         list->Release();
         list->SetCurrentIndex(0);
         Pass(3s);
