@@ -570,6 +570,8 @@ TEST_F(TrackingBackupTest, AStandByThatWasCutOffItselfTakesNoStageFromTheMainCon
         cutOff(2s);
         EXPECT_FALSE(backupFollowerFlag) << "a loose moment costs no light";
         cutOff(10s);
+        EXPECT_EQ(backupFollowerFlag, !isMainKnownToBeBack) << "that one still stands where it failed";
+        if (isMainKnownToBeBack) cutOff(61s);
         BeMainConsole("a later run");
         Report(Words({list->handle.value(), 1000}));
         EXPECT_TRUE(TickUntil([&] { return list->GetCurrentIndex() == 0; }));

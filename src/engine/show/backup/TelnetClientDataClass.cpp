@@ -30,7 +30,8 @@ namespace {
 constexpr auto requestInterval = 1000ms;
 constexpr auto connectInterval = 200ms;  ///< short, for until then two consoles may send light
 constexpr auto longestSilence = 8s;
-constexpr auto timeToFindMain = 3s;  ///< once this console's own cable is in again
+constexpr auto timeToWalkOver = 60s;  ///< until somebody may play at the main console that has the stage meanwhile
+constexpr auto timeToFindMain = 3s;   ///< once this console's own cable is in again
 
 /// Prints an address of the interpreter's own, which is another one in each run of the program.
 constexpr std::string_view whichRun = "print(KX)";
@@ -77,7 +78,7 @@ void TelnetClientDataClass::Poll() {
     const auto passed = now - std::exchange(lastPoll_, now);
     // One that has met no main console does its work without a cable, too: somebody prepares a show far from the stage.
     const bool isAtWork = ReachesStage() || !hasFollowed_;
-    const bool wasCutOffForLong = cutOffFor_ > longestSilence;
+    const bool wasCutOffForLong = cutOffFor_ > (outranksMainConsole ? timeToWalkOver : longestSilence);
     cutOffFor_ = ReachesStage() ? 0ms : cutOffFor_ + passed;
     if (!backupFollowerFlag && wasCutOffForLong && (hasFollowed_ || ReachesStage())) LoseStage();
     if (timeToFind_ && isAtWork && (*timeToFind_ -= passed) <= 0ms) TakeOver();
@@ -145,7 +146,7 @@ void TelnetClientDataClass::Meet(const QByteArray& run) {
     }
     const bool hasRunOn = std::exchange(mainRun_, run) == run;
     nextTry_ = EngineTime::min();
-    if (charge_ && !hasRunOn) KeepStage();
+    if (charge_ && !backupFollowerFlag && !hasRunOn) KeepStage();
 }
 
 void TelnetClientDataClass::KeepStage() {
@@ -307,7 +308,6 @@ void TelnetClientDataClass::BeginAlone() {
 void TelnetClientDataClass::LoseStage() {
     End();
     step_ = Step::Connection;
-    charge_.reset();
     outranksMainConsole = false;
     backupFollowerFlag = true;
     timeToFind_ = timeToFindMain;
