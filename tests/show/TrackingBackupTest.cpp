@@ -1,6 +1,7 @@
 #include <zlib.h>
 
 #include <QDir>
+#include <random>
 
 #include "AutomatedShow.h"
 #include "FullShow.h"
@@ -242,6 +243,77 @@ TEST_F(TrackingBackupTest, MemoriesLieOverPlaylistsAndUnderThemAsBefore) {
         list->Release(0);
         look->FadeLevel(0, 0);
         Pass(100ms);
+    }
+}
+
+/// Playlists whose cues record only some of the lights, and a memory, are played in any order. A stand-by that follows
+/// and a console that comes back after a crash have the same light.
+TEST_F(TrackingBackupTest, WhatTracksStaysUnderWhatCameUpSince) {
+    constexpr int lights = 3;
+    constexpr int cues = 4;
+    const AttributeClass* pans[lights + 1];
+    for (std::uint32_t fixture = 1; fixture <= lights; ++fixture) {
+        pans[fixture] = fixturePool->GetFixture(fixture)->AddAttribute(panId);
+    }
+    const auto light = [&] {
+        std::vector<int> values;
+        for (std::uint32_t fixture = 1; fixture <= lights; ++fixture) {
+            values.push_back(Level(fixture));
+            values.push_back(values.back() == 0 ? 0 : pans[fixture]->sentValue / 1000);  // in the dark it may get ready
+        }
+        return values;
+    };
+    for (std::uint32_t seed = 1; seed <= 12; ++seed) {
+        std::mt19937 random(seed);
+        const auto upTo = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+        std::array<CueListClass*, 3> lists;
+        for (CueListClass*& played : lists) {
+            played = cueListPool->CreateList("Any", {}, 0);
+            played->releaseTimeMs = played->assertTimeMs = 0;
+            for (int number = 1; number <= cues; ++number) {
+                CueClass& cue = *played->FindOrCreateItem(number * 1000);
+                const auto fixture = static_cast<std::uint32_t>(1 + upTo(lights));
+                for (const std::uint32_t id : {intensityId, panId}) {
+                    const auto value = static_cast<std::uint32_t>(1 + upTo(99)) * 1000;
+                    cue.values.AddToRanges(Handle::Attribute(id, fixture).value(), value);
+                }
+                cue.parts.front().groups[RunItemPartClass::Up].time = 0;
+                cue.SetChangedFlags();
+            }
+        }
+        LookClass& memory = *look->GetPage()->FindOrCreateItem(static_cast<int>(10 + seed) * 1000);
+        memory.values.AddToRanges(pans[1]->handle.value(), 88000);
+        const auto releaseAll = [&] {
+            for (CueListClass* const played : lists) played->Release(0);
+            memory.FadeLevel(0, 0);
+            Pass(2s);
+        };
+
+        std::vector<std::pair<QByteArray, std::vector<int>>> evening;
+        for (int step = 0; step < 14; ++step) {
+            CueListClass& played = *lists[static_cast<std::size_t>(upTo(3))];
+            if (const int way = upTo(8); way == 0) {
+                memory.FadeLevel(memory.run.level > 0 ? 0 : 100000, 0);
+            } else if (way == 1) {
+                played.GetItem(upTo(cues))->Goto();
+            } else {
+                played.Go(nullptr);
+            }
+            Pass(2s);
+            const std::vector<int> shown = light();
+            evening.emplace_back(TrackingStateClass::BuildTrackingState(), shown);
+        }
+        // After a crash; as the stand-by of every step; and as one that hears of some steps only.
+        for (const std::size_t stride : {0, 1, 3}) {
+            for (std::size_t step = 0; step < evening.size(); step += std::max<std::size_t>(stride, 1)) {
+                if (stride == 0) releaseAll();
+                ASSERT_EQ(TrackingStateClass().Apply(evening[step].first), Result::Applied);
+                Pass(2s);
+                EXPECT_EQ(light(), evening[step].second) << "seed " << seed << ", step " << step << ", " << stride;
+            }
+        }
+        releaseAll();
+        for (CueListClass* const played : lists) cueListPool->DeleteList(played->handle);
     }
 }
 

@@ -294,6 +294,15 @@ void FadeClass::RemoveWhenDone() {
     if (IsComplete()) fadePool->done_.push_back(this);
 }
 
+void FadeClass::MoveStart(EngineTime moment) {
+    if (moment == start) return;
+    if (!wasPaused) pausedTotal = {};
+    wasPaused = true;
+    pausedTotal += start - moment;
+    start = moment;
+    attributePool->AddToActiveList(*attribute);
+}
+
 void FadeClass::ReduceToMark() {
     for (const FadeClass* effect : {effectIn, effectOut}) {
         if (effect != nullptr) fadePool->Remove(effect->handle);

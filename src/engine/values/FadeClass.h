@@ -134,6 +134,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     /// The value stands there as if it had always done so.
     void RestAt(std::int32_t value);
     void RemoveWhenDone();
+    /// The fade has its place among the others as if it had started then; its movement goes on as it is.
+    void MoveStart(EngineTime moment);
     /// Drops a value of the programmer. The fade only goes on to mark its fixture as selected.
     void ReduceToMark();
     /// The list is halted, but this movement leads on a light that others were moving: it goes to its end.

@@ -15,6 +15,7 @@
 #include "playback/CueListClass.h"
 #include "playback/HaltedCue.h"
 #include "playback/LookClass.h"
+#include "playback/ValueStarts.h"
 #include "records/ShowFileStream.h"
 #include "show/ShowFiles.h"
 #include "triggers/VariableClass.h"
@@ -151,9 +152,10 @@ struct State {
     std::optional<std::int32_t> showStamp;
     std::int32_t showEdition = 0;
     std::unordered_map<Handle, std::optional<HaltedCue>> haltedLists;  ///< nothing for one whose cue was complete
-    std::vector<std::pair<Handle, std::int32_t>> played;               ///< cue lists, looks and their buttons
-    std::unordered_map<Handle, LookCourse> courses;                    ///< of looks whose levels are on their way
-    std::unordered_map<Handle, int> cuesLeftMs;                        ///< of lists whose cues are on their way
+    /// Cue lists, looks and their buttons; and cues, where values began that track from them.
+    std::vector<std::pair<Handle, std::int32_t>> played;
+    std::unordered_map<Handle, LookCourse> courses;  ///< of looks whose levels are on their way
+    std::unordered_map<Handle, int> cuesLeftMs;      ///< of lists whose cues are on their way
     std::vector<std::pair<Handle, Value>> variables;
 };
 
@@ -207,6 +209,16 @@ State ReadState(const QByteArray& bytes) {
 class CueListFollower {
   public:
     explicit CueListFollower(int fadeMs) : fadeMs_(fadeMs) {}
+    /// What tracks from this cue has its place here, though its list has gone on since.
+    void FollowTracked(Handle cue) {
+        const auto present = presentStarts_.find(cue);
+        const bool isOnStage = present != presentStarts_.end();
+        const bool isInPlace = isOnStage && present->second >= latestStart_;
+        const EngineTime start = trackedStarts_[cue] = isInPlace ? present->second : GetEngineTimeMs();
+        if (isOnStage) latestStart_ = start;
+    }
+    /// Call this when all lists have followed.
+    void PlaceTracked() const { PlaceValues(trackedStarts_); }
     void Follow(Handle handle, std::uint32_t value, const State& state) {
         const bool isReleased = (value & releasedBit) != 0;
         CueListClass* const list = cueListPool->Find(handle);
@@ -248,6 +260,8 @@ class CueListFollower {
 
     const int fadeMs_;
     EngineTime latestStart_ = EngineTime::min();
+    const ValueStarts presentStarts_ = FindValueStarts();
+    ValueStarts trackedStarts_;
 };
 
 void FollowVariable(Handle handle, const Value& value) {
@@ -303,6 +317,8 @@ void Follow(const State& state, int cueFadeMs) {
     const auto follow = [&](Handle handle, std::int32_t value) {
         if (handle.kind() == HandleKind::CueList) {
             lists.Follow(handle, static_cast<std::uint32_t>(value), state);
+        } else if (handle.kind() == HandleKind::Cue) {
+            lists.FollowTracked(handle);
         } else if (handle.kind() == HandleKind::Look) {
             looks.Fade(handle, value, state);
         } else if (const Handle look(handle.value() ^ bumpMark); look.kind() == HandleKind::Look) {
@@ -313,10 +329,12 @@ void Follow(const State& state, int cueFadeMs) {
     for (const bool isListsTurn : {true, false}) {
         for (std::size_t place = 0; place < state.played.size(); ++place) {
             const auto& [handle, value] = state.played[place];
-            if ((handle.kind() == HandleKind::CueList) != isListsTurn) continue;
+            const bool isOfList = handle.kind() == HandleKind::CueList || handle.kind() == HandleKind::Cue;
+            if (isOfList != isListsTurn) continue;
             starts.MoveTo(place);
             follow(handle, value);
         }
+        if (isListsTurn) lists.PlaceTracked();
     }
     looks.TakeOthersOut();
     for (const auto& [handle, value] : state.variables) FollowVariable(handle, value);
@@ -342,12 +360,15 @@ QByteArray TrackingStateClass::BuildTrackingState() {
         haltedLists += list->IsHalted();
     }
     lookPool->ForEach([&](const LookClass& look) { played.emplace_back(look.run.upSince, look.handle); });
+    for (const auto& [cue, since] : FindStartsUnderOthers()) played.emplace_back(since, cue);
     std::ranges::stable_sort(played, {}, &std::pair<EngineTime, Handle>::first);
     for (const auto& [since, handle] : played) {
         if (const CueListClass* const list = cueListPool->Find(handle)) {
             state.AddCueList(*list);
             state.AddTimeLeft(*list);
             state.AddIfHalted(*list, HaltedCue::allHalted / std::max<std::size_t>(haltedLists, 1));
+        } else if (handle.kind() == HandleKind::Cue) {
+            state.Add(handle, 0);
         } else {
             state.AddLook(*lookPool->Find(handle));
         }
@@ -375,7 +396,8 @@ bool TrackingStateClass::IsWhole(const QByteArray& text) { return Unpack(text).h
 
 bool TrackingStateClass::IsPlayedAlike(const QByteArray& text) {
     const auto played = [](const QByteArray& stateText) {
-        const State state = ReadState(Unpack(stateText).value_or(QByteArray()));
+        State state = ReadState(Unpack(stateText).value_or(QByteArray()));
+        std::erase_if(state.played, [](const auto& item) { return item.first.kind() == HandleKind::Cue; });
         return std::map<Handle, std::int32_t>(state.played.begin(), state.played.end());
     };
     return played(text) == played(BuildTrackingState());
