@@ -126,9 +126,8 @@ void PlaybackStateClass::beginShow(int playlistCount, int memoryPageCount) {
     setMemoryPin(false);
     playlists_ = {storedIndex(playlists[0]), storedIndex(playlists[1])};
     memoryPage_ = storedIndex(memoryPage);
+    const QSignalBlocker quiet(this);  // whoever opens the show tells of the page
     keepWithin(playlistCount, memoryPageCount);
-    emit memoryPageChanged(memoryPage_);
-    emit memoryOffsetChanged(memoryOffset());
 }
 
 void PlaybackStateClass::keepWithin(int playlistCount, int memoryPageCount) {

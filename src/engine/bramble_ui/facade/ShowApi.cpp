@@ -157,6 +157,11 @@ void ShowApi::followShow() {
         });
     if (wasBlind) engine.announce(&FacadeCore::blindModeExited);
     engine.announce(&FacadeCore::showFileOpened);
+    // Last: with another page an edit is applied, and one of the show before must have ended by then.
+    engine.afterwards([] {
+        emit playbackState().memoryPageChanged(playbackState().memoryPageIndex());
+        emit playbackState().memoryOffsetChanged(playbackState().memoryOffset());
+    });
 }
 
 // --- Saving ---

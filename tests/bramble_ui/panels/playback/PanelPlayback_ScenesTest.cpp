@@ -94,6 +94,26 @@ TEST_F(MemoryEditor, WhatOthersChangeIsShownAndOutlastsDone) {
     EXPECT_EQ(MemoryApi::memoryData(0, 0).bumpTime, before + 6);
 }
 
+TEST_F(MemoryEditor, AnEditIsNotForTheSameMemoryOfTheShowThatIsOpenedNext) {
+    ShowApi::saveFile();
+    const QString show = ShowApi::currentShowPath();
+    ASSERT_TRUE(ShowApi::saveCurrentShowAs("Later"));
+    const QString later = ShowApi::currentShowPath();
+    MemoryApi::addMemoryPage(0, "Front");
+    ShowApi::saveFile();
+    const MemoryData before = MemoryApi::memoryData(1, 0);
+    ShowApi::openShowFile(show);
+    playbackState().setMemoryPage(0);
+    Refresh();
+    TouchAt(PlaceOf(&Slider(0)));
+    Press(ConsoleKey::edit);
+    Turn(0, 3);
+    ASSERT_TRUE(Form().hasEdits());
+    ShowApi::openShowFile(later);
+    EXPECT_EQ(MemoryApi::memoryData(1, 0), before);
+    EXPECT_TRUE(Form().isLocked());
+}
+
 TEST_F(MemoryEditor, AnEditEndsWithItsMemoryAndLeavesTheOneThatCameInItsPlace) {
     MemoryApi::addMemoryPage(1, "Behind");
     MemoryApi::copyMemory(1, 0, {RecordSource::cue, 0, 3}, "Neighbour");
