@@ -93,15 +93,15 @@ struct AttributeData {
 
     std::vector<int> outputs;  ///< every output that the attribute feeds, as indices
     std::int32_t highlightValue = 80000;
+    Handle shownLook;                     ///< where effects show: the look or input that gives the light
     FadeClass* lookEffectFade = nullptr;  ///< brings a look's effect in
     std::int32_t shownValue = 0;          ///< where effects show: the live value before the masters of looks
     /// What the lamp showed beyond its source's value when that took over or set out. It fades out with the source's
-    /// movement, but not before the time that a light has which changed hands.
+    /// movement, but not before the ticks are over that a light has which changed hands.
     std::int32_t surplus = 0;
-    EngineTime surplusEnd;
     std::int32_t valueUnderLook = 0;  ///< the same of the cues, while a look lies over them
     std::int8_t shownPriority = noPriority;
-    Handle shownLook;  ///< or input: its source
+    std::uint8_t handOverTicks = 0;
     std::unique_ptr<ValueTextCache> texts;
 };
 
@@ -317,6 +317,8 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     bool CanShowColour() const;
     std::optional<std::int32_t> ValueForColour(QRgb colour, std::int32_t reference) const;
 };
+
+static_assert(sizeof(AttributeClass) == 192, "a pass over many attributes takes as long as they are large");
 
 /// The attributes of all patched fixtures, and the lists by which a tick evaluates only those that need it. Guarded by
 /// the engine lock.

@@ -22,8 +22,8 @@
 namespace {
 /// Scripts and pictures mix their colour into sources of this priority and lower ones, which leaves out the programmer.
 constexpr std::int8_t firstMixedPriority = 50;
-/// How long what a lamp showed takes to fade out when the light changes hands between sources that stand still.
-constexpr std::chrono::milliseconds handOverTime(1000);
+/// What a lamp showed fades out in a second when the light changes hands between sources that stand still.
+constexpr std::uint8_t mostHandOverTicks = 1000 / loopPeriodMs;
 constexpr std::uint32_t markFlags = ValueFlag::Highlight | ValueFlag::Flash | ValueFlag::Lowlight;
 
 std::int8_t PriorityByte(ValueSource source) { return static_cast<std::int8_t>(PriorityOf(source)); }
@@ -507,8 +507,7 @@ std::int32_t AttributeClass::GetEffectsUnder(FadeClass& upper) {
 /// How much is left of what the lamp showed beyond its source's value.
 std::int32_t AttributeClass::GetShareOfSurplus(const FadeClass* source) const {
     const bool isMoving = source != nullptr && !source->IsComplete();
-    const auto left = std::max(surplusEnd - nowMs.load(), std::chrono::milliseconds());
-    const auto ownShare = static_cast<std::int32_t>(left * fullLevel / handOverTime);
+    const std::int32_t ownShare = handOverTicks * fullLevel / mostHandOverTicks;
     return std::max(isMoving ? fullLevel - source->percentComplete : 0, ownShare);
 }
 
@@ -521,6 +520,7 @@ std::int32_t AttributeClass::ApplySurplus() {
         if (left == 0) surplus = 0;
         attributePool->AddToActiveList(*this);  // the source may stand still
     }
+    handOverTicks -= handOverTicks > 0;
     if (source == nullptr) return left == 0 ? liveValue : KeepInRange(liveValue + left, liveValue);
     if (IsIntensity() && source->IsOfCue()) left = ScaleByLevel(left, source->cueList->GetMasterLevel());
     return GetValueWithEffects(*source, left);
@@ -555,7 +555,7 @@ void AttributeClass::FollowSource(const FadeClass* before) {
         hasLeapt |= hasSetOut && (isCut(source) || isCut(before));
         const bool isCrossing = (hadCue || lookBefore) && (layer == Layer::Cue || look) && !hasLeapt;
         const bool hasOwnTime = isMovingAnew && source->percentComplete == 0;
-        surplusEnd = isCrossing && !hasOwnTime ? nowMs.load() + handOverTime : EngineTime();
+        handOverTicks = isCrossing && !hasOwnTime ? mostHandOverTicks : 0;
         surplus = 0;
         if (isCrossing) return LeadOn(source);
     }

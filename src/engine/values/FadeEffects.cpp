@@ -85,7 +85,7 @@ void FadeClass::SetOut() {
         }
         if (hasEffects) LeadOnFrom(shown);
         attribute->hasSetOut |= buffer == liveBuffer;
-        if (attribute->outputSource == this) attribute->surplusEnd = {};
+        if (attribute->outputSource == this) attribute->handOverTicks = 0;
     }
     percentComplete = 0;
     hasHandedOver = false;
