@@ -407,8 +407,8 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     const bool isUnderLook = attribute.layer == AttributeData::Layer::Look && !attribute.IsLookAddingLight();
     // Another playlist that was edited first may have just taken the light over from the programmer.
     const FadeClass* const chosen = attribute.chosenFade;
-    const bool isUnderOtherList = chosen != nullptr && chosen != &fade && chosen->IsOfCue() && !chosen->isReleasing &&
-                                  !chosen->cueList->isHtp && !list_.htp;
+    const bool isUnderOtherList = !fade.isWaiting && chosen != nullptr && chosen != &fade && chosen->IsOfCue() &&
+                                  !chosen->isReleasing && !chosen->cueList->isHtp && !list_.htp;
     const bool isCovered = isHeld || fade.IsCovered() || (kind_ == Kind::Edit && (isUnderLook || isUnderOtherList));
     const bool goesOn = !isNew && HasHadEffect(fade, effect) && (isReady || aim.IsThatOf(fade));
     // A cue that has recorded the whole stage takes over what covers its values, one that recorded changes doesn't.

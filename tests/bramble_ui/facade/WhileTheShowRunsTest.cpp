@@ -212,7 +212,7 @@ TEST_F(WhileTheShowRuns, ABlindEditHoldsBackOnlyTheLightsThatItChanged) {
     ProgrammerApi::blindModeUpdateItem();
     EXPECT_TRUE(Waves());
     RowTableClass changed = RowTableClass::RangeList();
-    changed.AddToRanges(Handle::Fixture(3).value());
+    changed.AddToRanges(Handle::Attribute(intensityId, 3).value());
     EXPECT_EQ(cueListPool->GetListByIndex(0)->run.waiting, changed);
 }
 
