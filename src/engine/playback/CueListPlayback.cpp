@@ -132,7 +132,6 @@ void CueListClass::ShowEdit(int time, int releaseTime, const ValueFilter& filter
 
 void CueListClass::NoteEdited(const CueClass& cue, const RowTableClass& attributes, bool isOnStage) {
     if (!isOnStage && (run.isReleased || cue.position > GetCurrentIndex())) return;
-    if (isOnStage && run.waiting.IsEmpty()) return;
     attributes.ForEachValue([=, this](RowTableClass::Cell attribute, RowTableClass::Row) {
         isOnStage ? run.waiting.RemoveFromRanges(attribute) : run.waiting.AddToRanges(attribute);
     });

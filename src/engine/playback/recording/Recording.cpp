@@ -228,7 +228,9 @@ RecordResult CueRecorder::Record() {
         cues.push_back(isNew_ ? &MakeCue(number) : cue);
     }
     for (const CueClass* cue : cues) SaveForUndo(*cue);
-    list_.NoteEdited(*cues.front(), AttributesOf(taken), isOnStage_);
+    // Seldom does anything wait, and a picture of the whole stage has very many attributes.
+    const bool mayWait = !isOnStage_ || !list_.run.waiting.IsEmpty();
+    if (mayWait) list_.NoteEdited(*cues.front(), AttributesOf(taken), isOnStage_);
     Store(cues, taken, effects);
     if (list_.GetItemCount() == 1) list_.SetCurrentIndex(0);
     SetShowModified(true);
