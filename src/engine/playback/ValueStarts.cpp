@@ -11,6 +11,7 @@ template <class Visit>
 void ForEachValue(const Visit& visit) {
     fadePool->ForEach([&](FadeClass& fade) {
         if (!fade.IsOfCue() || fade.buffer != liveBuffer || fade.isFree || fade.isReleasing) return;
+        if (fade.movement.item.kind() != HandleKind::Cue) return;  // none of the cues records it
         const CueListClass* const list = cueListPool->Find(fade.movement.parent);
         if (fade.attribute != nullptr && list != nullptr) visit(fade, *list);
     });

@@ -369,8 +369,8 @@ QByteArray TrackingStateClass::BuildTrackingState() {
             state.AddIfHalted(*list, HaltedCue::allHalted / std::max<std::size_t>(haltedLists, 1));
         } else if (handle.kind() == HandleKind::Cue) {
             state.Add(handle, 0);
-        } else {
-            state.AddLook(*lookPool->Find(handle));
+        } else if (const LookClass* const look = lookPool->Find(handle)) {
+            state.AddLook(*look);
         }
     }
     variablePool->ForEach([&](const VariableClass& variable) { state.AddVariable(variable); });
