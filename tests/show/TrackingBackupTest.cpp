@@ -317,6 +317,32 @@ TEST_F(TrackingBackupTest, WhatTracksStaysUnderWhatCameUpSince) {
     }
 }
 
+/// A list that goes out is covered by another one and called up again with a delay. Until then no cue has its light.
+TEST_F(TrackingBackupTest, AListThatComesBackOnItsWayOutDoesNoHarm) {
+    CueListClass& other = *cueListPool->CreateList("Other", {}, 0);
+    CueClass& cover = *other.FindOrCreateItem(1000);
+    cover.values.AddToRanges(Handle::Attribute(intensityId, 1).value(), 60000);
+    cover.parts.front().groups[RunItemPartClass::Up].time = 0;
+    cover.SetChangedFlags();
+    Cue(2).parts.front().groups[RunItemPartClass::Up].delay = 3000;
+    Cue(2).SetChangedFlags();
+    Cue(1).Goto();
+    Pass(100ms);
+    list->Release(4000);
+    Pass(1s);
+    cover.Goto();
+    Pass(1s);
+    Cue(2).Goto();
+    Pass(1s);
+    EXPECT_EQ(Level(1), 60);
+    const QByteArray text = TrackingStateClass::BuildTrackingState();
+    ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
+    Pass(1s);
+    EXPECT_EQ(Level(1), 60);
+    Pass(3s);
+    EXPECT_EQ(Level(1), 20);
+}
+
 TEST_F(TrackingBackupTest, WhatIsNoWholeStateChangesNothing) {
     const QByteArray dark = TrackingStateClass::BuildTrackingState();
     look->FadeLevel(60000, 0);
