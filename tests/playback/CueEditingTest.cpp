@@ -256,6 +256,29 @@ TEST_F(MoveInBlackTest, AnUpdateLeavesALampInPlaceThatWasLitThereByHand) {
     EXPECT_EQ(PanOf(1), 10);
 }
 
+TEST_F(MoveInBlackTest, ARecordingSendsNoLampOnThatWasHaltedBeforeItMoved) {
+    Attribute(panId, 4);
+    AddCue(list, 3000, {{Intensity(4), full}, {Pan(4), 90000}}).mibWaitMs = 5000;
+    list.gotoCueOnRecord = 1;
+    for (const RecordFrom from : {RecordFrom::Changes, RecordFrom::Picture}) {
+        list.GetItem(1)->Goto();
+        Pass(1s);
+        list.Halt();
+        SetIntensity(session, *fixturePool->GetFixture(4), 70000, LevelMode::Absolute);
+        Pass(1s);
+        ASSERT_NE(attributePool->Find(Pan(4))->firstFade, nullptr) << "it is to move";
+        ASSERT_TRUE(Record(session, {.list = list.handle, .numbers = {2500}, .from = from}));
+        EXPECT_EQ(list.GetCurrentIndex(), 2);
+        Pass(6s);
+        EXPECT_EQ(Level(4), 70);
+        EXPECT_EQ(PanOf(4), 0) << "the lamp is lit";
+        list.DeleteCue(nullptr, 2, false);
+        EmptyProgrammer(session);
+        list.Release(0);
+        Pass(0s);
+    }
+}
+
 TEST_F(MoveInBlackTest, ALevelCountsBeforeTheLampIsBack) {
     FixtureClass& lamp = *fixturePool->GetFixture(1);
     lamp.libraryType = libraryFixturePool->Allocate(Handle(0x1B000001))->handle;

@@ -224,6 +224,7 @@ class CueClass::Start {
     void StartValue(AttributeClass& attribute, const TrackedValue& value, Handle effect,
                     const ValueTimes* times = nullptr) const;
     void EndEffectAround(const AttributeClass& attribute, Handle effect, const FadeRequest& request) const;
+    bool KeepsMove(const FadeClass& fade) const;
     void LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect);
     void NoteTiming(FadeClass& fade, const AttributeTiming& timing, int partId) const;
     void ReleaseTracked() const;
@@ -383,6 +384,13 @@ bool CueClass::Start::SkipVainMarks(const AttributeClass& attribute, TrackedValu
     return true;
 }
 
+/// The lamp has got ready in the dark for a later cue, or does so. A move that was halted on its way ends when this
+/// start sets the list going again: the operator may have lit the lamp meanwhile.
+bool CueClass::Start::KeepsMove(const FadeClass& fade) const {
+    const bool isFreed = wasHalted_ && !list_.IsHalted() && !fade.IsComplete();
+    return (fade.state & ValueFlag::Marked) != 0 && !isFreed;
+}
+
 /// Values that the stage shows already go on; at most their fade changes hands. Values that the programmer gave to the
 /// cue are taken over where the light is, and led on in the time that they still need.
 void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect) {
@@ -403,7 +411,7 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     // to the others all the same.
     if (kind_ == Kind::Edit && fade.isReleasing && !isGiven && value.value == attribute.defaultValue) return;
     // A fixture that has got ready for a later cue in the dark stays there, also when the operator has lit it since.
-    const bool isReady = (fade.state & ValueFlag::Marked) != 0 && !aim.isMark && !IsComingUp(attribute);
+    const bool isReady = KeepsMove(fade) && !aim.isMark && !IsComingUp(attribute);
     const bool isUnderLook = attribute.layer == AttributeData::Layer::Look && !attribute.IsLookAddingLight();
     // Another playlist that was edited first may have just taken the light over from the programmer.
     const FadeClass* const chosen = attribute.chosenFade;
@@ -472,7 +480,7 @@ void CueClass::Start::ReleaseOthers(const CueState& state, int releaseMs) const 
         return owner != nullptr && owner->position <= cue_.position;
     };
     list_.ForEachFade(filter_, [&](FadeClass& fade) {
-        const bool isStaying = fade.isReleasing || (fade.state & ValueFlag::Marked) != 0 || isMoved(fade);
+        const bool isStaying = fade.isReleasing || KeepsMove(fade) || isMoved(fade);
         if (!isStaying && !tracked.Has(fade.attribute->handle)) gone.push_back(&fade);
     });
     for (FadeClass* fade : gone) fade->Release(fade->IsCovered() ? 0 : std::max(releaseMs, 0), 0, {}, false);
