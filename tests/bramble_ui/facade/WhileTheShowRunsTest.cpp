@@ -40,6 +40,15 @@ struct WhileTheShowRuns : RunningFacade {
         for (int look = 0; look < 10; ++look) levels.insert(Stage(100ms)[fixture]);
         return levels.size() > 2;
     }
+    /// By how much the light changes in one tick.
+    int SteepestStep(std::uint32_t fixture, int ticks) {
+        int step = 0;
+        for (int before = Value(fixture); ticks > 0; --ticks, before = Value(fixture)) {
+            Tick();
+            step = std::max(step, std::abs(Value(fixture) - before));
+        }
+        return step;
+    }
     /// Plays the first playlist through; the names of the cues in which the first fixture waves.
     QString WavingCues() {
         QString names;
@@ -165,14 +174,6 @@ TEST_F(WhileTheShowRuns, WhatIsRecordedBehindThePinLeavesTheStageAloneUntilItIsP
 }
 
 TEST_F(WhileTheShowRuns, AnEffectGoesOnInStepWhenItLosesALight) {
-    const auto steepest = [this](int ticks) {
-        int step = 0;
-        for (int before = Value(2); ticks > 0; --ticks, before = Value(2)) {
-            Tick();
-            step = std::max(step, std::abs(Value(2) - before));
-        }
-        return step;
-    };
     for (const QString way : {"update cue", "new cue", "update memory"}) {
         SCOPED_TRACE(way.toStdString());
         const bool isCue = way != "update memory";
@@ -187,14 +188,14 @@ TEST_F(WhileTheShowRuns, AnEffectGoesOnInStepWhenItLosesALight) {
             ReleaseAll();
             MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
         }
-        const int usual = steepest(300);
+        const int usual = SteepestStep(2, 300);
         for (const int light : {0, 2}) {
             Light(light, 80);
-            steepest(25);
+            SteepestStep(2, 25);
             if (way == "new cue") EXPECT_TRUE(CueApi::addCueToPlaylist(0, -1, false, {}, "B"));
             if (way == "update cue") EXPECT_TRUE(CueApi::updateCue(0, 0));
             if (way == "update memory") EXPECT_TRUE(MemoryApi::recordMemoryLook(0, 0, true));
-            EXPECT_LE(steepest(100), usual + 1000) << "without light " << light;
+            EXPECT_LE(SteepestStep(2, 100), usual + 1000) << "without light " << light;
         }
         EXPECT_EQ(Stage()[0], 80);
         ReleaseAll();
@@ -276,6 +277,19 @@ TEST_F(WhileTheShowRuns, ARecordedRangeKeepsNoEffectsOnLightsThatStoodStill) {
     Run("KX.UIMacro('{record}{cue}1/3{enter}{enter}')");
     EXPECT_FALSE(Waves());
     EXPECT_EQ(WavingCues(), "");
+}
+
+TEST_F(WhileTheShowRuns, AWaveKeepsItsPhaseWhenARangeOfCuesIsRecorded) {
+    Light(1, 50);
+    RecordCue(0, "A");
+    StartWave();
+    RecordCue(0, "B");
+    PlaylistApi::playlistGotoEntry(0, 1, true);
+    Pass(4s);
+    const int usual = SteepestStep(1, 300);
+    Run("KX.UIMacro('{record}{cue}1/3{enter}{enter}')");
+    EXPECT_LE(SteepestStep(1, 100), usual + 1000);
+    EXPECT_TRUE(Waves());
 }
 
 TEST_F(WhileTheShowRuns, ALightThatLosesItsEffectInOnePlaylistStaysWithTheOtherOne) {

@@ -279,7 +279,15 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
             AddMovedBy(*cue, moved);
             list_.NoteEdited(*cue, FindOtherwiseMoved(moved, before, cueEffects->GetEffects(*cue)), isOnStage_);
         } else if (effects && IsPicture()) {
-            cueEffects->SetEffects(*cue, {}, isOnStage_);  // those of the first cue track through this one too
+            // Those of the first cue track through this one too. What runs from here goes over to it, or would begin
+            // anew.
+            const bool isPlayed = !list_.run.isReleased && cue->position <= list_.GetCurrentIndex();
+            if (isOnStage_ && isPlayed && !cue->effects.IsEmpty()) {
+                for (const RowTableClass::Cell effect : cues.front()->effects.cells()) {
+                    cueEffects->ContinueRunning(Handle(effect), 0, true);
+                }
+            }
+            cueEffects->SetEffects(*cue, {}, isOnStage_);
         }
         cue->SetChangedFlags();
         const bool isWholeLook = IsPicture() && request_.mode == RecordMode::None;
