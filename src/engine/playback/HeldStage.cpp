@@ -101,6 +101,7 @@ HeldStage::Value HeldStage::FindBefore(const AttributeClass& attribute) const {
 
 bool HeldStage::LooksLike(const Value& before, const Value& present) const {
     if (present.present != before.present || present.value != before.value) return false;
+    if (before.leftMs == 0 && present.leftMs > 0) return false;  // another source is still on its way there
     if (!before.effect.handle) return !present.effect.handle;
     return effects_.at(before.effect.handle)->IsLike(present.effect.handle);
 }

@@ -292,6 +292,28 @@ TEST_F(WhileTheShowRuns, AWaveKeepsItsPhaseWhenARangeOfCuesIsRecorded) {
     EXPECT_TRUE(Waves());
 }
 
+TEST_F(WhileTheShowRuns, AnUndoneRecordingLeavesALampWhereAnotherPlaylistIsStillBringingIt) {
+    PatchMovers();
+    const auto point = [this] {
+        Light(0, 60);
+        Select({0});
+        ProgrammerApi::setSelectedPosition(60, 0);
+        Pass(1s);
+    };
+    point();
+    RecordCue(1, "Slow");
+    CueApi::setCueFadeTime(1, 0, 0, 10);
+    PlaylistApi::playlistGo(1);
+    Pass(2s);
+    point();
+    const int pan = Value(1, panId);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "New");
+    Pass(1s);
+    EXPECT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Recording), UndoResult::Done);
+    Pass(100ms);
+    EXPECT_EQ(Value(1, panId), pan);
+}
+
 TEST_F(WhileTheShowRuns, ALightThatLosesItsEffectInOnePlaylistStaysWithTheOtherOne) {
     StartWave();
     RecordCue(0, "Wave");
