@@ -66,8 +66,8 @@ struct LookEntry {
     bool wasBelowFirstLevel = false;
 };
 
-/// The looks that move one attribute, and the value that they give together. Only those of the best priority take part;
-/// the one that started first comes first, and later ones cross over from it. When a cue has come between them, they
+/// The looks that move one attribute, and the value that they give together. Those of a better priority cross over from
+/// the others, and of one priority the later ones from those that started first. When a cue has come between them, they
 /// cross over from that. Guarded by the engine lock.
 class AttributeLinkTable {
   public:
