@@ -1952,6 +1952,12 @@ Riavvia il software.</translation>
         <source>yes</source>
         <translation>sì</translation>
     </message>
+    <message>
+        <source>Are you sure you want to delete %1 and all its cues?
+This can not be undone.</source>
+        <translation>Vuoi davvero eliminare %1 con tutti i suoi cue?
+L&apos;operazione non è annullabile.</translation>
+    </message>
 </context>
 <context>
     <name>PanelCommon_PinFadeTimeSelector</name>

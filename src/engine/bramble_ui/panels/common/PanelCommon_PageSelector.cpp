@@ -6,6 +6,7 @@
 #include "bramble_ui/frame/strips/StripCode.h"
 #include "bramble_ui/prompts/FieldEditor.h"
 #include "bramble_ui/prompts/FormRows.h"
+#include "bramble_ui/prompts/Prompt.h"
 #include "bramble_ui/widgets/Resources.h"
 #include "bramble_ui/widgets/UiTheme.h"
 #include "core/EngineState.h"
@@ -162,9 +163,21 @@ void PanelCommon_PageSelector::itemSelected(const QVariant& id) {
 
 void PanelCommon_PageSelector::itemDeleted(const QVariant& id) {
     const int index = id.toInt() - firstId();
-    mode_ == memoryPages ? MemoryApi::deleteMemoryPage(index) : PlaylistApi::removePlaylist(index);
-    emit itemDelete(id);
     setEditMode(false);
+    if (mode_ == memoryPages) {
+        MemoryApi::deleteMemoryPage(index);
+        emit itemDelete(id);
+        return refreshItems();
+    }
+    const Handle playlist = PlaylistApi::playlistHandle(index);
+    const QString question = tr("Are you sure you want to delete %1 and all its cues?\nThis can not be undone.");
+    prompt().askYesNo(this, question.arg(PlaylistApi::playlistName(index)), [=, this] {
+        const int place = PlaylistApi::findPlaylistByHandle(playlist);
+        if (place < 0) return;
+        PlaylistApi::removePlaylist(place);
+        emit itemDelete(StripCode::firstPlaylist + place);
+        refreshItems();
+    });
 }
 
 void PanelCommon_PageSelector::buttonDown(QVariant value) {
