@@ -5,6 +5,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <QDeadlineTimer>
 #include <QMessageAuthenticationCode>
 #include <atomic>
 #include <mutex>
@@ -58,7 +59,11 @@ class QuillnetGateway {
 
     // --- What it does; controls count from 0 ---
 
+    /// May be called in a loop; one in 50 ms goes out. To each the console answers with a bundle of questions, and on a
+    /// busy machine a flood of them costs what a test sends once and waits for.
     void Announce(quint32 type = 0x030501) {
+        if (!nextAnnounce_.hasExpired()) return;
+        nextAnnounce_.setRemainingTime(50);
         Send(Item(0x0302, Number(id_, 4) + Number(address_, 4) + Number(type, 4)) +
                  Sign(Item(0x0303, Item(2562, domain)), key_, 0xEFFFED02),
              0xEFFFED02);
@@ -188,6 +193,7 @@ class QuillnetGateway {
     const QByteArray key_;
     const int own_;
     const int groups_;
+    QDeadlineTimer nextAnnounce_;
     mutable std::atomic<quint64> counter_ = 0;
     std::atomic<bool> isStopping_ = false;
 
