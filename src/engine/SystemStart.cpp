@@ -52,7 +52,11 @@ void StartIoModules() {
 void StartApi() {
     apiServer = std::make_unique<TelnetServerClass>();
     apiServer->SetNetworkAccess(ReadSetting(SettingKeys::networkApi));
-    for (const int port : apiPorts) apiServer->Listen(port);
+    for (const int port : apiPorts) {
+        if (apiServer->Listen(port)) continue;
+        engineLog.Write(QString("API port %1 is taken by another program, or not allowed").arg(port),
+                        LogCode::Software);
+    }
     if (productMode) apiServer->OpenSerialSession(0, TelnetSessionClass::Mode::Text);
 }
 
