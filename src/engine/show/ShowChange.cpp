@@ -271,7 +271,7 @@ class ShowChange {
         }
         EngineGuard guard;
         if (engineReady && (next_.keepsPlayback || !error.isEmpty())) {
-            TrackingStateClass().Apply(playback);
+            TrackingStateClass().Apply(playback, {}, 0);  // the network thread has held the light meanwhile
             timecodeClocks.SetInternalClocks(clocks);
         }
         if (engineReady) openShow->isCopyOfMain = next_.contents.has_value();

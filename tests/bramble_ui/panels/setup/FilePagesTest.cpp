@@ -159,10 +159,14 @@ TEST_F(FilePages, ALibraryIsInstalledOnlyWhenItIsOneAndCanBeCopied) {
     EXPECT_EQ(Files("Fixtures*"), QStringList{"Fixtures.tfl"});
 
     ReplaceFile(chosen, library);
+    Run("API.SetLevel('1', '100%') KX.RecordCue('Playlist 1', 1, 0)");
+    Wait(100ms);
     OpenSetup("Software");
     Screenshot("setup-software");
     Touch("Update Fixtures");
     Choose(chosen);
+    Wait(25ms);
+    EXPECT_EQ(Value(1), fullLevel) << "the cue stays on stage";
     EXPECT_EQ(ReadWholeFile(installed), library);
     EXPECT_EQ(ReadWholeFile(InShows(Files("*.tfb").value(0))), "old");
     EXPECT_EQ(MemoryApi::memoryPageName(1), "Foyer");
