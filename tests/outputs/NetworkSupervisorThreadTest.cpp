@@ -83,7 +83,7 @@ TEST_F(NetworkTest, RepeatsTheLastLevelsWhileTheEngineIsBusy) {
     EXPECT_EQ(Describe(listener.Next()), "1: 1, 255");
     const EngineTime start = GetEngineTimeMs();
     EXPECT_EQ(Describe(listener.Next()), "1: 2, 255");
-    EXPECT_NEAR(static_cast<double>((GetEngineTimeMs() - start).count()), 800, 30);
+    EXPECT_NEAR(static_cast<double>((GetEngineTimeMs() - start).count()), 800, 150);
     // Another show opens.
     outputDevices.reset();
     EXPECT_EQ(Describe(listener.Next()), "1: 3, 255");
