@@ -196,6 +196,11 @@ void MemoryApi::setMemoryPageMasterLevel(int page, double level, int room, bool 
     SetPageMasterLevel(page, toThousandths(level * 100), room, roomIsGroup);
 }
 
+void MemoryApi::endMemoryPageMaster(int page) {
+    const EngineAccess engine;
+    EndPageMaster(page);
+}
+
 bool MemoryApi::syncRoomMemoryPages(bool copiesValues) {
     const EngineAccess engine;
     return SyncRoomMemoryPages(copiesValues);

@@ -56,6 +56,8 @@ class MemoryApi {
     static void deleteMemoryPage(int page);
     static double memoryPageMasterLevel(int page, int room = noRoom);
     static void setMemoryPageMasterLevel(int page, double level, int room = noRoom, bool roomIsGroup = false);
+    /// It fades back to where the master over all pages stands.
+    static void endMemoryPageMaster(int page);
     static bool syncRoomMemoryPages(bool copiesValues);
 
     // --- Finding memories ---

@@ -55,8 +55,12 @@ void BumpFixture(int index, bool isDown) {
     if (const LookClass* const look = FindOn(page, index)) page->BumpLookByNumber(look->number, isDown);
 }
 
+void FollowFaderMaster(LookPageClass& page, int fadeMs) {
+    page.FadeMaster(faderMaster.isBlackout ? 0 : faderMaster.level, fadeMs);
+}
+
 void ApplyFaderMaster(int fadeMs) {
-    for (LookPageClass* page : ListPages()) page->FadeMaster(faderMaster.isBlackout ? 0 : faderMaster.level, fadeMs);
+    for (LookPageClass* page : ListPages()) FollowFaderMaster(*page, fadeMs);
 }
 }  // namespace
 
@@ -120,6 +124,11 @@ void SetPageMasterLevel(int page, int level, int room, bool roomIsGroup) {
 int PageMasterLevel(int page, int room) {
     const LookPageClass* const found = FindPage(page, room);
     return found == nullptr ? 0 : found->GetMasterLevel();
+}
+
+void EndPageMaster(int page) {
+    constexpr int fadeMs = 1000;
+    if (LookPageClass* const found = FindPage(page)) FollowFaderMaster(*found, fadeMs);
 }
 
 void ReleaseAllMemories() {

@@ -47,6 +47,8 @@ void SetMemoryLevel(int page, int memory, int level, int fadeMs, int room = noRo
 void TriggerMemory(int page, int memory, bool isDown, int room = noRoom, bool roomIsGroup = false);
 void SetPageMasterLevel(int page, int level, int room = noRoom, bool roomIsGroup = false);
 int PageMasterLevel(int page, int room = noRoom);
+/// The page's master fades back to where the master over all pages stands.
+void EndPageMaster(int page);
 
 /// Every look of every page lets go of its bump and goes out at once.
 void ReleaseAllMemories();

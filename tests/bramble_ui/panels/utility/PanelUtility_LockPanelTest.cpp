@@ -113,7 +113,9 @@ TEST_F(LockScreen, SlidersSetLevelsUnderTheMasterOfThePage) {
     MoveFader(ConsoleFader::memory1, 100);
     EXPECT_EQ(Level(11), 0) << "the console's faders are locked";
     Touch("Unlock");
-    EXPECT_EQ(Level(12), 100) << "its master goes with the lock";
+    EXPECT_THAT(Level(12), testing::AllOf(testing::Gt(20), testing::Lt(90))) << "the light doesn't jump";
+    Wait(1s);
+    EXPECT_EQ(Level(12), 100) << "the master of the page goes with the lock";
     Screenshot("lock-sliders-8");
     Lock(WallStationMode::Sliders, 1, 7);
     EXPECT_EQ(Sliders().size(), 4);

@@ -1,7 +1,6 @@
 #include "bramble_ui/panels/utility/PanelUtility_Station.h"
 
 #include "bramble_ui/facade/MemoryApi.h"
-#include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/frame/ConsoleDisplay.h"
 #include "bramble_ui/panels/common/MemoryLights.h"
 #include "bramble_ui/panels/common/WallStationSettings.h"
@@ -41,8 +40,7 @@ void PanelUtility_Station::build() {
 }
 
 void PanelUtility_Station::endMasters() {
-    const double level = OutputApi::isFaderMasterBlackout() ? 0 : OutputApi::faderMasterLevel();
-    for (const int page : std::exchange(masteredPages_, {})) MemoryApi::setMemoryPageMasterLevel(page, level);
+    for (const int page : std::exchange(masteredPages_, {})) MemoryApi::endMemoryPageMaster(page);
 }
 
 void PanelUtility_Station::setLayout(const Layout& layout) {
