@@ -246,6 +246,64 @@ TEST_F(TrackingBackupTest, MemoriesLieOverPlaylistsAndUnderThemAsBefore) {
     }
 }
 
+/// A dark lamp takes a memory's place whole, a lit one meets it half-way. So it stays when a playlist goes on.
+TEST_F(TrackingBackupTest, MemoriesMixWithTheLightOfTheSameLampsAsBefore) {
+    const AttributeClass& pan = *fixturePool->GetFixture(1)->AddAttribute(panId);
+    look->values.AddToRanges(pan.handle.value(), 80000);
+    for (const bool wasLit : {false, true}) {
+        if (wasLit) Cue(1).Goto();
+        Pass(100ms);
+        look->FadeLevel(50000, 0);
+        Pass(100ms);
+        Cue(2).Goto();
+        Pass(100ms);
+        const int position = wasLit ? 40000 : 80000;
+        EXPECT_EQ(pan.sentValue, position);
+        const QByteArray text = TrackingStateClass::BuildTrackingState();
+        for (const bool isAfterCrash : {false, true}) {
+            if (isAfterCrash) {
+                list->Release(0);
+                look->FadeLevel(0, 0);
+                Pass(100ms);
+            }
+            ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
+            Pass(1s);
+            EXPECT_EQ(pan.sentValue, position) << isAfterCrash;
+        }
+        list->Release(0);
+        look->FadeLevel(0, 0);
+        Pass(100ms);
+    }
+}
+
+/// The next cue of a playlist may light a lamp that another one lights by now. It must not get ready for it then.
+TEST_F(TrackingBackupTest, NoLampThatIsLitGetsReadyForTheNextCue) {
+    const AttributeClass& pan = *fixturePool->GetFixture(3)->AddAttribute(panId);
+    for (const Handle attribute : {Handle::Attribute(intensityId, 3), pan.handle}) {
+        Cue(2).values.AddToRanges(attribute.value(), 80000);
+    }
+    Cue(2).SetChangedFlags();
+    CueClass& light = *cueListPool->CreateList("Light", {}, 0)->FindOrCreateItem(1000);
+    light.values.AddToRanges(Handle::Attribute(intensityId, 3).value(), 60000);
+    light.parts.front().groups[RunItemPartClass::Up].time = 0;
+    light.SetChangedFlags();
+    light.Goto();
+    Pass(100ms);
+    Cue(1).Goto();
+    Pass(1s);
+    light.Goto();
+    Pass(1s);
+    EXPECT_EQ(pan.sentValue, 0);
+    const QByteArray text = TrackingStateClass::BuildTrackingState();
+    list->Release(0);
+    light.GetCueList()->Release(0);
+    Pass(1s);
+    ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
+    Pass(2s);
+    EXPECT_EQ(Level(3), 60);
+    EXPECT_EQ(pan.sentValue, 0);
+}
+
 /// Playlists whose cues record only some of the lights, and a memory, are played in any order. A stand-by that follows
 /// and a console that comes back after a crash have the same light.
 TEST_F(TrackingBackupTest, WhatTracksStaysUnderWhatCameUpSince) {

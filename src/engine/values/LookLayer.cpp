@@ -5,7 +5,6 @@
 #include <tuple>
 
 #include "core/Level.h"
-#include "core/OutgoingGate.h"
 #include "values/AttributeClass.h"
 #include "values/ColorMixing.h"
 #include "values/CueListState.h"
@@ -51,18 +50,6 @@ bool IsLitByOthers(const AttributeClass& intensity, Handle look) {
     const auto isOther = [look](const auto& other) { return other.look != look && other.level > 0; };
     return std::ranges::any_of(intensity.looks->levels, isOther) ||
            std::ranges::any_of(intensity.looks->entries.entries(), isOther);
-}
-
-/// The light that the lamp has when a look reaches it. A playback that is taken up from another run of the program
-/// begins in the dark, all at once: there the light counts to which the others lead.
-std::int32_t LightAtEntry(AttributeClass& intensity, Handle look) {
-    if (outgoingGate.IsOpen()) return intensity.liveValue;
-    const std::int32_t ofCues = intensity.GetValueAtRest({liveBuffer, {}, false}).value;
-    if (ofCues > 0 || intensity.looks == nullptr) return ofCues;
-    const auto leadsToLight = [look](const auto& other) { return other.look != look && other.course.endLevel > 0; };
-    const bool isLit = std::ranges::any_of(intensity.looks->levels, leadsToLight) ||
-                       std::ranges::any_of(intensity.looks->entries.entries(), leadsToLight);
-    return isLit ? fullLevel : 0;
 }
 
 /// The attributes whose values move together with that of one: a colour's components, or pan, tilt and the way between.
@@ -251,7 +238,7 @@ std::int32_t LookCourse::LevelAfter(std::int32_t ms, std::int32_t level) const {
 void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
     const auto place = std::ranges::lower_bound(entries_, entry.look, {}, &LookEntry::look);
     const bool isKnown = place != entries_.end() && place->look == entry.look;
-    AttributeClass* const intensity =
+    const AttributeClass* const intensity =
         attribute.fixture == nullptr ? nullptr : attribute.fixture->GetIntensityAttribute();
     // A lamp that only this look lights keeps its colour and position while it fades out.
     if (isKnown && IsFalling(entry) && entries_.size() == 1 && intensity != nullptr &&
@@ -278,7 +265,7 @@ void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
             entry.turnLevel = std::max(before.level, 1);
         }
     } else if (intensity != nullptr) {
-        entry.intensityAtEntry = LightAtEntry(*intensity, entry.look);
+        entry.intensityAtEntry = intensity->liveValue;
     }
     if (left != left_.end()) left_.erase(left);
     if (isKnown) {
@@ -290,6 +277,18 @@ void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
     } else {
         entries_.insert(place, entry);
     }
+    isOutOfDate_ = true;
+}
+
+bool AttributeLinkTable::WasLitAtEntry(Handle look) const {
+    const auto entry = std::ranges::find(entries_, look, &LookEntry::look);
+    return entry != entries_.end() && entry->intensityAtEntry > 0;
+}
+
+void AttributeLinkTable::SetLitAtEntry(Handle look, bool wasLit) {
+    const auto entry = std::ranges::find(entries_, look, &LookEntry::look);
+    if (entry == entries_.end() || (entry->intensityAtEntry > 0) == wasLit) return;
+    entry->intensityAtEntry = wasLit ? fullLevel : 0;
     isOutOfDate_ = true;
 }
 

@@ -82,6 +82,9 @@ class AttributeLinkTable {
 
     void Set(const AttributeClass& attribute, LookEntry entry);
     void Remove(Handle look);
+    /// The lamp had light already when the look reached it, so that its colour and position are mixed.
+    bool WasLitAtEntry(Handle look) const;
+    void SetLitAtEntry(Handle look, bool wasLit);
 
     /// Works the entries together if anything changed since the last time. True when the value underneath, that of the
     /// cues, has moved.

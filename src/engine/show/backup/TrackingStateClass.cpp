@@ -2,7 +2,9 @@
 
 #include <zlib.h>
 
+#include <QScopedValueRollback>
 #include <map>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -19,6 +21,7 @@
 #include "records/ShowFileStream.h"
 #include "show/ShowFiles.h"
 #include "triggers/VariableClass.h"
+#include "values/AttributeRows.h"
 
 namespace {
 // In the place of a handle.
@@ -30,9 +33,10 @@ constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at i
 constexpr Handle haltedCueItem(0x01005018);     ///< the time until the cue is complete
 constexpr Handle haltedFollowItem(0x01005019);  ///< the time until the next cue follows
 constexpr Handle cueLeftItem(0x0100501C);       ///< after a list: the time until its cue is complete
-// After a look whose level is on its way.
+// After a look. The first two are there while its level is on its way.
 constexpr Handle lookEndItem(0x0100501A);       ///< the level to which it leads
 constexpr Handle lookLeftItem(0x0100501B);      ///< the time until it is there
+constexpr Handle litLampsItem(0x0100501D);      ///< the first and the last of some lamps that were lit as it came
 constexpr std::uint32_t bumpMark = 0x0E000000;  ///< a look's handle lacks these bits where it stands for its button
 
 // In the place of a value.
@@ -99,6 +103,22 @@ class StateWriter {
         if (look.IsBumpOn()) Add(Handle(look.handle.value() & ~bumpMark), fullLevel);
     }
 
+    /// There the look mixes with the colours and places of others; dark lamps have taken its own.
+    void AddLitLamps(const LookClass& look) {
+        if (!look.run.isOnStage) return;
+        std::set<std::uint32_t> lamps;
+        ForEachAttributeIn(look.GetShownValues(), [&](const AttributeClass& attribute, RowTableClass::Row) {
+            const bool isMixing = attribute.looks != nullptr && attribute.looks->entries.WasLitAtEntry(look.handle);
+            if (isMixing) lamps.insert(attribute.handle.fixtureNumber());
+        });
+        for (auto next = lamps.begin(); next != lamps.end() && litLampsLeft_ > 0; --litLampsLeft_) {
+            const std::uint32_t first = *next;
+            std::uint32_t last = first;
+            while (++next != lamps.end() && *next == last + 1) ++last;
+            Add(litLampsItem, first, last);
+        }
+    }
+
     void AddVariable(const VariableClass& variable) {
         if (variable.value.isEmpty()) return Add(variable.handle, EmptyText);
         const int number = variable.numericValue;
@@ -125,6 +145,7 @@ class StateWriter {
     }
 
     ByteWriter items_;
+    int litLampsLeft_ = 1000;  ///< a state that is too long is lost
 };
 
 // --- Applying ---
@@ -146,6 +167,12 @@ struct Value {
     std::optional<QString> text{};
 };
 
+/// A row of fixture numbers.
+struct Lamps {
+    std::int32_t first = 0;
+    std::int32_t last = 0;
+};
+
 /// What a text says, in its order.
 struct State {
     std::optional<std::array<std::int32_t, 3>> version;
@@ -154,8 +181,9 @@ struct State {
     std::unordered_map<Handle, std::optional<HaltedCue>> haltedLists;  ///< nothing for one whose cue was complete
     /// Cue lists, looks and their buttons; and cues, where values began that track from them.
     std::vector<std::pair<Handle, std::int32_t>> played;
-    std::unordered_map<Handle, LookCourse> courses;  ///< of looks whose levels are on their way
-    std::unordered_map<Handle, int> cuesLeftMs;      ///< of lists whose cues are on their way
+    std::unordered_map<Handle, LookCourse> courses;           ///< of looks whose levels are on their way
+    std::unordered_map<Handle, std::vector<Lamps>> litLamps;  ///< by looks that came when these had light
+    std::unordered_map<Handle, int> cuesLeftMs;               ///< of lists whose cues are on their way
     std::vector<std::pair<Handle, Value>> variables;
 };
 
@@ -196,6 +224,9 @@ State ReadState(const QByteArray& bytes) {
             state.courses[state.played.back().first].endLevel = value.number.value_or(0);
         } else if (handle == lookLeftItem && !state.played.empty()) {
             state.courses[state.played.back().first].leftMs = value.number.value_or(0);
+        } else if (handle == litLampsItem) {
+            const Lamps lamps{value.number.value_or(0), items.Little<std::int32_t>()};
+            if (!state.played.empty()) state.litLamps[state.played.back().first].push_back(lamps);
         } else if (handle.kind() == HandleKind::Variable) {
             state.variables.emplace_back(handle, value);
         } else if (value.number) {
@@ -283,6 +314,7 @@ class LookFollower {
         if (isMoving && IsOnItsWay(*look, course->second)) return;
         look->FadeLevel(level, 0);
         if (isMoving) look->FadeLevel(course->second.endLevel, course->second.leftMs);
+        MixWithLitLamps(*look, state);
     }
     void Bump(Handle handle) {
         named_.insert(handle);
@@ -298,6 +330,18 @@ class LookFollower {
     }
 
   private:
+    static void MixWithLitLamps(const LookClass& look, const State& state) {
+        const auto found = state.litLamps.find(look.handle);
+        const std::vector lit = found == state.litLamps.end() ? std::vector<Lamps>() : found->second;
+        ForEachAttributeIn(look.GetShownValues(), [&](AttributeClass& attribute, RowTableClass::Row) {
+            if (attribute.looks == nullptr) return;
+            const auto lamp = static_cast<std::int32_t>(attribute.handle.fixtureNumber());
+            const bool wasLit = std::ranges::any_of(
+                lit, [lamp](const Lamps& lamps) { return lamp >= lamps.first && lamp <= lamps.last; });
+            attribute.looks->entries.SetLitAtEntry(look.handle, wasLit);
+            attributePool->AddToActiveList(attribute);
+        });
+    }
     /// A stand-by console moves the look as the main console does, and a little later.
     static bool IsOnItsWay(const LookClass& look, const LookCourse& course) {
         constexpr int oneRequest = 1000;
@@ -311,6 +355,8 @@ class LookFollower {
 };
 
 void Follow(const State& state, int cueFadeMs) {
+    // Until everything has come up, a lamp that another playlist is about to light would count as dark.
+    const QScopedValueRollback noLampGetsReady(isMoveInBlackOff, true);
     OneAfterTheOther starts(state.played.size());
     CueListFollower lists(cueFadeMs);
     LookFollower looks;
@@ -371,6 +417,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
             state.Add(handle, 0);
         } else if (const LookClass* const look = lookPool->Find(handle)) {
             state.AddLook(*look);
+            state.AddLitLamps(*look);
         }
     }
     variablePool->ForEach([&](const VariableClass& variable) { state.AddVariable(variable); });
