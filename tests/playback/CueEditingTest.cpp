@@ -106,6 +106,25 @@ TEST_F(CueEditingTest, TheListStaysAtItsCueWhenOthersGo) {
     EXPECT_THAT(Recorded(*list.GetItem(3)), ElementsAre("2:5")) << "only what it records of a fixture";
 }
 
+TEST_F(CueEditingTest, GoPassesNoCueOverWhenTheOneOnStageWasDeleted) {
+    constexpr struct {
+        int deleted;
+        bool carriesOn;
+    } cases[] = {{0, false}, {0, true}, {1, false}, {1, true}};
+    for (const auto& [deleted, carriesOn] : cases) {
+        while (list.GetItemCount() > 0) list.DeleteItemAt(0);
+        for (int number = 1; number <= 4; ++number) AddCue(number * 1000, {{std::uint32_t(number), 50}});
+        list.GetItem(deleted)->Goto(0, 0);
+        Pass(0s);
+        const CueClass* const next = list.GetItem(deleted + 1);
+        list.DeleteCue(nullptr, deleted, carriesOn);
+        list.Go(nullptr);
+        EXPECT_EQ(list.GetCurrentItem(), next) << deleted << " " << carriesOn;
+        Pass(1s);
+        EXPECT_EQ(Level(std::uint32_t(deleted + 2)), 50) << deleted << " " << carriesOn;
+    }
+}
+
 TEST_F(CueEditingTest, TheNextGoStartsOnlyItsOwnValuesAfterEditsOfWhatWasPlayed) {
     const std::function<void()> edits[] = {
         [this] { list.DeleteCue(nullptr, 1, false); },

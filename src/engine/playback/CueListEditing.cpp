@@ -42,6 +42,9 @@ bool CueListClass::DeleteCue(const SessionState* session, int position, bool car
         ShowEdit(CueTime::Assert, CueTime::Assert);
     } else if (isOnStage) {
         run.isCueGone = true;
+        // The cue that has moved into its place has not been played, and Go must not pass it over.
+        const bool isReplaced = run.currentIndex == position && FindCue(run.nextItem) == nullptr;
+        if (isReplaced) SetNextItem(GetItemHandle(position));
     }
     NextSequenceNumber(changeStamp);
     SetShowModified(true);

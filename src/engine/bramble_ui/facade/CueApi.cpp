@@ -279,13 +279,9 @@ void CueApi::removePlaylistEntry(int playlist, int entry) {
     CueListClass* const list = engine.editablePlaylist(playlist);
     if (findCue(list, entry) == nullptr) return;
     const UndoStep step(&engine.session().state, LastEdit::Deletion);
-    const bool wasOnStage = !list->run.isReleased && entry == list->GetCurrentIndex();
     // Cues record what changes: those that follow are to look as they did.
     const EffectBarrier barrier({cueToKeep(*list, entry + 1)});
-    if (!list->DeleteCue(&engine.session().state, entry, true)) return;
-    renumber(*list);
-    // The cue that has moved into its place has not been played, and Go must not pass it over.
-    if (wasOnStage && list->FindCue(list->run.nextItem) == nullptr) list->SetNextItem(list->GetItemHandle(entry));
+    if (list->DeleteCue(&engine.session().state, entry, true)) renumber(*list);
 }
 
 void CueApi::movePlaylistEntry(int playlist, int from, int to) {
