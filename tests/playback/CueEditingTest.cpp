@@ -240,6 +240,21 @@ TEST_F(MoveInBlackTest, ALampStaysThatTheAudienceWillSeeInThePresentCue) {
     }
 }
 
+TEST_F(MoveInBlackTest, ALampStaysThatAnEarlierCueStillLightsAfterItsDelay) {
+    CueClass& late = AddCue(1500, {{1, 70}});
+    late.parts.front().groups[RunItemPartClass::Up].delay = 3000;
+    late.UpdateTotalTime();
+    list.Go(nullptr);
+    Tick(2);
+    list.Go(nullptr);
+    Pass(2s);
+    EXPECT_EQ(Level(1), 0);
+    EXPECT_EQ(PanOf(1), 10);
+    Pass(2s);
+    EXPECT_EQ(Level(1), 70);
+    EXPECT_EQ(PanOf(1), 10) << "not where the next cue wants it";
+}
+
 TEST_F(MoveInBlackTest, ARecordingLeavesALampInPlaceWhileItFadesOut) {
     CueListClass& other = *cueListPool->CreateList("Other");
     AddCue(other, 1000, {{Intensity(1), full}});

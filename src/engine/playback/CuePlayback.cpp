@@ -84,15 +84,16 @@ void CueClass::TimingEnded() {
 // --- Moving in black ---
 
 namespace {
-/// The lamp is dark, or is going dark. One that only a master, a blackout or the operator's hand holds down isn't: it
-/// comes up again in the present cue. Nor is one that another playlist or a memory lights.
-bool IsInBlack(AttributeClass& intensity, const FadeClass* ofList, bool isGoing) {
-    if (isGoing) {
-        const bool isLeft = ofList == nullptr || ofList->GetEndValue() == 0;
-        return isLeft && intensity.GetValueAtRest({}).value == 0;
-    }
+bool IsDarkNow(const AttributeClass& intensity, const FadeClass* ofList) {
     const bool isLeft = ofList == nullptr || ofList->GetValue() == 0;
     return isLeft && intensity.layerValue == 0 && intensity.finalValue == 0;
+}
+
+/// Nothing that has begun lights the lamp, be it after a delay. One that only a master, a blackout or the operator's
+/// hand holds down comes up again in the present cue.
+bool StaysDark(AttributeClass& intensity, const FadeClass* ofList) {
+    const bool isLeft = ofList == nullptr || ofList->GetEndValue() == 0;
+    return isLeft && intensity.GetValueAtRest({}).value == 0;
 }
 
 /// The numbers of the fixtures that a cue's effects move.
@@ -115,12 +116,15 @@ void CueClass::MoveInBlack(bool isNext, int time) {
     if (isMoveInBlackOff || values.IsEmpty() || list == nullptr) return;
     if (list->run.isReleased || list->GetMasterLevel() == 0) return;
     if (list->mibSuppress ? !mibForceOn : mibSuppress) return;
+    const bool isWaiting = !isNext && list->GetCurrentItem() == this;  // it lights them itself, after its delay
     const std::set<std::uint32_t> underEffects = FixturesUnderEffects(list->GetItem(position - 1));
     values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
         if (value[0] == 0 || DefinitionOf(Handle(cell).attributeId()) != intensityId) return;
         AttributeClass* const intensity = attributePool->Find(Handle(cell));
         if (intensity == nullptr || intensity->fixture == nullptr) return;
-        if (!IsInBlack(*intensity, intensity->FindFade(liveBuffer, list->handle), isNext)) return;
+        const FadeClass* const ofList = intensity->FindFade(liveBuffer, list->handle);
+        if (!isNext && !IsDarkNow(*intensity, ofList)) return;
+        if (!isWaiting && !StaysDark(*intensity, ofList)) return;
         if (GetPartId(intensity->handle) == RunItemPartClass::markPartId) return;
         if (HasEffects(intensity->FindFade(liveBuffer, manualSource)) || HasEffects(intensity->chosenFade)) return;
         if (!underEffects.contains(intensity->handle.fixtureNumber())) MoveFixtureInBlack(*intensity, isNext, time);
