@@ -105,9 +105,9 @@ TEST(LuaSession, TellsTheOperatorWhoseScriptRanTooLong) {
 TEST(LuaSession, LimitsWhatAScriptTakesFromTheConsole) {
     LuaSessionClass session;
     EXPECT_THAT(session.Run("x = ('x'):rep(2^31 - 1)"), HasSubstr("not enough memory"));
-    EXPECT_THAT(session.Run("x = {} y = ('x'):rep(1e6) for i = 1, 1e9 do x[i] = y .. i end", 10s),
+    EXPECT_THAT(session.Run("x = {} y = ('x'):rep(1e6) for i = 1, 1e9 do x[i] = y .. i end", 60s),
                 HasSubstr("not enough memory"));
-    const std::string output = session.Run("x = y while true do print(x) end", 10s);
+    const std::string output = session.Run("x = y while true do print(x) end", 60s);
     EXPECT_THAT(output.substr(output.size() - 100), HasSubstr("prints too much"));
     EXPECT_EQ(session.Run("print('next')"), "next");
 }

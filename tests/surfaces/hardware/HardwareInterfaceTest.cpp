@@ -118,7 +118,8 @@ TEST_F(HardwareInterfaceTest, DmxLeavesByBothPortsAndComesIn) {
     EXPECT_TRUE(TickUntil([&] { return outputDevices->GetOutputValue(2) == 0x22; }));
     for (int second = 0; second < 10; ++second) {
         Pass(1s);
-        std::this_thread::sleep_for(2ms);  // the network thread's turn
+        hardwareInterface->sendMidiData(".");  // once it has arrived, the network thread had its turn
+        ASSERT_TRUE(WaitFor([&] { return server->Midi().size() > second; }));
     }
     EXPECT_EQ(outputDevices->GetOutputValue(2), 0x22);
     EXPECT_TRUE(hardwareInterface->dmxInput().startsWith(Hex("11 22 00")));
