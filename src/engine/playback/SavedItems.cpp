@@ -94,11 +94,14 @@ void SavedItem::RecreateLook() const {
 }
 
 void SavedItem::BringUpLook() const {
+    using namespace MemoryControl;
     const LookClass& original = *lookPool->Find(handle);
+    const int pageIndex = MemoryPageIndex(original.parentHandle);
     for (const auto& [room, level, shownValues] : playedLooks) {
-        const LookPageClass* const page = room == MemoryControl::noRoom
-                                              ? original.GetPage()
-                                              : lookPagePool->FindRoomPage(original.parentHandle, room);
+        const auto layout = RoomStationLayout(room);
+        if (room != noRoom && (!layout || layout->page != pageIndex)) continue;  // no station could put it out
+        const LookPageClass* const page =
+            room == noRoom ? original.GetPage() : lookPagePool->FindRoomPage(original.parentHandle, room);
         LookClass* const look = page == nullptr ? nullptr : page->FindItemByNumber(original.number);
         if (look == nullptr) continue;
         look->FadeLevel(level, 0);

@@ -118,6 +118,13 @@ TEST_F(MemoryControlTest, ADeletedMemoryThatComesBackIsUpInTheSameRooms) {
         EXPECT_EQ(TakeBack(session, LastEdit::Deletion), UndoResult::Done);
         EXPECT_THAT(Percents(4), ElementsAre(0, 30, 80));
     }
+
+    // The stations of a room that plays another page now could never put it out.
+    FindPage(0)->DeleteLook(&session, foyer);
+    Pass(0ms);
+    systemSpaceGroups->items.front().spaces[1].lookPage = FindPage(1)->handle;
+    EXPECT_EQ(TakeBack(session, LastEdit::Deletion), UndoResult::Done);
+    EXPECT_THAT(Percents(4), ElementsAre(0, 30, 0));
 }
 
 TEST_F(MemoryControlTest, AnUpdateOfWhatARoomPlaysReachesItsMemory) {

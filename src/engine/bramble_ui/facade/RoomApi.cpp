@@ -36,8 +36,11 @@ Space* findSpace(const EngineAccess& engine, int index) {
 /// Brings a room's copy of a page to where the faders and buttons of another's are going, or without one to black.
 void matchRoom(int page, int room, std::optional<int> model) {
     LookPageClass* const copy = FindPage(page, room);
-    if (copy == nullptr || (model && FindPage(page, *model) == nullptr)) return;
-    if (model) copy->FadeMaster(PageMasterLevel(page, *model), roomChangeMs);
+    const LookPageClass* const modelCopy = model ? FindPage(page, *model) : nullptr;
+    if (copy == nullptr || (model && modelCopy == nullptr)) return;
+    if (model) {
+        copy->FadeMaster(modelCopy->masterFade ? modelCopy->masterFade->GetEndValue() : fullLevel, roomChangeMs);
+    }
     // By position and anew each time: the macros of a button may change the page.
     for (int position = 0; position < copy->GetItemCount(); ++position) {
         LookClass& look = *copy->GetItem(position);
