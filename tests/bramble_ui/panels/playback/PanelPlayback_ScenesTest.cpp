@@ -1,4 +1,5 @@
 #include "bramble_ui/frame/PanelInterfaces.h"
+#include "bramble_ui/frame/strips/StripCode.h"
 #include "bramble_ui/panels/playback/EditedShow.h"
 #include "bramble_ui/panels/playback/MemoryForm.h"
 #include "bramble_ui/prompts/Prompt.h"
@@ -77,6 +78,18 @@ TEST_F(MemoryEditor, TheFormFollowsThePageAlsoWhileEditing) {
     EXPECT_EQ(playbackState().memoryPageIndex(), pages);
     EXPECT_EQ(Text(MemoryRows::name), "--No Memory Selected--");
     EXPECT_TRUE(Form().isLocked());
+}
+
+TEST_F(MemoryEditor, APageThatComesMeanwhileDoesNotGetTheNameOfItsNeighbour) {
+    const QString name = MemoryApi::memoryPageName(0);
+    TouchTool("More");
+    Press(ConsoleKey::edit);
+    TouchAt(PlaceOf(Find(StripCode::firstMemoryPage, Panel(PanelId::Scenes)), 0.5, 0.8));
+    ASSERT_NE(Find("cancel"), nullptr) << "the form of its name";
+    MemoryApi::addMemoryPage(0, "Front");
+    Touch("done");
+    EXPECT_EQ(MemoryApi::memoryPageName(0), "Front");
+    EXPECT_EQ(MemoryApi::memoryPageName(1), name);
 }
 
 TEST_F(MemoryEditor, WhatOthersChangeIsShownAndOutlastsDone) {

@@ -49,7 +49,10 @@ PanelCommon_PageSelector::PanelCommon_PageSelector(BasePanel* owner, const QRect
     cancelButton_ = add(bottom - iconButtonSize, {":/images/icons/cancel.png", tr("Cancel"), "cancel", "Cancel"});
     add(bottom, {":/images/icons/ok.png", tr("Done"), "done", "Done"});
     buildPropertyForm(mode);
-    connect(facadeCore, &FacadeCore::memoryPagesChanged, this, [this] { showPage(page_); });
+    connect(facadeCore, &FacadeCore::memoryPagesChanged, this, [this] {
+        if (mode_ == memoryPages) showForm(false);  // its page may stand elsewhere by now
+        showPage(page_);
+    });
     hide();
     owner->setCover(this);
 }
