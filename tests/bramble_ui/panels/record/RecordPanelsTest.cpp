@@ -178,6 +178,7 @@ TEST_F(RecordPanelsTest, TheSelectorAddsEditsAndDeletesPlaylists) {
     const QGraphicsItem* const first = Find(int{StripCode::firstPlaylist}, Panel(PanelId::RecordCue));
     TouchAt(PlaceOf(first, 0.5, 0.2));
     TouchAt(PlaceOf(first, 0.5, 0.8));
+    Touch("Yes");
     EXPECT_EQ(PlaylistApi::playlistCount(), 2);
     EXPECT_EQ(PlaylistApi::playlistName(playbackState().playlistIndex(false)), "Act Two");
     EXPECT_THAT(Items<GraphicsItemEditForm>().last()->title().toStdString(), testing::StartsWith("Act Two"));
