@@ -492,6 +492,36 @@ TEST_F(TrackingBackupTest, AfterACrashAHaltedCueStandsHalfWayAndGoLeadsItOn) {
     EXPECT_THAT(levels(), testing::ElementsAre(10, 0, 0));
 }
 
+TEST_F(TrackingBackupTest, AfterACrashALongFadeGoesOn) {
+    constexpr std::uint32_t quick = 2;
+    CueClass& sunrise = Cue(2);
+    sunrise.values.AddToRanges(Handle::Attribute(intensityId, quick).value(), 80000);
+    sunrise.timingTable.AddToRanges(Handle::Attribute(intensityId, quick).value(),
+                                    std::array<std::uint32_t, 2>{0, 8000});
+    sunrise.parts.front().groups[RunItemPartClass::Up].time = 100000;
+    sunrise.followTime = 110000;
+    sunrise.SetChangedFlags();
+    sunrise.UpdateTotalTime();
+    ASSERT_EQ(SaveShow(showPath), "");
+    Cue(2).Goto();
+    Pass(3s);
+    CrashAndOpen();
+    list = cueListPool->FindListByName("1 Main");
+    EXPECT_NEAR(Level(quick), 60, 10);
+    EXPECT_LE(Level(), 2);
+    Pass(4s);
+    EXPECT_EQ(Level(quick), 80);
+    Pass(40s);
+    EXPECT_NEAR(Level(), 10, 2);
+    CrashAndOpen();
+    list = cueListPool->FindListByName("1 Main");
+    EXPECT_NEAR(Level(), 10, 2);
+    Pass(55s);
+    EXPECT_EQ(Level(), 20);
+    Pass(10s);
+    EXPECT_EQ(Level(), 30) << "the next cue follows in its time";
+}
+
 TEST_F(TrackingBackupTest, AfterACrashMemoriesGoOnToWhereTheyLed) {
     ASSERT_EQ(SaveShow(showPath), "");
     for (const int percent : {100, 0}) {
@@ -843,8 +873,9 @@ TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
     const QByteArray file = ReadWholeFile(showPath);
     const std::uint32_t listHandle = list->handle.value();
     NewShow();
-    const auto send = [&](const QByteArray& crc, std::uint32_t stamp = 1234, std::uint32_t edition = 1) {
-        Report(Words({0x01005011, stamp, 0x01005017, edition, listHandle, 3000}));
+    const auto send = [&](const QByteArray& crc, std::uint32_t stamp = 1234, std::uint32_t edition = 1,
+                          const QByteArray& course = {}) {
+        Report(Words({0x01005011, stamp, 0x01005017, edition, listHandle, 3000}) + course);
         Hear("xfer show:current\r");
         Say(("!StArT\x0D"
              "../..\\run.lua" +
@@ -865,7 +896,12 @@ TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
 
     for (int second = 0; second < 2; ++second)
         Report(Words({0x01005011, 1234, 0x01005017, 1}));  // no file is asked for between
-    send(CrcField(file), 1234, 2);                         // another show, or another save within the second
+    // Another show, or another save within the second, in the middle of a fade.
+    send(CrcField(file), 1234, 2, Words({0x0100501C, 4000, Handle::Attribute(intensityId, 1).value(), 14000}));
+    ASSERT_TRUE(TickUntil([&] { return Level() != 30; }));
+    EXPECT_EQ(Level(), 14);
+    Pass(5s);
+    EXPECT_EQ(Level(), 30);
 
     SetShowModified(true);
     ASSERT_EQ(SaveShow(), "");

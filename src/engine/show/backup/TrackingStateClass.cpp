@@ -15,7 +15,7 @@
 #include "core/OneAfterTheOther.h"
 #include "core/OutgoingGate.h"
 #include "playback/CueListClass.h"
-#include "playback/HaltedCue.h"
+#include "playback/CueUnderway.h"
 #include "playback/LookClass.h"
 #include "playback/ValueStarts.h"
 #include "records/ShowFileStream.h"
@@ -29,10 +29,11 @@ constexpr Handle showStampItem(0x01005011);
 constexpr Handle versionItem(0x01005013);
 constexpr Handle showEditionItem(0x01005017);
 constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at its cue, though another one would follow
-// After it, when the cue was halted on its way; then come the attributes that hadn't arrived, with their values.
-constexpr Handle haltedCueItem(0x01005018);     ///< the time until the cue is complete
+// After a list whose cue is on its way; then come the attributes that haven't arrived, with their values.
+constexpr Handle cueLeftItem(0x0100501C);       ///< the time until the cue is complete
+constexpr Handle haltedCueItem(0x01005018);     ///< the same, but the list is halted
 constexpr Handle haltedFollowItem(0x01005019);  ///< the time until the next cue follows
-constexpr Handle cueLeftItem(0x0100501C);       ///< after a list: the time until its cue is complete
+constexpr Handle valuesLeftItem(0x0100501E);    ///< the time until the next values arrive, if it isn't that of the cue
 // After a look. The first two are there while its level is on its way.
 constexpr Handle lookEndItem(0x0100501A);       ///< the level to which it leads
 constexpr Handle lookLeftItem(0x0100501B);      ///< the time until it is there
@@ -73,22 +74,21 @@ class StateWriter {
         return cue != nullptr;
     }
 
-    void AddTimeLeft(const CueListClass& list) {
-        const CueClass* const cue = list.GetCurrentItem();
-        const int leftMs = cue == nullptr || !cue->run.timingFade ? 0 : cue->run.timingFade->GetLeftMs();
-        if (leftMs > 0) Add(cueLeftItem, std::min(leftMs, longestMs));
-    }
-
-    void AddIfHalted(const CueListClass& list, std::size_t mostValues) {
+    void AddUnderway(const CueListClass& list, std::size_t mostValues) {
         const CueClass* const cue = list.GetCurrentItem();
         if (cue == nullptr || list.run.isReleased) return;
-        const std::optional<HaltedCue> halted = HaltedCue::Of(list, mostValues);
+        const CueUnderway underway = CueUnderway::Of(list, mostValues);
+        const bool isHalted = underway.isHalted && underway.IsUnderway();
         const bool isStaying = !list.run.followTimer && (list.IsChase() || cue->followTime != -1);
-        if (halted || isStaying) Add(haltedItem, list.handle.value());
-        if (!halted) return;
-        Add(haltedCueItem, halted->leftMs);
-        if (halted->followMs != HaltedCue::noFollow) Add(haltedFollowItem, halted->followMs);
-        for (const auto& [attribute, value] : halted->values) Add(attribute, value);
+        if (isHalted || isStaying) Add(haltedItem, list.handle.value());
+        if (!underway.IsUnderway()) return;
+        Add(isHalted ? haltedCueItem : cueLeftItem, underway.leftMs);
+        if (underway.followMs != CueUnderway::noFollow) Add(haltedFollowItem, underway.followMs);
+        int leftMs = underway.leftMs;
+        for (const CueUnderway::Value& value : underway.values) {
+            if (std::exchange(leftMs, value.leftMs) != value.leftMs) Add(valuesLeftItem, leftMs);
+            Add(value.attribute, value.value);
+        }
     }
 
     void AddLook(const LookClass& look) {
@@ -178,12 +178,12 @@ struct State {
     std::optional<std::array<std::int32_t, 3>> version;
     std::optional<std::int32_t> showStamp;
     std::int32_t showEdition = 0;
-    std::unordered_map<Handle, std::optional<HaltedCue>> haltedLists;  ///< nothing for one whose cue was complete
+    std::unordered_set<Handle> stayingLists;
+    std::unordered_map<Handle, CueUnderway> cuesUnderway;  ///< by their lists
     /// Cue lists, looks and their buttons; and cues, where values began that track from them.
     std::vector<std::pair<Handle, std::int32_t>> played;
     std::unordered_map<Handle, LookCourse> courses;           ///< of looks whose levels are on their way
     std::unordered_map<Handle, std::vector<Lamps>> litLamps;  ///< by looks that came when these had light
-    std::unordered_map<Handle, int> cuesLeftMs;               ///< of lists whose cues are on their way
     std::vector<std::pair<Handle, Value>> variables;
 };
 
@@ -200,7 +200,8 @@ Value ReadValue(ByteReader& items) {
 
 State ReadState(const QByteArray& bytes) {
     State state;
-    std::optional<HaltedCue>* halted = nullptr;  // what the next items are about
+    CueUnderway* underway = nullptr;  // what the next items are about
+    int leftMs = 0;
     ByteReader items(bytes);
     while (const Handle handle{items.Little<std::uint32_t>()}) {
         const Value value = ReadValue(items);
@@ -211,15 +212,17 @@ State ReadState(const QByteArray& bytes) {
         } else if (handle == showEditionItem) {
             state.showEdition = value.number.value_or(0);
         } else if (handle == haltedItem) {
-            halted = &state.haltedLists[Handle(static_cast<std::uint32_t>(value.number.value_or(0)))];
-        } else if (handle == haltedCueItem && halted != nullptr) {
-            halted->emplace().leftMs = value.number.value_or(0);
-        } else if (handle == haltedFollowItem && halted != nullptr && *halted) {
-            (*halted)->followMs = value.number.value_or(0);
-        } else if (handle.IsFixtureOrAttribute() && halted != nullptr && *halted) {
-            (*halted)->values.emplace_back(handle, value.number.value_or(0));
-        } else if (handle == cueLeftItem && !state.played.empty()) {
-            state.cuesLeftMs[state.played.back().first] = value.number.value_or(0);
+            state.stayingLists.insert(Handle(static_cast<std::uint32_t>(value.number.value_or(0))));
+        } else if ((handle == cueLeftItem || handle == haltedCueItem) && !state.played.empty()) {
+            leftMs = value.number.value_or(0);
+            underway = &state.cuesUnderway[state.played.back().first];
+            *underway = {.isHalted = handle == haltedCueItem, .leftMs = leftMs};
+        } else if (handle == haltedFollowItem && underway != nullptr) {
+            underway->followMs = value.number.value_or(0);
+        } else if (handle == valuesLeftItem) {
+            leftMs = value.number.value_or(0);
+        } else if (handle.IsFixtureOrAttribute() && underway != nullptr) {
+            underway->values.push_back({handle, value.number.value_or(0), leftMs});
         } else if (handle == lookEndItem && !state.played.empty()) {
             state.courses[state.played.back().first].endLevel = value.number.value_or(0);
         } else if (handle == lookLeftItem && !state.played.empty()) {
@@ -257,20 +260,21 @@ class CueListFollower {
         // One that was recorded since the last save is not here; the cue before it comes nearest to what was on stage.
         const int number = static_cast<int>(value & ~releasedBit);
         CueClass* const cue = list->GetItem(list->FindIndexAtOrBefore(number));
-        const auto found = state.haltedLists.find(handle);
-        const bool isStaying = found != state.haltedLists.end();
-        const HaltedCue* const halted =
-            isStaying && found->second && cue != nullptr && cue->number == number ? &*found->second : nullptr;
-        const bool isElsewhere = cue != list->GetCurrentItem() || (halted != nullptr && !halted->IsThatOf(*list));
+        const bool isStaying = state.stayingLists.contains(handle);
+        const CueUnderway* const underway =
+            cue != nullptr && cue->number == number ? FindUnderway(handle, state) : nullptr;
+        const bool isHalted = underway != nullptr && underway->isHalted;
+        const bool isElsewhere = cue != list->GetCurrentItem() || (isHalted && !underway->IsHaltOf(*list));
         const bool isDue = !isReleased && (list->run.isReleased || list->run.positionTime < latestStart_);
-        if (halted == nullptr) list->Resume();
+        if (!isHalted) list->Resume();
         if (cue != nullptr && (isElsewhere || isDue)) {
             const QString place = list->name + " Cue " + FormatThousandths(cue->number) + " " + cue->label;
             engineLog.Write((isElsewhere ? "Go to " : "Asserting ") + place, LogCode::Backup);
-            halted == nullptr ? void(cue->Goto(TimeFor(handle, state))) : halted->TakeUp(*cue);
+            const bool isTakenUp = isHalted || (underway != nullptr && !underway->values.empty());
+            isTakenUp ? underway->TakeUp(*cue) : void(cue->Goto(TimeFor(underway)));
         }
         if (!isReleased) {
-            if (isStaying && halted == nullptr) {
+            if (isStaying && !isHalted) {
                 list->run.followTimer.Drop();
             } else if (!isStaying && !list->run.followTimer) {
                 list->Advance(false);
@@ -283,10 +287,14 @@ class CueListFollower {
     }
 
   private:
+    static const CueUnderway* FindUnderway(Handle list, const State& state) {
+        const auto found = state.cuesUnderway.find(list);
+        return found == state.cuesUnderway.end() ? nullptr : &found->second;
+    }
     /// A stand-by console keeps step with the main console's fade, so that the light goes on when it takes over.
-    int TimeFor(Handle list, const State& state) const {
-        const auto left = state.cuesLeftMs.find(list);
-        return backupFollowerFlag && fadeMs_ > 0 && left != state.cuesLeftMs.end() ? left->second : fadeMs_;
+    int TimeFor(const CueUnderway* cue) const {
+        const bool keepsStep = backupFollowerFlag && fadeMs_ > 0 && cue != nullptr && cue->leftMs > 0;
+        return keepsStep ? cue->leftMs : fadeMs_;
     }
 
     const int fadeMs_;
@@ -398,12 +406,12 @@ QByteArray TrackingStateClass::BuildTrackingState() {
     state.Add(showEditionItem, showFileEdition);
     // In the order in which they came up, so that the latest takes precedence on the other side too.
     std::vector<std::pair<EngineTime, Handle>> played;
-    std::size_t haltedLists = 0;
+    std::size_t listsWithValues = 0;
     for (const Handle handle : cueListPool->orderedLists) {
         const CueListClass* const list = cueListPool->Find(handle);
         if (list == nullptr) continue;
         played.emplace_back(list->run.positionTime, handle);
-        haltedLists += list->IsHalted();
+        listsWithValues += CueUnderway::HasValues(*list);
     }
     lookPool->ForEach([&](const LookClass& look) { played.emplace_back(look.run.upSince, look.handle); });
     for (const auto& [cue, since] : FindStartsUnderOthers()) played.emplace_back(since, cue);
@@ -411,8 +419,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
     for (const auto& [since, handle] : played) {
         if (const CueListClass* const list = cueListPool->Find(handle)) {
             state.AddCueList(*list);
-            state.AddTimeLeft(*list);
-            state.AddIfHalted(*list, HaltedCue::allHalted / std::max<std::size_t>(haltedLists, 1));
+            state.AddUnderway(*list, CueUnderway::allValues / std::max<std::size_t>(listsWithValues, 1));
         } else if (handle.kind() == HandleKind::Cue) {
             state.Add(handle, 0);
         } else if (const LookClass* const look = lookPool->Find(handle)) {
