@@ -3774,6 +3774,10 @@ uscite</translation>
         <source>This replaces %1 memories of the open show. Import them?</source>
         <translation>Questo sostituisce %1 memorie dello show aperto. Importarle?</translation>
     </message>
+    <message>
+        <source>This replaces the patch of the open show. Import it?</source>
+        <translation>Questo sostituisce il patch dello show aperto. Importarlo?</translation>
+    </message>
 </context>
 <context>
     <name>PanelUtility_SimplePlaylistControl</name>

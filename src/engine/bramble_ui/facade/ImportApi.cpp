@@ -12,7 +12,8 @@ ImportApi::Contents ImportApi::contentsOf(const QString& path) {
     if (!contents.error.isEmpty()) return contents;
     for (std::size_t index = 0; const QString& text : list.texts) {
         const Handle handle = list.handles[index++];
-        contents.entries.push_back({text.mid(1), handle.value(), text[0].unicode(), list.known.contains(handle)});
+        const bool replaces = handle == patchImportGroup || list.known.contains(handle);
+        contents.entries.push_back({text.mid(1), handle.value(), text[0].unicode(), replaces});
     }
     return contents;
 }

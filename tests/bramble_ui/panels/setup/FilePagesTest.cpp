@@ -77,6 +77,7 @@ TEST_F(FilePages, ImportAndSendingAreReachedFromThePage) {
     Touch("all-none");
     Screenshot("setup-import");
     Touch("IMPORT");
+    Touch("Yes");
     EXPECT_TRUE(memoryPageNames().contains("Foyer *"));
 
     Operate("SaveShowAs", "SendToNetwork");

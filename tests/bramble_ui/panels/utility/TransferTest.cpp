@@ -139,6 +139,12 @@ TEST_F(Transfer, OnlyTheMarkedItemsOfAnotherShowAreImported) {
     EXPECT_NE(label(0), "House");
     EXPECT_EQ(label(2), "Cleaning");
 
+    open(other);
+    Touch("all-none");
+    Touch("IMPORT");
+    EXPECT_TRUE(Message().contains("replaces the patch"));
+    Touch("No");
+
     open(WriteAtHome("broken.tsy", "no show"));
     Touch("IMPORT");
     EXPECT_NE(Message(), "");

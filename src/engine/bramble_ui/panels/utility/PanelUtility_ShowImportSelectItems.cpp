@@ -114,12 +114,19 @@ void PanelUtility_ShowImportSelectItems::importSelected() {
         const QString error = ImportApi::importShowItems(path, handles);
         if (!error.isEmpty()) prompt().showMessage(error);
     };
-    const auto replaced =
-        std::ranges::count_if(items_, [](const ImportListItem& item) { return item.selected && item.replaces; });
-    if (replaced == 0) return take();
-    const QString question = replaced == 1 ? tr("This replaces a memory of the open show. Import it?")
-                                           : tr("This replaces %1 memories of the open show. Import them?");
-    prompt().askYesNo(this, replaced == 1 ? question : question.arg(replaced), take);
+    int memories = 0;
+    QStringList questions;
+    for (const ImportListItem& item : items_) {
+        if (!item.selected || !item.replaces) continue;
+        if (item.level == 2) {
+            ++memories;
+        } else {
+            questions += tr("This replaces the patch of the open show. Import it?");
+        }
+    }
+    if (memories == 1) questions += tr("This replaces a memory of the open show. Import it?");
+    if (memories > 1) questions += tr("This replaces %1 memories of the open show. Import them?").arg(memories);
+    questions.isEmpty() ? take() : prompt().askYesNo(this, questions.join('\n'), take);
 }
 
 void PanelUtility_ShowImportSelectItems::updateListText() {
