@@ -867,6 +867,26 @@ TEST_F(TrackingBackupTest, AConsoleThatIsSetToFollowItselfKeepsItsLight) {
     EXPECT_EQ(CountMessages("Tracking Backup not connected, this console is set to follow itself"), 1);
 }
 
+TEST_F(TrackingBackupTest, OfTwoConsolesThatFollowEachOtherOneLeads) {
+    for (const bool leads : {false, true}) {
+        const std::uint32_t other = loopback + (leads ? 1 : 0);
+        trackingBackup.reset();
+        trackingBackup = std::make_unique<TelnetClientDataClass>(other, port);
+        EXPECT_TRUE(ItemsOf(TrackingStateClass::BuildTrackingState()).contains(Words({0x0100501F, other})));
+        BeMainConsole();
+        Report(Words({0x0100501F, loopback, list->handle.value(), 2000}));
+        if (leads) {
+            EXPECT_TRUE(TickUntil([] { return !backupFollowerFlag; }));
+        } else {
+            Report(Words({list->handle.value(), 3000}));  // by now the other one leads
+            EXPECT_TRUE(TickUntil([&] { return !list->run.isReleased; }));
+            EXPECT_TRUE(backupFollowerFlag);
+        }
+        Pass(1s);
+        EXPECT_EQ(Level(), 30);
+    }
+}
+
 TEST_F(TrackingBackupTest, AnotherShowIsFetchedCheckedAndKeptInTheShowsFolder) {
     list->name = "Theirs";
     ASSERT_EQ(SaveShow(showPath), "");

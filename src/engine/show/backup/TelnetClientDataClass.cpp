@@ -4,6 +4,7 @@
 #include <QDateTime>
 #include <QFile>
 #include <QHostAddress>
+#include <QNetworkInterface>
 #include <array>
 
 #include "core/EngineLock.h"
@@ -139,14 +140,27 @@ void TelnetClientDataClass::TakeAnswer() {
 void TelnetClientDataClass::Meet(const QByteArray& run) {
     const std::string own = luaSession == nullptr ? "" : luaSession->Run(std::string(whichRun));
     if (!own.empty() && run.contains(QByteArrayView(own).trimmed())) {
-        Alert("Tracking Backup not connected, this console is set to follow itself");
-        timeToFind_.reset();
-        backupFollowerFlag = false;
-        return End();
+        return DoWithoutMain("Tracking Backup not connected, this console is set to follow itself");
     }
     const bool hasRunOn = std::exchange(mainRun_, run) == run;
     nextTry_ = EngineTime::min();
     if (charge_ && !backupFollowerFlag && !hasRunOn) KeepStage();
+}
+
+bool TelnetClientDataClass::SettleWhoLeads(const QByteArray& mainState) {
+    const std::uint32_t followed = TrackingStateClass::FindMainConsoleOf(mainState);
+    if (followed == 0 || !QNetworkInterface::allAddresses().contains(QHostAddress(followed))) return false;
+    if (!backupFollowerFlag || followed < address_) {
+        DoWithoutMain("The other console is set to follow this one too, so this one leads");
+    }
+    return true;
+}
+
+void TelnetClientDataClass::DoWithoutMain(const QString& reason) {
+    Alert(reason);
+    timeToFind_.reset();
+    backupFollowerFlag = false;
+    End();
 }
 
 void TelnetClientDataClass::KeepStage() {
@@ -212,6 +226,7 @@ void TelnetClientDataClass::FollowState(const QByteArray& text) {
     // Two consoles that start together may save different shows in the same second, so the first stamp proves nothing.
     const bool isFirst = timeToFind_ || !backupFollowerFlag;
     if (isFirst && !TrackingStateClass::IsWhole(text)) return;  // no show is open there at the moment
+    if (SettleWhoLeads(text)) return;
     if (!backupFollowerFlag && HasLightOfItsOwn(text)) return KeepStage();
     if (charge_) Alert("The main console has run on, this one follows it again");
     timeToFind_.reset();

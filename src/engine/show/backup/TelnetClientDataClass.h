@@ -31,6 +31,8 @@ class TelnetClientDataClass {
 
     /// Called once a tick.
     void Poll();
+    /// Its IPv4 address.
+    std::uint32_t mainConsole() const { return address_; }
 
   private:
     /// What is waited for.
@@ -47,6 +49,11 @@ class TelnetClientDataClass {
     void Meet(const QByteArray& run);
     /// Somebody plays here, and not what the main console shows as well.
     bool HasLightOfItsOwn(const QByteArray& mainState) const;
+    /// Each of two consoles is set to follow the other. The one that has the stage keeps it, else the lower address
+    /// counts. True when the other one doesn't lead, at least not yet.
+    bool SettleWhoLeads(const QByteArray& mainState);
+    /// For good: the console is no stand-by.
+    void DoWithoutMain(const QString& reason);
     /// For good, over a main console that is back.
     void KeepStage();
     void FollowState(const QByteArray& text);

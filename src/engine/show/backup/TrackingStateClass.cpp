@@ -20,6 +20,7 @@
 #include "playback/ValueStarts.h"
 #include "records/ShowFileStream.h"
 #include "show/ShowFiles.h"
+#include "show/backup/TelnetClientDataClass.h"
 #include "triggers/VariableClass.h"
 #include "values/AttributeRows.h"
 
@@ -28,6 +29,7 @@ namespace {
 constexpr Handle showStampItem(0x01005011);
 constexpr Handle versionItem(0x01005013);
 constexpr Handle showEditionItem(0x01005017);
+constexpr Handle mainConsoleItem(0x0100501F);  ///< the address of the console that the sender follows itself
 constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at its cue, though another one would follow
 // After a list whose cue is on its way; then come the attributes that haven't arrived, with their values.
 constexpr Handle cueLeftItem(0x0100501C);       ///< the time until the cue is complete
@@ -178,6 +180,7 @@ struct State {
     std::optional<std::array<std::int32_t, 3>> version;
     std::optional<std::int32_t> showStamp;
     std::int32_t showEdition = 0;
+    std::uint32_t mainConsole = 0;
     std::unordered_set<Handle> stayingLists;
     std::unordered_map<Handle, CueUnderway> cuesUnderway;  ///< by their lists
     /// Cue lists, looks and their buttons; and cues, where values began that track from them.
@@ -211,6 +214,8 @@ State ReadState(const QByteArray& bytes) {
             state.showStamp = value.number;
         } else if (handle == showEditionItem) {
             state.showEdition = value.number.value_or(0);
+        } else if (handle == mainConsoleItem) {
+            state.mainConsole = static_cast<std::uint32_t>(value.number.value_or(0));
         } else if (handle == haltedItem) {
             state.stayingLists.insert(Handle(static_cast<std::uint32_t>(value.number.value_or(0))));
         } else if ((handle == cueLeftItem || handle == haltedCueItem) && !state.played.empty()) {
@@ -404,6 +409,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
     state.Add(versionItem, engineVersion.major, engineVersion.minor, engineVersion.build);
     state.Add(showStampItem, showSettings->lastSaveTime);
     state.Add(showEditionItem, showFileEdition);
+    if (backupFollowerFlag && trackingBackup != nullptr) state.Add(mainConsoleItem, trackingBackup->mainConsole());
     // In the order in which they came up, so that the latest takes precedence on the other side too.
     std::vector<std::pair<EngineTime, Handle>> played;
     std::size_t listsWithValues = 0;
@@ -447,6 +453,10 @@ QByteArray TrackingStateClass::BuildSavedState(std::span<const Handle> objects) 
 }
 
 bool TrackingStateClass::IsWhole(const QByteArray& text) { return Unpack(text).has_value(); }
+
+std::uint32_t TrackingStateClass::FindMainConsoleOf(const QByteArray& text) {
+    return ReadState(Unpack(text).value_or(QByteArray())).mainConsole;
+}
 
 bool TrackingStateClass::IsPlayedAlike(const QByteArray& text) {
     const auto played = [](const QByteArray& stateText) {

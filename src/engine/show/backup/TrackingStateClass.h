@@ -20,6 +20,8 @@ class TrackingStateClass {
 
     /// Nothing was torn on its way; the text of a console without a show is none.
     static bool IsWhole(const QByteArray& text);
+    /// The IPv4 address of the console that the sender follows; 0 when it follows none.
+    static std::uint32_t FindMainConsoleOf(const QByteArray& text);
     /// The cue lists and looks stand here as the text says.
     static bool IsPlayedAlike(const QByteArray& text);
 
