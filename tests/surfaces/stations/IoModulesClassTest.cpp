@@ -147,6 +147,10 @@ TEST_F(IoModules, ThatFailChangeNothingAndAreConnectedAnew) {
         Talk(6s);
         EXPECT_GT(module.connections, connections);
         EXPECT_EQ(Variable(1).numericValue, module.points[0]) << static_cast<int>(manner);
+        page->SetPatchText("");
+        Tick();
+        page->SetPatchText("O22:127.0.0.1");
+        Talk(1s);
     }
 }
 
@@ -158,12 +162,24 @@ TEST_F(IoModules, ThatDoNotTellOfManyPointsServeTheOthers) {
     EXPECT_EQ(module.connections, 1);
 }
 
-TEST_F(IoModules, ThatAreSwitchedOnLateServe) {
+TEST_F(IoModules, MayFailAgainAfterAMinuteOfGoodService) {
+    Talk(1s);
+    for (int failure = 0; failure < 7; ++failure) {
+        module.manner = Manner::Gone;
+        Talk(6s);
+        module.manner = Manner::Good;
+        Talk(75s);
+    }
+    module.points.flip(0);
+    Talk(1s);
+    EXPECT_EQ(Variable(1).value, "1");
+}
+
+TEST_F(IoModules, ThatNeverAnswerAreGivenUpUntilTheyAreBoundAgain) {
     module.manner = Manner::Hanging;
     Talk(60s);
-    EXPECT_EQ(module.connections, 12);
-    module.manner = Manner::Good;
-    module.points = 1;
-    Talk(10s);
-    EXPECT_EQ(Variable(1).value, "1");
+    EXPECT_EQ(module.connections, 6);
+    page->SetPatchText("O22:127.0.0.1");
+    Talk(1s);
+    EXPECT_EQ(module.connections, 7);
 }

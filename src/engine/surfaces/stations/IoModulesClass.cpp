@@ -23,6 +23,7 @@ constexpr std::uint32_t outputPointType = 0x180;
 
 constexpr auto pollInterval = 100ms;
 constexpr auto longestSilence = 5s;
+constexpr auto goodService = 60s;   // after which a module may fail as often as at first
 constexpr auto responseLook = 2ms;  // how often an awaited response is looked for
 constexpr auto idleLook = 20ms;     // and a wish of the tick's, or a connection
 
@@ -47,11 +48,15 @@ IoPoints ExchangeWithVariables(const std::vector<Handle>& pages, const IoModuleC
 // --- One module ---
 
 EngineTime IoModuleClass::Step(EngineTime now) {
-    if (state_ == State::Closed) Restart(now);
+    if (state_ == State::Failed) {
+        if (retryCount_ == mostRetries) return EngineTime::max();
+        ++retryCount_;
+    }
+    if (state_ == State::New || state_ == State::Failed) Restart(now);
     link_.Poll();
     // Each of the points may take its full second to say nothing.
     if (state_ != State::Configuring && now - lastAnswer_ >= longestSilence) {
-        state_ = State::Closed;
+        state_ = State::Failed;
         link_.Reset();
         return now;
     }
@@ -63,6 +68,10 @@ EngineTime IoModuleClass::Step(EngineTime now) {
         state_ == State::Running ? ReadDigitalStates() : AcknowledgeCondition();
     }
     return now + (link_.IsBusy() ? responseLook : idleLook);
+}
+
+void IoModuleClass::Revive() {
+    if (retryCount_ == mostRetries) retryCount_ = 0;
 }
 
 void IoModuleClass::Restart(EngineTime now) {
@@ -88,7 +97,7 @@ void IoModuleClass::AcknowledgeCondition() {
 void IoModuleClass::ReadPointConfig(std::uint32_t index) {
     state_ = index < outputs_.size() ? State::Configuring : State::Running;
     if (state_ == State::Running) {
-        lastAnswer_ = GetEngineTimeMs();
+        lastAnswer_ = runningSince_ = GetEngineTimeMs();
         return;
     }
     link_.ReadBlock(configAddress + index * configSpacing, configLength, [this, index](const auto& config) {
@@ -102,6 +111,7 @@ void IoModuleClass::ReadDigitalStates() {
     link_.ReadBlock(statesAddress, statesLength, [this](const std::optional<QByteArray>& states) {
         if (!states) return;
         lastAnswer_ = GetEngineTimeMs();
+        if (lastAnswer_ - runningSince_ >= goodService) retryCount_ = 0;
         reading = {ByteReader(*states).Big<std::uint64_t>(), outputs_};
     });
 }
@@ -142,6 +152,7 @@ void IoModulesClass::FollowBindings() {
     for (const auto& [address, page] : bindings) {
         IoModuleClass& module = modules_.try_emplace(address, address).first->second;
         if (std::ranges::find(module.pages, page) == module.pages.end()) module.pages.push_back(page);
+        module.Revive();
     }
     std::erase_if(modules_, [](const auto& entry) { return entry.second.pages.empty(); });
 }

@@ -13,8 +13,8 @@
 using IoPoints = std::bitset<64>;
 
 /// The conversation with one I/O module: it learns which points are outputs, reads all of them ten times a second and
-/// switches the outputs. After five seconds without a reading it connects anew, however long the module has been away:
-/// it may be switched on after the console, or in the middle of a show.
+/// switches the outputs. After five seconds without a reading it connects anew, five times since it last served well
+/// for a minute.
 class IoModuleClass {
   public:
     struct Reading {
@@ -26,13 +26,16 @@ class IoModuleClass {
 
     /// Goes on as far as it can without waiting, and says when there is more to do.
     EngineTime Step(EngineTime now);
+    /// A module that has given up tries again.
+    void Revive();
 
     std::vector<Handle> pages;       ///< the variable pages that are bound to it
     std::optional<Reading> reading;  ///< the newest, until it is taken
     std::optional<IoPoints> wanted;  ///< the outputs that are to be on, until they are written
 
   private:
-    enum class State { Closed, Connecting, Configuring, Running };
+    enum class State { New, Failed, Connecting, Configuring, Running };
+    static constexpr int mostRetries = 5;
 
     void Restart(EngineTime now);
     void AcknowledgeCondition();
@@ -42,10 +45,12 @@ class IoModuleClass {
 
     const QString address_;
     IoModuleLinkClass link_;
-    State state_ = State::Closed;
+    State state_ = State::New;
     EngineTime lastAnswer_;
+    EngineTime runningSince_;
     EngineTime nextPoll_;
     IoPoints outputs_;
+    int retryCount_ = 0;
 };
 
 /// Ties the points of networked I/O modules to variables: an input sets the variable of its number, an output follows
