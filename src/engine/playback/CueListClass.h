@@ -145,10 +145,9 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     bool IsHaltedOrIdle() const { return IsHalted() || (run.activeCues.empty() && !run.followTimer); }
     void Halt() { state_->isHalted = true; }
     void Resume() { state_->isHalted = false; }
-    /// The next Go moves on to this cue: it follows the current one, and the list is neither released nor halted.
-    bool IsReachedByGo(const CueClass& cue) const {
-        return !run.isReleased && !IsHalted() && cue.position == run.currentIndex + 1;
-    }
+    /// The next Go runs this cue. It doesn't while the list is released, halted or in a loop, or has another cue to
+    /// come.
+    bool IsReachedByGo(const CueClass& cue) const;
     /// The list went to this cue a moment ago. News of it from another console is then about the same Go, and late.
     bool HasJustGoneTo(const CueClass& cue) const {
         constexpr std::chrono::milliseconds longestWay(300);
@@ -254,7 +253,8 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     void MendOldFields(int version);
 
     QString GoOn();
-    QString GoInLoop();
+    CueClass* FindRunningLoop() const;
+    QString GoInLoop(CueClass& loop);
     void ReleaseValues(int time, Handle source, const ValueFilter& filter, std::span<const TrackedValue> takenOver);
     QString LeavePosition(bool reset);
     CueClass* TakeJump(CueClass& from);

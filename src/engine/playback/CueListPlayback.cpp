@@ -59,37 +59,43 @@ QString CueListClass::GoOn() {
         SendShowControl(ShowControl::Resume);
         return {};
     }
-    if (current != nullptr && current->followTime != -1) return GoInLoop();
+    if (CueClass* const loop = FindRunningLoop()) return GoInLoop(*loop);
     Advance(true);
     return {};
 }
 
-QString CueListClass::GoInLoop() {
-    CueClass* loop = nullptr;
-    for (int position = run.currentIndex; loop == nullptr && position < GetItemCount(); ++position) {
+/// The cue at the end of the loop that is on its way and goes on by itself; null when there is none.
+CueClass* CueListClass::FindRunningLoop() const {
+    const CueClass* const current = GetCurrentItem();
+    if (current == nullptr || current->followTime == -1) return nullptr;
+    for (int position = run.currentIndex; position < GetItemCount(); ++position) {
         CueClass* const cue = GetItem(position);
-        if (cue != nullptr && cue->loopTarget) loop = cue;
+        if (cue != nullptr && cue->loopTarget) return cue->loopCounter < 1 ? nullptr : cue;
     }
-    if (loop == nullptr || loop->loopCounter < 1) {
-        Advance(true);
-        return {};
-    }
-    CueClass* const behind = GetItem(loop->position + 1);
-    CueClass* const target = FindCue(loop->loopTarget);
+    return nullptr;
+}
+
+bool CueListClass::IsReachedByGo(const CueClass& cue) const {
+    return !run.isReleased && !IsHalted() && FindRunningLoop() == nullptr && PeekNextItem() == &cue;
+}
+
+QString CueListClass::GoInLoop(CueClass& loop) {
+    CueClass* const behind = GetItem(loop.position + 1);
+    CueClass* const target = FindCue(loop.loopTarget);
     switch (static_cast<LoopAction>(OrDefault(loopGoAction, &ShowSettings::defaultLoopAction))) {
         case LoopAction::JumpOut:
             if (behind == nullptr) {
                 Advance(true);
             } else {
-                loop->loopCounter = 0;
+                loop.loopCounter = 0;
                 behind->Goto(CueTime::Own, CueTime::KeepOthers);
             }
             return "jump out of loop";
         case LoopAction::FallOut:
-            loop->loopCounter = 1;
+            loop.loopCounter = 1;
             return "fall out of loop";
         case LoopAction::Restart:
-            loop->loopCounter = loop->loopCount;
+            loop.loopCounter = loop.loopCount;
             if (target != nullptr) target->Goto(CueTime::Own, CueTime::KeepOthers);
             return "restart loop";
         case LoopAction::RunNext:

@@ -186,6 +186,31 @@ TEST_F(Timecode, ACueAtTheTimeOfAStartRuns) {
     EXPECT_EQ(Ran(), "");
 }
 
+TEST_F(Timecode, ACueRunsAtItsTimeThoughGoWouldRunAnother) {
+    Follow(101, {5000, 6000, 90000});
+    const auto loop = [](CueClass& cue, const CueClass& target) {
+        cue.loopTarget = target.handle;
+        cue.loopCount = cue.loopCounter = 2;
+    };
+    const std::function<void()> reasons[] = {
+        [&] { list->SetNextItem(Cue(3).handle); },
+        [&] { loop(Cue(1), Cue(3)); },
+        [&] {
+            loop(Cue(2), Cue(1));
+            Cue(1).followTime = 60000;
+        },
+    };
+    for (const auto& arrange : reasons) {
+        Cue(1).Goto();
+        Tick();
+        arrange();
+        Ran();
+        EXPECT_EQ(JumpTo(6000), "2") << &arrange - reasons;
+        list->SetNextItem({});
+        Cue(1).loopTarget = {};
+    }
+}
+
 TEST_F(Timecode, ALearntCueRunsAtTheTimeOfItsGoWhateverTheOffset) {
     list->smpteOffsetMs = hour;
     Follow(101, {40000, 50000, 60000});
