@@ -113,7 +113,7 @@ TEST_F(CueEditingTest, GoPassesNoCueOverWhenTheOneOnStageWasDeleted) {
     } cases[] = {{0, false}, {0, true}, {1, false}, {1, true}};
     for (const auto& [deleted, carriesOn] : cases) {
         while (list.GetItemCount() > 0) list.DeleteItemAt(0);
-        for (int number = 1; number <= 4; ++number) AddCue(number * 1000, {{std::uint32_t(number), 50}});
+        for (int number = 1; number <= 6; ++number) AddCue(number * 1000, {{std::uint32_t(number), 50}});
         list.GetItem(deleted)->Goto(0, 0);
         Pass(0s);
         const CueClass* const next = list.GetItem(deleted + 1);
@@ -122,6 +122,13 @@ TEST_F(CueEditingTest, GoPassesNoCueOverWhenTheOneOnStageWasDeleted) {
         EXPECT_EQ(list.GetCurrentItem(), next) << deleted << " " << carriesOn;
         Pass(1s);
         EXPECT_EQ(Level(std::uint32_t(deleted + 2)), 50) << deleted << " " << carriesOn;
+        list.Go(nullptr);
+        Pass(0s);
+        list.DeleteCue(nullptr, list.GetCurrentIndex(), carriesOn);
+        list.GetItem(2)->Goto();
+        Pass(0s);
+        list.Go(nullptr);
+        EXPECT_EQ(list.GetCurrentIndex(), 3) << "it goes on from the cue that was run since";
     }
 }
 

@@ -367,6 +367,7 @@ CueClass* CueListClass::FindActiveCue(Handle cue) const {
 
 void CueListClass::StartRunning(const CueClass& cue) {
     if (midiShowControl) sendShowControl(ShowControl::Go, cue.number, name);
+    if (run.isCueGone) run.nextItem = {};  // the cue that was to come in place of the deleted one
     run.isReleased = run.isCueGone = false;
     run.runTime = GetEngineTimeMs();
     run.startedBy = outgoingGate.obeyed();
