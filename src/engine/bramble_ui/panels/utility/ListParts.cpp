@@ -1,5 +1,7 @@
 #include "bramble_ui/panels/utility/ListParts.h"
 
+#include <QTextDocument>
+
 #include "bramble_ui/frame/BasePanel.h"
 #include "bramble_ui/widgets/GraphicsButton.h"
 #include "bramble_ui/widgets/UiTheme.h"
@@ -11,6 +13,12 @@ QGraphicsTextItem* addListText(BasePanel* panel) {
     text->setFont(theme().font14px);
     text->setDefaultTextColor(theme().valueColor);
     return text;
+}
+
+QString elidedForList(const QGraphicsTextItem* list, const QString& text, const QString& besides) {
+    const QFontMetricsF font(list->font());
+    const qreal room = list->textWidth() - 2 * list->document()->documentMargin() - font.horizontalAdvance(besides);
+    return font.elidedText(text, Qt::ElideMiddle, room);
 }
 
 void addChoiceFooter(BasePanel* panel) {

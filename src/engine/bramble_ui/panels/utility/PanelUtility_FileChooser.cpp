@@ -43,7 +43,10 @@ void PanelUtility_FileChooser::rebuildList() {
     entries_ = folder.isEmpty() ? QFileInfoList() : QDir(folder).entryInfoList(nameFilters_, QDir::Files, QDir::Time);
     entries_.removeIf([this](const QFileInfo& file) { return file == QFileInfo(skippedFile_); });
     rowTexts_.clear();
-    for (const QFileInfo& file : entries_) rowTexts_ += file.fileName() + " " + ageText(file.lastModified());
+    for (const QFileInfo& file : entries_) {
+        const QString age = " " + ageText(file.lastModified());
+        rowTexts_ += elidedForList(text_, file.fileName(), age) + age;
+    }
 }
 
 void PanelUtility_FileChooser::select(int index) {

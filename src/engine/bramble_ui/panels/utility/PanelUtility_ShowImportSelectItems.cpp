@@ -142,7 +142,8 @@ void PanelUtility_ShowImportSelectItems::updateListText() {
                              : item.selected ? "yellow"
                                              : "white") +
                     (item.selected ? "&gt;" : "") + QString("&nbsp;").repeated(8 * item.level) +
-                    (item.hasChildren && !item.expanded ? "+ " : "") + item.text.toHtmlEscaped() + "</font>";
+                    (item.hasChildren && !item.expanded ? "+ " : "") +
+                    elidedForList(text_, item.text, QString(8 * item.level, ' ') + ">+ ").toHtmlEscaped() + "</font>";
         }
         html += "<br>";
     }
