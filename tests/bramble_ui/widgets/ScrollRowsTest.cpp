@@ -113,6 +113,15 @@ TEST_F(ScrollRowsTest, ARowMovesByItsGripAndNeverOffTheList) {
     list->hide();
     EXPECT_EQ(heard(), "") << "a move that is cut short moves nothing";
     EXPECT_EQ(list->itemAt(1)->y(), 50);
+
+    list->show();
+    list->scrollToTop();
+    press(row(1, 320));
+    moveTo(row(2, 320));
+    list->setItemCount(31);
+    moveTo(row(3, 320));
+    release();
+    EXPECT_EQ(heard(), "") << "another row has come under the finger";
 }
 
 TEST_F(ScrollRowsTest, APlaylistFollowsItsCurrentCueOnlyWhenThatChanges) {

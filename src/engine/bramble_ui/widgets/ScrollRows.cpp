@@ -215,8 +215,11 @@ void ScrollRows::setItemCount(int count) {
     count = std::max(count, 0);
     if (count == count_) return;
     while (std::ssize(rows_) < count) addRow();
-    // The rows now stand for other things: none of those was marked for deleting.
-    for (ScrollRow* row : rows_) row->hideDelete();
+    // The rows now stand for other things: none of those was marked for deleting, or meant by a finger.
+    for (ScrollRow* row : rows_) {
+        row->hideDelete();
+        row->touchEnded();
+    }
     count_ = count;
     placeRows();
     if (offset_ > 0 && offset_ >= pitch_ * count) {

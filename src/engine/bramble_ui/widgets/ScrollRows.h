@@ -24,6 +24,7 @@ class ScrollRow : public GraphicsItemRoundedRect {
     void setEditMode(bool on);
     bool isDeleteShown() const { return delete_.isOn(); }
     void hideDelete() { delete_.glideTo(false, 0); }
+    void touchEnded() override;
 
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;
 
@@ -41,7 +42,6 @@ class ScrollRow : public GraphicsItemRoundedRect {
     void mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event) override { mousePressEvent(event); }
     void mouseMoveEvent(QGraphicsSceneMouseEvent* event) override;
     void mouseReleaseEvent(QGraphicsSceneMouseEvent* event) override;
-    void touchEnded() override;
     void wheelEvent(QGraphicsSceneWheelEvent* event) override;
 
   private:
