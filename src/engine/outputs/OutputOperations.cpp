@@ -20,14 +20,20 @@ void StreamingDevicesClass::ChangeFlagged(int output, std::uint32_t flags,
 
 void StreamingDevicesClass::ParkOutput(int output, std::int32_t level, std::uint32_t group) {
     ChangeOutput(output, [&](OutputEntry& entry) {
-        entry.flags = (entry.flags & ~entry.parkGroup) | (group & entry.parkGroup);
+        const std::uint32_t flags = (entry.flags & ~entry.parkGroup) | (group & entry.parkGroup);
+        // Scripts that run at every opening park the same again.
+        if (flags != entry.flags || level != entry.parkLevel) SetShowModified(true);
+        entry.flags = flags;
         entry.parkLevel = level;
     });
 }
 
 void StreamingDevicesClass::UnparkOutput(int output, std::uint32_t group) {
     ChangeFlagged(output, OutputEntry::parkGroup, [&](OutputEntry& entry) {
-        if (group == everyParkGroup || (entry.flags & group) == group) entry.flags &= ~entry.parkGroup;
+        const std::uint32_t present = entry.flags & entry.parkGroup;
+        if (present == 0 || (group != everyParkGroup && (present & group) != group)) return;
+        entry.flags &= ~entry.parkGroup;
+        SetShowModified(true);
     });
 }
 

@@ -2,10 +2,13 @@
 #include <gtest/gtest.h>
 
 #include "RunningConsole.h"
+#include "core/ShowModified.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "scripting/macros/StoredMacroRunner.h"
+#include "show/ShowRecords.h"
+#include "triggers/VariableClass.h"
 
 namespace {
 struct PlaybackFunctionsTest : RunningConsole {
@@ -281,4 +284,38 @@ TEST_F(PlaybackFunctionsTest, PropertiesOfLooksAndTheirPages) {
               "12.5\t4\t0\t2,3\t100\t0.2/1.5\t");
     EXPECT_EQ(Get("'look', 0, 0, 'printlevels'"), "2:Intensity@50\t3:Intensity@Scenes 12 - Dawn\t\r\n");
     EXPECT_EQ(Get("'lookpage', 'Scenes', 'index', 'name', 'numlooks', 'predefined'"), "1\tScenes\t1\t0");
+}
+
+// What no save knows of is lost with the next start.
+TEST_F(PlaybackFunctionsTest, WhatTheShowKeepsCountsAsAChange) {
+    Set(1, 50);
+    lookPagePool->CreateList("Looks");
+    variablePagePool->CreatePage("Inputs");
+    Run("KX.RecordCue('main', 1) KX.RecordLook('Looks', 1)");
+    for (const char* const script : {
+             "KX.SetProperty('cuelist', 0, 'rate', 70)",
+             "KX.SetProperty('cue', 'main', '#1', 'name', 'Dawn')",
+             "KX.SetProperty('cue', 'main', '#1', 'timems', 700)",
+             "KX.SetProperty('cue', 'main', '#1', 'colorwaitms', 700)",
+             "KX.SetProperty('cue', 'main', '#1', 'followtimems', 700)",
+             "KX.SetProperty('look', 'Looks', '#1', 'name', 'Dawn')",
+             "KX.SetProperty('look', 'Looks', '#1', 'priority', 3)",
+             "KX.SetProperty('look', 'Looks', '#1', 'radiogroup', 'B')",
+             "KX.SetProperty('look', 'Looks', '#1', 'bumpmode', 'Bump Radio')",
+             "KX.SetProperty('look', 'Looks', '#1', 'input', 'E12')",
+             "KX.SetProperty('look', 'Looks', '#1', 'bumpofftimems', 700)",
+             "KX.SetProperty('look', 'Looks', '#1', 'ontimems', 700)",
+             "KX.OutputPark(5, '50%')",
+             "KX.OutputUnPark(5)",
+             "KX.AttributePark(5, 50)",
+             "KX.FixtureUnPark('#5')",
+             "KX.PatchFixture(9, 200)",
+             "KX.VariablePagePatchSet('Inputs', 'M2')",
+         }) {
+        SetShowModified(false);
+        const QByteArray before = WriteShowRecords();
+        Run(script);
+        EXPECT_TRUE(showModified) << script;
+        EXPECT_FALSE(WriteShowRecords() == before) << script;
+    }
 }

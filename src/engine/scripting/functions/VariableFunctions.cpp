@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "core/ShowModified.h"
 #include "scripting/functions/ScriptArguments.h"
 #include "triggers/VariableClass.h"
 
@@ -71,8 +72,11 @@ int VariableSetDelayed(lua_State* state) {
 
 int VariablePagePatchSet(lua_State* state) {
     VariablePageClass* const page = PageArgument(state, 2);
-    if (page != nullptr) page->SetPatchText(TextArgument(state, 2));
-    return Return(state, page != nullptr);
+    if (page == nullptr) return Return(state, false);
+    const QString text = TextArgument(state, 2);
+    if (text != page->patchText) SetShowModified(true);  // scripts that run at every opening set the same again
+    page->SetPatchText(text);
+    return Return(state, true);
 }
 
 int ButtonPress(lua_State* state) {
