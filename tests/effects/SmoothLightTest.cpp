@@ -344,6 +344,15 @@ constexpr auto raiseSteady = [](SmoothLight& s) {
     s.memory->FadeLevel(fullLevel, 0);
 };
 
+/// The playlists' priority lies between those of the two memories.
+const std::vector<std::pair<Scene::Command, int>> addAndCrossOver{{[](SmoothLight& s) {
+                                                                       raiseSteady(s);
+                                                                       s.memory->priority = s.b.priority + 5;
+                                                                       s.CrossOver(40);
+                                                                       s.memory->priority = s.b.priority - 5;
+                                                                   },
+                                                                   here}};
+
 const Scene scenes[] = {
     {"another playlist takes two of the lights", {{go, here}}, other},
     {"and gives them back", {{go, here}, {other, here}}, [](SmoothLight& s) { s.b.Release(s.fadeMs); }},
@@ -464,6 +473,8 @@ const Scene scenes[] = {
     {"a playlist with a wave rises above another one, and both add their light",
      {{[](SmoothLight& s) { s.a.htp = s.b.htp = true; }, 1}, {Goto(4), here}, {other, 160}},
      Goto(1)},
+    {"a playlist begins between a memory that adds light and one that crosses over both", addAndCrossOver, other},
+    {"and goes again", {addAndCrossOver[0], {other, here}}, [](SmoothLight& s) { s.b.Release(s.fadeMs); }},
     {"a playlist that a memory holds down takes over from one that it doesn't reach",
      {{[](SmoothLight& s) {
            s.CrossOver(20);

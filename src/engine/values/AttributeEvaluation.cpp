@@ -318,11 +318,9 @@ AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     const bool isOfNoList = going.IsManual() || going.cueList == nullptr;
     const bool isOverLook = isOfNoList || !LookWins(look, ValueOfCue(going, IsIntensity()), IsIntensity());
     if (isOverLook && LookWins(look, cue, IsIntensity())) return {look.value, look.priority, nullptr, true};
-    if (!isOverLook && looks != nullptr && !IsIntensity()) {  // looks from before it show again
-        const LayerRank own = RankOf(&going);
-        cue.value = looks->entries.GetValueOver(*this, cue.value, RankOf(cue.fade), leftMs, &own);
-    }
-    return {cue.value, cue.priority, cue.fade};
+    if (isOverLook || looks == nullptr) return {cue.value, cue.priority, cue.fade};
+    const LayerRank own = RankOf(&going);  // looks that it covered show again
+    return {looks->entries.GetValueOver(*this, cue.value, RankOf(cue.fade), leftMs, &own), own.priority, cue.fade};
 }
 
 AttributeClass::ValueAtRest AttributeClass::FindValue(const RestView& view, bool isAtRest) {
@@ -488,11 +486,12 @@ std::int32_t AttributeClass::GetValueWithEffects(FadeClass& source, std::int32_t
 /// What running effects add to the value underneath. The further a fade has been released, the more of them shows.
 std::int32_t AttributeClass::GetEffectsUnder(FadeClass& upper) {
     if (!upper.isReleasing || upper.hasPending) return 0;
-    const ValueUnder under = GetValueUnder(upper);
+    ValueUnder under = GetValueUnder(upper);
     std::int32_t plain = 0;
     std::int32_t moved = 0;
     upper.isLifted = true;  // a look underneath would look for its light in this one
     if (under.fade != nullptr) {
+        under.priority = RankOf(under.fade).priority;
         plain = ValueOfCue(*under.fade, IsIntensity()).value;
         moved = GetValueWithEffects(*under.fade);
     } else if (under.isOfLook) {

@@ -50,11 +50,13 @@ bool IsUnderLook(const FadeClass& fade) {
 /// The light of the cues with that of the looks that this cue will cover.
 std::int32_t ValueUnderLooks(const FadeClass& fade) {
     const AttributeClass& attribute = *fade.attribute;
+    const LayerRank cue = RankOf(attribute.chosenFade);
     const std::int32_t ofCues = attribute.showsEffects ? attribute.valueUnderLook : attribute.chosenValue;
-    if (attribute.IsIntensity()) return ofCues;
+    if (attribute.looks == nullptr) return fade.TakeOver(ofCues, cue.priority);  // an input shows
     const LayerRank own = RankOf(&fade);
     const AttributeLinkTable& looks = attribute.looks->entries;
-    return looks.GetValueOver(attribute, ofCues, looks.rankOfCue(), 0, &own);
+    const LayerRank& merged = attribute.IsIntensity() ? cue : looks.rankOfCue();
+    return fade.TakeOver(looks.GetValueOver(attribute, ofCues, merged, 0, &own), own.priority);
 }
 
 /// A fade that was covered starts from the light over it. Nobody saw its own effects, so they have no share in that.
@@ -211,7 +213,7 @@ std::optional<std::int32_t> FadeClass::ValueForCue(std::int32_t onStage) const {
     }
     if (chosen == shown && !addsLight) return onStage;
     const std::int32_t ofOthers =
-        TakeOver(isUnderLook ? underLooks() : attribute->chosenValue, chosen->cueList->priority);
+        isUnderLook ? underLooks() : TakeOver(attribute->chosenValue, chosen->cueList->priority);
     return addsLight && currentValue < ofOthers ? std::nullopt : std::optional(ofOthers);
 }
 

@@ -320,7 +320,7 @@ bool AttributeLinkTable::Update(const AttributeClass& attribute) {
 std::int32_t AttributeLinkTable::GetValueOver(const AttributeClass& attribute, std::int32_t cueValue,
                                               const LayerRank& cue, std::int32_t laterMs,
                                               const LayerRank* limit) const {
-    const std::int8_t priority = BestPriority(entries_);
+    const std::int8_t priority = limit == nullptr ? BestPriority(entries_) : limit->priority;
     LookMerge merge(attribute, BaseOf(attribute, priority), std::ranges::any_of(entries_, HoldsRadio));
     std::int32_t value =
         attribute.IsIntensity() ? LightUnder(attribute, priority, cueValue, cue.priority, laterMs) : cueValue;
