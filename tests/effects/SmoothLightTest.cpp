@@ -473,6 +473,14 @@ const Scene scenes[] = {
     {"a playlist with a wave rises above another one, and both add their light",
      {{[](SmoothLight& s) { s.a.htp = s.b.htp = true; }, 1}, {Goto(4), here}, {other, 160}},
      Goto(1)},
+    {"of two playlists that add their light, the better one takes over later from the other, which still moves",
+     {{[](SmoothLight& s) {
+           s.a.htp = s.b.htp = true;
+           s.b.priority = s.a.priority - 10;
+       },
+       5},
+      {Goto(2), 5}},
+     otherLater},
     {"a playlist begins between a memory that adds light and one that crosses over both", addAndCrossOver, other},
     {"and goes again", {addAndCrossOver[0], {other, here}}, [](SmoothLight& s) { s.b.Release(s.fadeMs); }},
     {"a playlist that a memory holds down takes over from one that it doesn't reach",

@@ -59,6 +59,12 @@ std::int32_t ValueUnderLooks(const FadeClass& fade) {
     return fade.TakeOver(looks.GetValueOver(attribute, ofCues, merged, 0, &own), own.priority);
 }
 
+/// The greater intensity of the two lists shows. Of two lists that add their light, one of a better priority hides the
+/// other.
+bool AddsLightTo(const CueListState& list, const CueListState& other) {
+    return list.isHtp && other.isHtp ? list.priority == other.priority : list.isHtp || other.isHtp;
+}
+
 /// A fade that was covered starts from the light over it. Nobody saw its own effects, so they have no share in that.
 void LeaveUnderneath(FadeClass& fade, std::optional<std::int32_t> shown) {
     if (!shown) return;
@@ -188,8 +194,8 @@ std::optional<std::int32_t> FadeClass::ValueForCue(std::int32_t onStage) const {
     };
     const FadeClass* const chosen = attribute->chosenFade;
     const bool isIntensity = attribute->IsIntensity();
-    const bool addsLight = isIntensity && chosen != nullptr && chosen != this && chosen->cueList != nullptr &&
-                           (cueList->isHtp || chosen->cueList->isHtp);
+    const bool isOther = chosen != nullptr && chosen != this && chosen->cueList != nullptr;
+    const bool addsLight = isIntensity && isOther && AddsLightTo(*cueList, *chosen->cueList);
     if (isLook && !isUnderLook) {
         const bool isOverLook = attribute->outputPriority > cueList->priority;
         // A cue that leads below the light of the others never covers the look. Nobody sees its way there.
