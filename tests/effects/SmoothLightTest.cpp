@@ -3,6 +3,7 @@
 
 #include "RunningEffects.h"
 #include "values/ColorMixing.h"
+#include "values/FullPass.h"
 
 namespace {
 using namespace Fx;
@@ -74,6 +75,11 @@ struct SmoothLight : RunningEffects {
         SetLevels(lights, percent);
         memory = &Record(*lookPagePool->CreateList("Memories"), 1);
         memory->FadeLevel(fullLevel, 0);
+    }
+
+    static void Highlight(bool isOn) {
+        for (FixtureClass* fixture : fixturePool->fixtures()) fixture->isHighlighted = isOn;
+        RequestFullPasses(2);
     }
 
     /// A steady memory that crosses over what lies underneath.
@@ -581,6 +587,27 @@ TEST(SmoothLightTest, WhileACueWaitsTheStageIsAsWithoutIt) {
             return std::abs(std::get<0>(pair) - std::get<1>(pair)) <= SmoothLight::greatestStep;  // a tick late
         });
         EXPECT_THAT(play(true), testing::Pointwise(isNear, play(false))) << scene.name;
+    }
+}
+
+TEST(SmoothLightTest, WhatBeginsUnderAHighlightComesOutOfTheLightBeneathIt) {
+    const std::vector<std::vector<Scene::Command>> shows{
+        {Goto(4)}, {Goto(4), other}, {other, Goto(2)}, {Goto(4), Goto(2)}};
+    for (const std::vector<Scene::Command>& commands : shows) {
+        const auto play = [&](bool isHighlighted) {
+            SmoothLight light;
+            for (const Scene::Command& command : commands) {
+                light.Ticks(SmoothLight::here);
+                SmoothLight::Highlight(isHighlighted);
+                light.Ticks(2);
+                command(light);
+                light.Ticks(20);
+                SmoothLight::Highlight(false);
+            }
+            light.Ticks(2);
+            return SmoothLight::Look();
+        };
+        EXPECT_EQ(play(true), play(false)) << commands.size() << " commands";
     }
 }
 

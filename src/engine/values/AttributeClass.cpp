@@ -159,7 +159,9 @@ FadeClass& AttributeClass::FindOrCreateFade(Handle buffer, Handle source, bool i
         fade.state = ValueFlag::Tracked | (IsIntensity() ? ValueFlag::OnlyLookedUp : 0u);
     }
     AddFade(fade);
-    fade.RestAt(fade.TakeOver(present ? present->value : defaultValue, outputPriority));
+    const bool isMarked = IsOnStage(buffer) && layer == Layer::Highlight;
+    const std::int32_t shown = isMarked ? GetPresentValue() : present ? present->value : defaultValue;
+    fade.RestAt(fade.TakeOver(shown, outputPriority));
     if (!isAlone && fixture != nullptr && BelongsToColor(GetAttributeIndex())) {
         for (const std::uint32_t id : {firstColorId, firstColorId + 1, lastColorId, colorModelId}) {
             AttributeClass* const other = id == GetAttributeIndex() ? nullptr : fixture->GetAttribute(id);

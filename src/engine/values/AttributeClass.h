@@ -265,8 +265,8 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     /// that hold down, highlights and flashes don't count, nor do running effects. A halted cue list counts as it
     /// stands.
     ValueAtRest GetValueAtRest(const RestView& view) { return FindValue(view, true); }
-    /// The same at this moment, also when its sources have changed since the last tick.
-    std::int32_t GetPresentValue() { return FindValue({}, false).value; }
+    /// The same at this moment, also when its sources have changed since the last tick. One fade may be left out.
+    std::int32_t GetPresentValue(const FadeClass* without = nullptr) { return FindValue({}, false, without).value; }
     /// The fade that gives the light soon: it was started since the last tick, or its cue waits. Null when there is
     /// none.
     const FadeClass* FindNewSource();
@@ -293,7 +293,7 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     LookLayerData& GetLooks();
 
   private:
-    ValueAtRest FindValue(const RestView& view, bool isAtRest);
+    ValueAtRest FindValue(const RestView& view, bool isAtRest, const FadeClass* without = nullptr);
     void ApplyMarks();
     FadeClass* GetSource() const;
     std::int32_t GetOwnValue(const FadeClass& source) const;

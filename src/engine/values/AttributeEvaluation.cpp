@@ -323,7 +323,7 @@ AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     return {looks->entries.GetValueOver(*this, cue.value, RankOf(cue.fade), leftMs, &own), own.priority, cue.fade};
 }
 
-AttributeClass::ValueAtRest AttributeClass::FindValue(const RestView& view, bool isAtRest) {
+AttributeClass::ValueAtRest AttributeClass::FindValue(const RestView& view, bool isAtRest, const FadeClass* without) {
     const std::int32_t laterMs = isAtRest ? std::numeric_limits<std::int32_t>::max() : 0;
     const auto endOf = [&](const FadeClass& fade) {
         if (!isAtRest) return fade.GetValue();
@@ -332,7 +332,7 @@ AttributeClass::ValueAtRest AttributeClass::FindValue(const RestView& view, bool
     };
     // Also what a halted list was letting go.
     const auto stays = [&](const FadeClass& fade) {
-        if (!isAtRest) return fade.IsThere();
+        if (!isAtRest) return fade.IsThere() && &fade != without;
         return (!fade.isReleasing && !fade.isRemovedWhenDone) || (fade.IsHalted() && !fade.IsComplete());
     };
     const CueValue cue = ChooseCueBy(*this, stays, [&](FadeClass& fade) -> CueValue {

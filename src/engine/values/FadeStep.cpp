@@ -170,6 +170,10 @@ void FadeClass::TakeOverPending() {
 std::optional<std::int32_t> FadeClass::ValueUnderneath() const {
     const FadeClass* const shown = attribute->outputSource;
     if (buffer != liveBuffer || shown == this) return {};
+    if (attribute->layer == AttributeData::Layer::Highlight) {  // the light is the one that shows afterwards
+        return isReleasing || attribute->chosenFade == this ? std::nullopt
+                                                            : std::optional(attribute->GetPresentValue(this));
+    }
     const bool isLook = (attribute->lastFlags & ValueFlag::FromLook) != 0;
     const std::int32_t onStage = attribute->showsEffects ? TakeOver(attribute->shownValue, attribute->shownPriority)
                                                          : TakeOver(attribute->layerValue, attribute->outputPriority);
