@@ -4,7 +4,7 @@
 #include <map>
 #include <random>
 
-#include "core/RowTableClass.h"
+#include "core/RangeEdit.h"
 
 namespace {
 using testing::ElementsAre;
@@ -83,6 +83,29 @@ TEST(RowTable, RangesHoldWhatAMapWould) {
             const auto next = list.GetRange(row + 1);
             ASSERT_TRUE(run.first + run.count < next.first || run.payload[0] != next.payload[0]) << "runs are joined";
         }
+    }
+}
+
+TEST(RowTable, AnEditChangesWhatSingleCallsWould) {
+    std::mt19937 random(11);
+    for (int round = 0; round < 300; ++round) {
+        RowTableClass edited = RowTableClass::RangeList(1);
+        for (unsigned i = random() % 20; i > 0; --i) edited.AddToRanges(random() % 40, random() % 2);
+        RowTableClass expected = edited;
+        {
+            RangeEdit edit(edited);
+            for (Cell value = random() % 50; value < 50; value += 1 + random() % 6) {
+                if (random() % 2 == 0) {
+                    edit.Remove(value);
+                    expected.RemoveFromRanges(value);
+                } else {
+                    const Cell payload = random() % 2;
+                    edit.Set(value, {payload});
+                    expected.AddToRanges(value, payload);
+                }
+            }
+        }
+        ASSERT_EQ(edited, expected);
     }
 }
 

@@ -1,31 +1,51 @@
 #pragma once
 
+#include <algorithm>
 #include <initializer_list>
+#include <utility>
 
-#include "core/RangeCursor.h"
+#include "core/RowTableClass.h"
 
-/// Changes many values of a range list, in ascending order, and stores them when it ends. One by one, each change would
-/// move all that stands behind it. The list must stay as it is meanwhile.
+/// Changes many values of a range list, in ascending order and in one walk. One by one, each change would move all that
+/// stands behind it. The list gets the changes when the edit ends, and must stay as it is until then.
 class RangeEdit {
   public:
     explicit RangeEdit(RowTableClass& list)
-        : list_(list), added_(list.headerCells(), list.PayloadWidth()), touched_(RowTableClass::RangeList()) {}
+        : list_(list), edited_(list.headerCells(), list.PayloadWidth()), left_(list.GetRange(0)) {}
     ~RangeEdit() {
-        if (!touched_.IsEmpty()) Store();
+        if (!isChanged_) return;
+        while (left_.count > 0) Keep(left_.count);
+        list_ = std::move(edited_);
     }
     RangeEdit(const RangeEdit&) = delete;
     RangeEdit& operator=(const RangeEdit&) = delete;
 
     void Set(RowTableClass::Cell value, std::initializer_list<RowTableClass::Cell> payload) {
-        added_.AddToRanges(value, RowTableClass::Row(payload.begin(), payload.size()));
-        touched_.AddToRanges(value);
+        Remove(value);
+        edited_.AddToRanges(value, RowTableClass::Row(payload.begin(), payload.size()));
+        isChanged_ = true;
     }
-    void Remove(RowTableClass::Cell value) { touched_.AddToRanges(value); }
+    void Remove(RowTableClass::Cell value) {
+        while (left_.count > 0 && left_.first < value) Keep(std::min(left_.count, value - left_.first));
+        if (left_.count == 0 || left_.first != value) return;
+        Pass(1);
+        isChanged_ = true;
+    }
 
   private:
-    void Store();
+    void Keep(RowTableClass::Cell count) {
+        for (RowTableClass::Cell i = 0; i < count; ++i) edited_.AddToRanges(left_.first + i, left_.payload);
+        Pass(count);
+    }
+    void Pass(RowTableClass::Cell count) {
+        left_.first += count;
+        left_.count -= count;
+        if (left_.count == 0) left_ = list_.GetRange(++row_);
+    }
 
     RowTableClass& list_;
-    RowTableClass added_;
-    RowTableClass touched_;  ///< what was added or removed
+    RowTableClass edited_;
+    int row_ = 0;
+    RowTableClass::Range left_;  ///< of that row: what the edit hasn't reached yet
+    bool isChanged_ = false;
 };

@@ -83,11 +83,11 @@ bool IsPayload(RowTableClass::Row present, RowTableClass::Row given) {
 
 bool RowTableClass::AddToRanges(Cell value, Row payload, std::vector<Cell>* oldPayload) {
     // Most lists are made from their first value to the last.
-    const int lastRow = RowCount() - 1;
-    const Range last = GetRange(lastRow);
-    if (last.count == 0 || (value > last.first && value - last.first >= last.count)) {
-        if (last.count > 0 && value - last.first == last.count && IsPayload(last.payload, payload)) {
-            SetRange(lastRow, last.first, last.count + 1);
+    Cell* const last = headerCells_ != 2 || cells_.empty() ? nullptr : &cells_.back() + 1 - rowWidth_;
+    if (last == nullptr || (value > last[0] && value - last[0] >= last[1])) {
+        const Row lastPayload = last == nullptr ? Row() : Row(last + 2, static_cast<std::size_t>(PayloadWidth()));
+        if (last != nullptr && value - last[0] == last[1] && IsPayload(lastPayload, payload)) {
+            ++last[1];
         } else {
             SetPayload(AppendRow({value, 1}), payload);
         }

@@ -4,13 +4,13 @@
 #include <set>
 
 #include "core/EngineState.h"
-#include "core/Prefetch.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/HeldStage.h"
 #include "playback/LookClass.h"
 #include "playback/PlaybackTick.h"
 #include "playback/Undo.h"
+#include "values/AttributeRows.h"
 #include "values/ColorMixing.h"
 #include "values/EffectRunner.h"
 #include "values/FixtureClass.h"
@@ -338,22 +338,14 @@ void CueClass::Start::StartValues(const CueState& state) {
     const int upTime = ScaleOwn(cue_.parts.front().groups[RunItemPartClass::Up].time);
     const bool hasGivenTime = kind_ == Kind::Run && time_ != CueTime::Own;
     EffectsOfStart effects(list_, cue_, state, kind_, hasGivenTime ? std::max(time_, 0) : upTime);
-    std::vector<AttributeClass*> attributes(state.size());
-    std::ranges::transform(state, attributes.begin(),
-                           [](const TrackedValue& v) { return attributePool->Find(v.attribute); });
-    constexpr std::size_t far = 12;
-    constexpr std::size_t near = 6;
-    for (std::size_t i = 0; i < state.size(); ++i) {
-        if (i + far < state.size()) {
-            Prefetch<3>(attributes[i + far]);
-            if (attributes[i + near] != nullptr) Prefetch<4>(attributes[i + near]->firstFade);
-        }
-        if (attributes[i] == nullptr || !filter_.IsFor(*attributes[i])) continue;
-        const Handle effect = effects.Take(state[i]);
-        TrackedValue value = state[i];
-        if (!SkipVainMarks(*attributes[i], value)) continue;
-        kind_ == Kind::Run ? StartValue(*attributes[i], value, effect) : LeadOn(*attributes[i], value, effect);
-    }
+    const auto attributeOf = [](const TrackedValue& value) { return attributePool->Find(value.attribute); };
+    ForEachWithAttribute(state, attributeOf, [&](TrackedValue value) {
+        AttributeClass* const attribute = attributeOf(value);
+        if (attribute == nullptr || !filter_.IsFor(*attribute)) return;
+        const Handle effect = effects.Take(value);
+        if (!SkipVainMarks(*attribute, value)) return;
+        kind_ == Kind::Run ? StartValue(*attribute, value, effect) : LeadOn(*attribute, value, effect);
+    });
     if (list_.IsSolo() && kind_ == Kind::Run) ReleaseTracked();
     const CueTracking& tracking = list_.GetTracking();
     for (const auto& [handle, effect] : effects.waiting()) {

@@ -1,12 +1,14 @@
 #include "playback/HeldStage.h"
 
 #include <algorithm>
-#include <set>
+#include <functional>
+#include <unordered_set>
 
 #include "core/Level.h"
 #include "core/NumberText.h"
 #include "playback/LookClass.h"
 #include "playback/recording/StoredValues.h"
+#include "values/AttributeRows.h"
 #include "values/CueListState.h"
 #include "values/EffectRunner.h"
 #include "values/FadeClass.h"
@@ -18,6 +20,14 @@ using ValueAtRest = AttributeClass::ValueAtRest;
 
 bool IsDriven(const AttributeClass& attribute) {
     return attribute.fixture != nullptr && (attribute.firstFade != nullptr || attribute.looks != nullptr);
+}
+
+/// Ascending by handle.
+std::vector<AttributeClass*> AllAttributes() {
+    std::vector<AttributeClass*> attributes;
+    attributes.reserve(static_cast<std::size_t>(attributePool->size()));
+    attributePool->ForEach([&](AttributeClass& attribute) { attributes.push_back(&attribute); });
+    return attributes;
 }
 
 Handle SourceOf(const ValueAtRest& shown) {
@@ -85,12 +95,13 @@ HeldStage::Value HeldStage::FindPresent(AttributeClass& attribute) {
 }
 
 HeldStage::HeldStage() {
-    attributePool->ForEach([this](AttributeClass& attribute) {
-        if (!IsDriven(attribute)) return;
-        const Handle effect = values_.emplace_back(FindPresent(attribute)).effect.handle;
+    const std::vector<AttributeClass*> attributes = AllAttributes();
+    values_.reserve(attributes.size());
+    ForEachWithAttribute(attributes, std::identity(), [this](AttributeClass* attribute) {
+        if (!IsDriven(*attribute)) return;
+        const Handle effect = values_.emplace_back(FindPresent(*attribute)).effect.handle;
         if (effect && !effects_.contains(effect)) effects_[effect] = cueEffects->Remember(effect);
     });
-    std::ranges::sort(values_, {}, &Value::attribute);
 }
 
 HeldStage::Value HeldStage::FindBefore(const AttributeClass& attribute) const {
@@ -106,8 +117,7 @@ bool HeldStage::LooksLike(const Value& before, const Value& present) const {
     return effects_.at(before.effect.handle)->IsLike(present.effect.handle);
 }
 
-bool HeldStage::IsLost(AttributeClass& attribute) const {
-    const Value before = FindBefore(attribute);
+bool HeldStage::IsLost(AttributeClass& attribute, const Value& before) const {
     const Value present = FindPresent(attribute);
     if (LooksLike(before, present)) return false;
     // In the dark a lamp may get ready.
@@ -139,15 +149,19 @@ void HeldStage::Carry(const Value& before, Handle effect) {
 }
 
 void HeldStage::GiveToProgrammer(SessionState& session) const {
-    std::vector<AttributeClass*> driven;
-    attributePool->ForEach([&](AttributeClass& attribute) {
-        const bool wasDriven = std::ranges::binary_search(values_, attribute.handle, {}, &Value::attribute);
-        if (attribute.fixture != nullptr && (wasDriven || IsDriven(attribute))) driven.push_back(&attribute);
-    });
+    using Driven = std::pair<AttributeClass*, const Value*>;
     // The levels first: they tell which lamps are lit.
-    std::ranges::stable_partition(driven, &AttributeClass::IsIntensity);
+    std::vector<Driven> levels;
+    std::vector<Driven> others;
+    auto next = values_.begin();  // both ascend
+    ForEachWithAttribute(AllAttributes(), std::identity(), [&](AttributeClass* attribute) {
+        while (next != values_.end() && next->attribute < attribute->handle) ++next;
+        const bool wasDriven = next != values_.end() && next->attribute == attribute->handle;
+        if (attribute->fixture == nullptr || !(wasDriven || IsDriven(*attribute))) return;
+        (attribute->IsIntensity() ? levels : others).emplace_back(attribute, wasDriven ? &*next : nullptr);
+    });
     std::map<Handle, std::vector<AttributeClass*>> moved;
-    std::set<const AttributeClass*> held;
+    std::unordered_set<const AttributeClass*> held;
     const auto hold = [&](AttributeClass& attribute) {
         if (!held.insert(&attribute).second) return;
         const Value before = FindBefore(attribute);
@@ -157,11 +171,15 @@ void HeldStage::GiveToProgrammer(SessionState& session) const {
         session.live.lastFamily = attribute.family;
         if (before.effect.handle) moved[before.effect.handle].push_back(&attribute);
     };
-    for (AttributeClass* attribute : driven) {
-        if (held.contains(attribute) || !IsLost(*attribute)) continue;
-        for (AttributeClass* part : attribute->fixture->attributes) {
-            if (part == attribute || AreOneValue(*part, *attribute)) hold(*part);
-        }
+    for (const std::vector<Driven>& driven : {std::cref(levels), std::cref(others)}) {
+        ForEachWithAttribute(driven, std::mem_fn(&Driven::first), [&](const Driven& value) {
+            const auto& [attribute, before] = value;
+            if (held.contains(attribute)) return;
+            if (!IsLost(*attribute, before == nullptr ? FindBefore(*attribute) : *before)) return;
+            for (AttributeClass* part : attribute->fixture->attributes) {
+                if (part == attribute || AreOneValue(*part, *attribute)) hold(*part);
+            }
+        });
     }
     for (const auto& [remembered, attributes] : moved) {
         const Handle effect = effects_.at(remembered)->GoOnInProgrammer(session, attributes);

@@ -40,7 +40,7 @@ class HeldStage {
     Value FindBefore(const AttributeClass& attribute) const;
     bool LooksLike(const Value& before, const Value& present) const;
     /// The light doesn't go on by itself.
-    bool IsLost(AttributeClass& attribute) const;
+    bool IsLost(AttributeClass& attribute, const Value& before) const;
     static void Hold(AttributeClass& attribute, const Value& before);
     static void Carry(const Value& before, Handle effect);
 

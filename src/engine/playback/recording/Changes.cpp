@@ -1,9 +1,11 @@
 #include <algorithm>
+#include <functional>
 
 #include "core/Level.h"
 #include "playback/Undo.h"
 #include "playback/recording/StoredValues.h"
 #include "playback/recording/TakenValues.h"
+#include "values/AttributeRows.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
 
@@ -70,9 +72,9 @@ RowTableClass AttributesOf(const TakenValues& taken) {
 }
 
 void MarkAsStored(const TakenValues& taken, Handle buffer) {
-    for (const TakenValue& value : taken) {
+    ForEachWithAttribute(taken, std::mem_fn(&TakenValue::attribute), [buffer](const TakenValue& value) {
         FadeClass* const manual = value.attribute->FindFade(buffer, manualSource);
-        if (manual == nullptr || !manual->IsManual() || manual->isReleasing) continue;
+        if (manual == nullptr || !manual->IsManual() || manual->isReleasing) return;
         if (IsUnstored(*manual)) SaveChange(*manual);
         if (value.value == noValue) {
             value.attribute->ReleaseManualValue(buffer, 0, 0, true);
@@ -81,5 +83,5 @@ void MarkAsStored(const TakenValues& taken, Handle buffer) {
             manual->timingPart = 0;
             attributePool->AddToActiveList(*value.attribute);
         }
-    }
+    });
 }

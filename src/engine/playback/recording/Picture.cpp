@@ -1,10 +1,10 @@
 #include <algorithm>
 #include <map>
 
-#include "core/Prefetch.h"
 #include "playback/LookClass.h"
 #include "playback/recording/StoredValues.h"
 #include "playback/recording/TakenValues.h"
+#include "values/AttributeRows.h"
 #include "values/FixtureClass.h"
 
 namespace {
@@ -61,20 +61,16 @@ TakenValues Picture::Take() {
         }
     }
     TakenValues all;
+    all.reserve(static_cast<std::size_t>(attributePool->size()));
     for (const auto& [id, values] : taken) all.insert(all.end(), values.begin(), values.end());
     return all;
 }
 
 void Picture::LookAt(const FixtureClass& fixture) {
-    constexpr std::size_t far = 12;
-    constexpr std::size_t near = 6;
-    const std::vector<AttributeClass*>& attributes = fixture.attributes;
     shown_.clear();
-    for (std::size_t i = 0; i < attributes.size(); ++i) {
-        if (i + far < attributes.size()) Prefetch<4>(attributes[i + far]);
-        if (i + near < attributes.size()) Prefetch<4>(attributes[i + near]->firstFade);
-        if (IsRecorded(*attributes[i])) shown_.push_back({attributes[i], attributes[i]->GetValueAtRest(rest_)});
-    }
+    ForEachWithAttribute(fixture.attributes, std::identity(), [this](AttributeClass* attribute) {
+        if (IsRecorded(*attribute)) shown_.push_back({attribute, attribute->GetValueAtRest(rest_)});
+    });
     const auto isLit = [](const Shown& first) {
         const bool isFadingOut = first.attribute->layerValue != 0;
         return first.attribute->IsIntensity() && (first.rest.value != 0 || isFadingOut);

@@ -315,9 +315,9 @@ void CueRecorder::Show(const CueClass& first, CueClass& last, const TakenValues&
     const bool isCurrent = !list_.run.isReleased && !list_.run.isCueGone && &last == list_.GetCurrentItem();
     if (GoesTo(last) && !isCurrent) return last.TakeOverStage();
     if (list_.run.isReleased || first.position > list_.GetCurrentIndex()) return;
+    if (!request_.merges || hasEffects) return list_.ShowEdit(0, 0);
     const RowTableClass touched = FixturesOf(taken);
-    const bool isWhole = !request_.merges || hasEffects;
-    list_.ShowEdit(0, 0, {isWhole ? nullptr : &touched});
+    list_.ShowEdit(0, 0, {&touched});
 }
 
 // --- Memories, palettes and groups ---
@@ -465,8 +465,9 @@ void LookRecorder::SetUp(LookClass& look) const {
 /// it is down.
 void LookRecorder::Show(LookClass& look, const TakenValues& taken) const {
     if (!isOnStage_ || look.IsGoingDown()) return look.RebuildFixtureLinks();
+    if (!request_.merges) return ShowRecorded(look);
     const RowTableClass touched = FixturesOf(taken);
-    ShowRecorded(look, {request_.merges ? &touched : nullptr});
+    ShowRecorded(look, {&touched});
 }
 
 /// Makes the programmer's values refer to the palette just recorded, so that a cue recorded next follows its changes.
