@@ -84,14 +84,18 @@ TEST_F(TabRouting, MastersAndBlackoutsActOnTheStage) {
     EXPECT_TRUE(OutputApi::isFaderMasterBlackout());
 }
 
-TEST_F(TabRouting, TheMastersFollowTheirFadersWhenTheLastPopupHasGone) {
+TEST_F(TabRouting, TheMastersWorkBehindAPopupAndFollowTheirFadersAfterALock) {
     Open(Power);
+    MoveFader(ConsoleFader::grandMaster, 50);
+    EXPECT_EQ(OutputApi::grandMasterLevel(), 0.5);
+    Screen().closeTopPopup();
+    Open(Lock);
     Open(PinFadeTime);
     MoveFader(ConsoleFader::grandMaster, 0);
     MoveFader(ConsoleFader::grandMaster, 30);
     MoveFader(ConsoleFader::memoryMaster, 20);
     Screen().closeTopPopup();
-    EXPECT_EQ(OutputApi::grandMasterLevel(), 1);
+    EXPECT_EQ(OutputApi::grandMasterLevel(), 0.5);
     Screen().closeTopPopup();
     EXPECT_EQ(OutputApi::grandMasterLevel(), 0.3);
     EXPECT_EQ(OutputApi::faderMasterLevel(), 0.2);

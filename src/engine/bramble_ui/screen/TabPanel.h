@@ -126,7 +126,6 @@ class TabPanel : public PanelHost {
     void pressBump(ConsoleKeyCode key);
     void pressGoOrBack(ConsoleKeyCode key);
     void pressHold(ConsoleKeyCode key);
-    void moveMaster(ConsoleFaderId id, int value);
     void viewButtonDown(const QVariant& value);
     void viewButtonUp(const QVariant& value);
     /// The shown panel works on the selected lights, so that the paging buttons step from light to light.
@@ -157,6 +156,6 @@ class TabPanel : public PanelHost {
     std::array<bool, 2> isShiftDown_{};
     /// Who got the press of each bump key that is held.
     std::array<BasePanel*, ConsoleKey::bumpCount> bumpReceivers_{};
-    /// Where the masters' faders were left behind pop-ups; the masters follow when the last one closes.
+    /// Where the faders of the masters and playlists were left while the console was locked; these follow afterwards.
     std::map<ConsoleFaderId, int> waitingMasters_;
 };

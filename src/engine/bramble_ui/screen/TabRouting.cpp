@@ -176,22 +176,18 @@ void TabPanel::encoderTick(QVariant encoder, int ticks) {
 
 void TabPanel::sliderValue(QVariant fader, int value) {
     const ConsoleFaderId id = fader.toInt();
-    const bool isMaster = id == ConsoleFader::grandMaster || id == ConsoleFader::memoryMaster;
     if (BasePanel* const popup = popups_.top()) {
-        if (isMaster) waitingMasters_[id] = value;
-        return popup->sliderValue(fader, value);
+        popup->sliderValue(fader, value);
+        // As Go does, the masters work behind every pop-up, unless the console is locked.
+        if (ConsoleFader::IsMemory(id)) return;
+        if (isLocked()) return void(waitingMasters_[id] = value);
     }
-    if (isMaster) moveMaster(id, value);
+    if (id == ConsoleFader::grandMaster && !editionFlag) OutputApi::setGrandMaster(masterLevel(value));
+    if (id == ConsoleFader::memoryMaster && !editionFlag) OutputApi::setFaderMaster(masterLevel(value));
     BasePanel* target = shownPanel();
     if (ConsoleFader::IsMemory(id) || id == ConsoleFader::grandMaster) target = receiver(memoryFaders);
     if (id == ConsoleFader::leftPlayback || id == ConsoleFader::rightPlayback) target = panel(playback);
     target->sliderValue(fader, value);
-}
-
-void TabPanel::moveMaster(ConsoleFaderId id, int value) {
-    if (editionFlag) return;
-    id == ConsoleFader::grandMaster ? OutputApi::setGrandMaster(masterLevel(value))
-                                    : OutputApi::setFaderMaster(masterLevel(value));
 }
 
 void TabPanel::viewButtonDown(const QVariant& value) {
