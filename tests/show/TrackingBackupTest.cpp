@@ -9,8 +9,10 @@
 #include "core/SettingsStore.h"
 #include "core/ShowModified.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
+#include "playback/rooms/MemoryControl.h"
 #include "show/ShowFileNames.h"
 #include "show/backup/TelnetClientDataClass.h"
+#include "values/ValuesTick.h"
 
 namespace {
 using Result = TrackingStateClass::Result;
@@ -490,6 +492,34 @@ TEST_F(TrackingBackupTest, AfterACrashAHaltedCueStandsHalfWayAndGoLeadsItOn) {
     EXPECT_THAT(halt(), testing::ElementsAre(14, 38, 38));
     Pass(2500ms);
     EXPECT_THAT(levels(), testing::ElementsAre(10, 0, 0));
+}
+
+TEST_F(TrackingBackupTest, AfterACrashTheMastersHoldTheLightDownAsBefore) {
+    ASSERT_EQ(SaveShow(showPath), "");
+    const auto setAll = [this](int level, bool isBlackout) {
+        FadeGrandMaster(0, level, 0);
+        SetGrandMasterBlackout(0, isBlackout);
+        MemoryControl::SetFaderMaster(level);
+        cueListPool->FindListByName("1 Main")->FadeMaster({}, level, 0);
+        Pass(0ms);
+    };
+    for (const bool isBlackout : {false, true}) {
+        list = cueListPool->FindListByName("1 Main");
+        look = lookPagePool->FindListByName("Stage")->FindItemByNumber(3000);
+        Cue(2).Goto();
+        look->FadeLevel(100000, 0);
+        setAll(50000, isBlackout);
+        CrashAndOpen([&](const QByteArray& state) {
+            setAll(100000, false);  // as in another run of the program
+            return state;
+        });
+        EXPECT_EQ(Level(1), isBlackout ? 0 : 5);
+        EXPECT_EQ(Level(2), isBlackout ? 0 : 25);
+        EXPECT_EQ(MemoryControl::GetFaderMaster().level, 50000);
+        SetGrandMasterBlackout(0, false);
+        EXPECT_EQ(Level(2), 25);
+    }
+    setAll(100000, false);
 }
 
 TEST_F(TrackingBackupTest, AfterACrashALongFadeGoesOn) {

@@ -84,9 +84,7 @@ bool followPages(const EngineAccess& engine) {
 
 void notePagesChange(const EngineAccess& engine, const QString& logText) {
     SetShowModified(true);
-    // A new page is under the master as the others are.
-    if (GetFaderMaster().isBlackout || GetFaderMaster().level != fullLevel)
-        SetFaderMasterBlackout(GetFaderMaster().isBlackout);
+    KeepFaderMaster();
     engine.log(LogCode::PlayMemory, logText);
     followPages(engine);
     engine.announce(&FacadeCore::memoryPagesChanged);

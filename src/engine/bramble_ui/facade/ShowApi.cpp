@@ -146,7 +146,7 @@ void ShowApi::followShow() {
     const bool wasBlind = facadeState.show.blindEdit != FacadeState::OfShow::BlindEdit::None;
     facadeState.show = {};
     MemoryApi::followMemoryPages();
-    MemoryControl::SetFaderMasterBlackout(MemoryControl::GetFaderMaster().isBlackout);
+    MemoryControl::KeepFaderMaster();
     OutputApi::rebuildOutputRouting();
     outputSendHold = 0;
     engine.afterwards(

@@ -155,6 +155,10 @@ void SetFaderMasterBlackout(bool isOn) {
     ApplyFaderMaster(isOn ? blackoutMs : 0);
 }
 
+void KeepFaderMaster() {
+    if (faderMaster.isBlackout || faderMaster.level != fullLevel) ApplyFaderMaster(0);
+}
+
 // --- Rooms ---
 
 int RoomIndex(int room) {

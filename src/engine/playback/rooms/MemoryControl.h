@@ -62,6 +62,8 @@ struct FaderMaster {
 const FaderMaster& GetFaderMaster();
 void SetFaderMaster(int level);
 void SetFaderMasterBlackout(bool isOn);
+/// Holds down the pages that came since. Those that have a level of their own keep it while the master is at full.
+void KeepFaderMaster();
 
 // --- Rooms ---
 

@@ -20,6 +20,7 @@
 #include "playback/ValueStarts.h"
 #include "records/ShowFileStream.h"
 #include "show/ShowFiles.h"
+#include "show/backup/MasterLevels.h"
 #include "show/backup/TelnetClientDataClass.h"
 #include "triggers/VariableClass.h"
 #include "values/AttributeRows.h"
@@ -30,6 +31,7 @@ constexpr Handle showStampItem(0x01005011);
 constexpr Handle versionItem(0x01005013);
 constexpr Handle showEditionItem(0x01005017);
 constexpr Handle mainConsoleItem(0x0100501F);  ///< the address of the console that the sender follows itself
+constexpr Handle masterItem(0x01005022);       ///< a master that isn't at full, and its level
 constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at its cue, though another one would follow
 // After a list whose cue is on its way; then come the attributes that haven't arrived, with their values.
 constexpr Handle cueLeftItem(0x0100501C);       ///< the time until the cue is complete
@@ -181,6 +183,7 @@ struct State {
     std::optional<std::int32_t> showStamp;
     std::int32_t showEdition = 0;
     std::uint32_t mainConsole = 0;
+    MasterLevels masters;
     std::unordered_set<Handle> stayingLists;
     std::unordered_map<Handle, CueUnderway> cuesUnderway;  ///< by their lists
     /// Cue lists, looks and their buttons; and cues, where values began that track from them.
@@ -216,6 +219,9 @@ State ReadState(const QByteArray& bytes) {
             state.showEdition = value.number.value_or(0);
         } else if (handle == mainConsoleItem) {
             state.mainConsole = static_cast<std::uint32_t>(value.number.value_or(0));
+        } else if (handle == masterItem) {
+            state.masters.emplace_back(Handle(static_cast<std::uint32_t>(value.number.value_or(0))),
+                                       items.Little<int>());
         } else if (handle == haltedItem) {
             state.stayingLists.insert(Handle(static_cast<std::uint32_t>(value.number.value_or(0))));
         } else if ((handle == cueLeftItem || handle == haltedCueItem) && !state.played.empty()) {
@@ -396,6 +402,7 @@ void Follow(const State& state, int cueFadeMs) {
         if (isListsTurn) lists.PlaceTracked();
     }
     looks.TakeOthersOut();
+    SetMasterLevels(state.masters);
     for (const auto& [handle, value] : state.variables) FollowVariable(handle, value);
 }
 }  // namespace
@@ -410,6 +417,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
     state.Add(showStampItem, showSettings->lastSaveTime);
     state.Add(showEditionItem, showFileEdition);
     if (backupFollowerFlag && trackingBackup != nullptr) state.Add(mainConsoleItem, trackingBackup->mainConsole());
+    for (const auto& [master, level] : FindMasterLevels()) state.Add(masterItem, master.value(), level);
     // In the order in which they came up, so that the latest takes precedence on the other side too.
     std::vector<std::pair<EngineTime, Handle>> played;
     std::size_t listsWithValues = 0;
