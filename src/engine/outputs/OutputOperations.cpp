@@ -42,7 +42,7 @@ void StreamingDevicesClass::SetParkGroupActive(std::uint32_t group, bool isActiv
     constexpr std::uint32_t firstThree = 7;
     const std::uint32_t mask = group == everyParkGroup ? firstThree : 1U << (group - 1);
     activeParkGroups_ = isActive ? activeParkGroups_ | mask : activeParkGroups_ & ~mask;
-    NextSequenceNumber(patchStamp);
+    PatchChanged();
 }
 
 bool StreamingDevicesClass::IsParkGroupActive(std::uint32_t group) const {
