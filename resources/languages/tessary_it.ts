@@ -809,6 +809,12 @@ Carica una versione precedente.</translation>
         <source>The main console has sent its show, which replaces the one here.</source>
         <translation>La console principale ha inviato il suo show, che sostituisce quello aperto qui.</translation>
     </message>
+    <message>
+        <source>Lights whose types are in no fixture library here: %1
+Install theirs by Setup, Software, Update Fixtures.</source>
+        <translation>Luci i cui tipi non sono in nessuna libreria di fixture presente: %1
+Installare la loro con Impostazioni, Software, Aggiorna libreria.</translation>
+    </message>
 </context>
 <context>
     <name>FixtureGridView</name>

@@ -25,6 +25,7 @@
 #include "show/backup/TrackingStateClass.h"
 #include "show/legacy/LegacyShow.h"
 #include "triggers/timecode/TimecodeClocksClass.h"
+#include "values/FixtureClass.h"
 
 namespace {
 // --- Replace ---
@@ -295,7 +296,9 @@ class ShowChange {
             EngineGuard guard;
             if (engineReady) openShow->isLastShow = true;
         }
-        if (!next_.contents && !next_.keepsPlayback) NoteLeftChanges();
+        if (next_.contents) return;
+        NoteMissingTypes();
+        if (!next_.keepsPlayback) NoteLeftChanges();
     }
     /// One that finds no room after all counts as changed, so that it is tried again.
     static bool SaveNewShow() {
@@ -303,6 +306,20 @@ class ShowChange {
         if (SaveShow().isEmpty()) return true;
         SetShowModified(true);
         return false;
+    }
+
+    /// Such a light has its intensity on every channel, also on those that move or reset it.
+    void NoteMissingTypes() {
+        int lights = 0;
+        EngineGuard guard;
+        if (!engineReady) return;
+        fixturePool->ForEach(
+            [&](const FixtureClass& light) { lights += light.libraryType && light.GetType() == nullptr; });
+        if (lights == 0) return;
+        const char* const text = QT_TRANSLATE_NOOP("FacadeCore",
+                                                   "Lights whose types are in no fixture library here: %1\nInstall "
+                                                   "theirs by Setup, Software, Update Fixtures.");
+        outcome_.notes += Translated(text).arg(lights);
     }
 
     /// What a crash, or a save that found no room, left of the show. It may be all that there is of it.

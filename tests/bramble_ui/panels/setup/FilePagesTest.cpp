@@ -7,6 +7,7 @@
 #include "bramble_ui/panels/VenueScreen.h"
 #include "bramble_ui/panels/setup/SetupFormPage.h"
 #include "core/SafeFile.h"
+#include "core/ShowModified.h"
 
 namespace {
 class FilePages : public VenueScreen {
@@ -171,6 +172,13 @@ TEST_F(FilePages, ALibraryIsInstalledOnlyWhenItIsOneAndCanBeCopied) {
     EXPECT_EQ(ReadWholeFile(installed), library);
     EXPECT_EQ(ReadWholeFile(InShows(Files("*.tfb").value(0))), "old");
     EXPECT_EQ(MemoryApi::memoryPageName(1), "Foyer");
+}
+
+TEST_F(FilePages, AShowWhoseLightsNoLibraryKnowsSaysSo) {
+    for (const std::uint32_t light : {3, 5}) fixturePool->GetFixture(light)->libraryType = Handle(0x1B00FFFF);
+    SetShowModified(true);
+    ShowApi::openShow();
+    EXPECT_TRUE(Message().contains("no fixture library here: 2"));
 }
 
 TEST_F(FilePages, TheLogsArePackedOrTheOperatorHearsWhyNot) {
