@@ -383,6 +383,24 @@ TEST_F(CueListPlaybackTest, CuesMayTakeForEver) {
     EXPECT_EQ(list.run.status.state, CueListStatus::State::Running);
 }
 
+TEST_F(CueListPlaybackTest, GoLeavesNoLoopThatTheListIsNotIn) {
+    for (int number = 1; number <= 6; ++number) AddCue(number * 1000, {{1, number * 10}});
+    list.GetItem(0)->followTime = 60000;
+    for (const int target : {4, 1}) {  // a link that leads on, and a loop that begins behind the first cue
+        list.GetItem(2)->loopTarget = list.GetItemHandle(target);
+        list.GetItem(2)->loopCount = 1000;
+        for (int pass = 1; pass <= 2; ++pass) {
+            list.GetItem(0)->Goto(0, 0);
+            Tick();
+            for (const int expected : {1, 2, target}) {
+                list.Go(nullptr);
+                Tick();
+                EXPECT_EQ(list.GetCurrentIndex(), expected) << target << " in pass " << pass;
+            }
+        }
+    }
+}
+
 TEST_F(CueListPlaybackTest, LoopsAndGoesOutOfLoops) {
     for (int number = 1; number <= 3; ++number) AddCue(number * 1000, {{1, number * 10}}).followTime = 100;
     CueClass& loop = *list.GetItem(1);

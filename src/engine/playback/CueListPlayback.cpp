@@ -64,13 +64,15 @@ QString CueListClass::GoOn() {
     return {};
 }
 
-/// The cue at the end of the loop that is on its way and goes on by itself; null when there is none.
+/// The cue at the end of the loop in which the current cue stands, if that goes on by itself and the loop has begun;
+/// else null. A link that leads on is no loop.
 CueClass* CueListClass::FindRunningLoop() const {
     const CueClass* const current = GetCurrentItem();
     if (current == nullptr || current->followTime == -1) return nullptr;
     for (int position = run.currentIndex; position < GetItemCount(); ++position) {
         CueClass* const cue = GetItem(position);
-        if (cue != nullptr && cue->loopTarget) return cue->loopCounter < 1 ? nullptr : cue;
+        const CueClass* const target = cue == nullptr ? nullptr : FindCue(cue->loopTarget);
+        if (target != nullptr && target->position <= run.currentIndex) return cue->loopCounter < 1 ? nullptr : cue;
     }
     return nullptr;
 }
@@ -81,7 +83,6 @@ bool CueListClass::IsReachedByGo(const CueClass& cue) const {
 
 QString CueListClass::GoInLoop(CueClass& loop) {
     CueClass* const behind = GetItem(loop.position + 1);
-    CueClass* const target = FindCue(loop.loopTarget);
     switch (static_cast<LoopAction>(OrDefault(loopGoAction, &ShowSettings::defaultLoopAction))) {
         case LoopAction::JumpOut:
             if (behind == nullptr) {
@@ -96,7 +97,7 @@ QString CueListClass::GoInLoop(CueClass& loop) {
             return "fall out of loop";
         case LoopAction::Restart:
             loop.loopCounter = loop.loopCount;
-            if (target != nullptr) target->Goto(CueTime::Own, CueTime::KeepOthers);
+            FindCue(loop.loopTarget)->Goto(CueTime::Own, CueTime::KeepOthers);
             return "restart loop";
         case LoopAction::RunNext:
             break;
