@@ -332,6 +332,28 @@ TEST_F(MoveInBlackTest, ALevelCountsBeforeTheLampIsBack) {
     EXPECT_THAT(Recorded(*list.FindItemByNumber(2500)), ElementsAre("1:70"));
 }
 
+TEST_F(MoveInBlackTest, ALampThatIsLitBeforeItMovesStays) {
+    FixtureClass& lamp = *fixturePool->GetFixture(4);
+    Attribute(panId, 4);
+    lamp.libraryType = libraryFixturePool->Allocate(Handle(0x1B000001))->handle;
+    AddCue(list, 3000, {{Intensity(4), full}, {Pan(4), 90000}}).mibWaitMs = 5000;
+    CueListClass& other = *cueListPool->CreateList("Other");
+    AddCue(other, 1000, {{Pan(4), 40000}});
+    for (const int pan : {0, 40}) {
+        list.GetItem(1)->Goto();
+        Pass(1s);
+        SetIntensity(session, lamp, 70000, LevelMode::Absolute);
+        Pass(2s);
+        EXPECT_EQ(Level(4), 70);
+        Pass(4s);
+        EXPECT_EQ(PanOf(4), pan);
+        EmptyProgrammer(session);
+        list.Release(0);
+        other.Go(nullptr);
+        Pass(1s);
+    }
+}
+
 TEST_F(MoveInBlackTest, AnUpdateLeavesTheLaterCueAlone) {
     list.Go(nullptr);
     Pass(1s);

@@ -81,9 +81,12 @@ bool FixtureClass::HoldMarkedValues(Handle buffer, std::int32_t fadeMs) {
     if (!IsOnStage(buffer) || GetType() == nullptr) return false;
     bool isMoving = false;
     for (AttributeClass* attribute : attributes) {
-        const bool isMarked = (attribute->lastFlags & ValueFlag::Marked) != 0 && attribute->chosenFade != nullptr;
+        const FadeClass* const waiting = attribute->FindWaitingFade();  // to move where the list had no value before
+        const FadeClass* const fade = waiting == nullptr ? attribute->chosenFade : waiting;
+        const bool isMarked = fade != nullptr && (fade->state & ValueFlag::Marked) != 0;
         if (!isMarked || attribute->TestManualFadeFlags(buffer, ValueFlag::Held)) continue;
-        const auto before = recordedItems->GetValueBefore(attribute->chosenFade->movement.item, *attribute);
+        const auto before = waiting == nullptr ? recordedItems->GetValueBefore(fade->movement.item, *attribute)
+                                               : std::optional(attribute->layerValue);
         FadeClass& manual = attribute->FindOrCreateFade(buffer, manualSource);
         manual.Start({.item = manualSource, .endValue = before.value_or(attribute->defaultValue), .fadeMs = fadeMs});
         manual.state = (manual.state | ValueFlag::Held) & ~ValueFlag::Changed;
