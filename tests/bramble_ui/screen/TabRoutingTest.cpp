@@ -88,8 +88,12 @@ TEST_F(TabRouting, TheMastersWorkBehindAPopupAndFollowTheirFadersAfterALock) {
     Open(Power);
     MoveFader(ConsoleFader::grandMaster, 50);
     EXPECT_EQ(OutputApi::grandMasterLevel(), 0.5);
+    Press(ConsoleKey::dbo);
+    EXPECT_TRUE(OutputApi::isGrandMasterBlackout());
     Screen().closeTopPopup();
     Open(Lock);
+    Press(ConsoleKey::dbo);
+    EXPECT_TRUE(OutputApi::isGrandMasterBlackout());
     Open(PinFadeTime);
     MoveFader(ConsoleFader::grandMaster, 0);
     MoveFader(ConsoleFader::grandMaster, 30);

@@ -63,7 +63,9 @@ void TabPanel::buttonDown(QVariant value) {
         if (ConsoleKey::IsBump(key)) bumpReceivers_[key - ConsoleKey::bump1] = popup;
         popup->buttonDown(key);
         // The show goes on behind every pop-up, unless the console is locked. On Record, Go would record a cue unseen.
-        if (!ConsoleKey::IsGoOrBack(key) || tab_ == Tab::Record || isLocked()) return;
+        const bool isBlackout = key == ConsoleKey::dbo || key == ConsoleKey::blackout;
+        const bool plays = ConsoleKey::IsGoOrBack(key) && tab_ != Tab::Record;
+        if (isLocked() || !(isBlackout || plays)) return;
     }
     // So it would behind a page selector.
     const bool records = key == ConsoleKey::record || ConsoleKey::IsBump(key) || ConsoleKey::IsGoOrBack(key);
