@@ -160,10 +160,6 @@ TEST_F(ToolStrips, TheStatusBarSaysWhatMustNotBeForgotten) {
     playbackState().setMemoryPin(true);
     EXPECT_EQ(centre(), "MEMORY PIN");
     EXPECT_EQ(bar.contents().sides[0].playlist + bar.contents().sides[0].cue, "Playlist 1 (Seventeen le...)");
-    PlaylistApi::setPlaylistMaster(0, fullLevel / 2, 0);
-    Wait(100ms);
-    EXPECT_EQ(centre(), "MEMORY PIN");
-    EXPECT_EQ(bar.contents().sides[0].cue, " 50% (Seventeen le...)");
     ProgrammerApi::setHighlight(true, true);
     EXPECT_EQ(centre(), "HIGHLIGHT ACTIVE");
     Screenshot("status bar");

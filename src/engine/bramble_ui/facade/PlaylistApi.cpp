@@ -167,7 +167,6 @@ PlaylistStatus PlaylistApi::playlistStatus(int playlist) {
         .entryCount = list->GetItemCount(),
         .currentEntry = current == nullptr ? -1 : current->position,
         .currentEntryName = current == nullptr || list->run.isCueGone ? QString() : NameOfRunItem(current->handle),
-        .masterLevel = double(list->GetMasterLevel()) / fullLevel,
         .chaseFlags = static_cast<int>(list->chaseFlags),
         .rate = list->rate / 1000.0,
         .rateFactor = list->rateFactor / 1000.0,

@@ -35,7 +35,6 @@ struct PlaylistStatus {
     int entryCount = 0;
     int currentEntry = -1;
     QString currentEntryName{};  ///< empty while the stage shows a cue that was deleted
-    double masterLevel = 1;
     int chaseFlags = 0;
     double rate = 60;  ///< beats a minute
     double rateFactor = 1;

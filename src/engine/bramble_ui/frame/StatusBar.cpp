@@ -20,11 +20,9 @@ StatusBar::Side playbackSide(bool isRight) {
     const bool isOnCue = !playlist.currentEntryName.isEmpty() && playlist.runState != RunState::released;
     QString cue = isOnCue ? playlist.currentEntryName : "---";
     if (cue.size() > longestCueName) cue = cue.left(longestCueName) + "...";
-    // A playlist keeps its level when another one comes under its fader.
-    const int percent = qRound(playlist.masterLevel * 100);
     return {{},
             playlist.name,
-            (percent < 100 ? QString(" %1%").arg(percent) : QString()) + " (" + cue + ')',
+            " (" + cue + ')',
             playlist.timecodeSource != TimecodeSource::none && (playlist.chaseFlags & ChaseFlag::chase) == 0,
             playlist.locked};
 }
