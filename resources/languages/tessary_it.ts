@@ -3325,6 +3325,12 @@ Potrebbe volerci un po&apos;.</translation>
         <translation>Avanzate</translation>
     </message>
     <message>
+        <source>Are you sure you want to delete all lights above %1, with all that is recorded of them?
+This can not be undone.</source>
+        <translation>Vuoi davvero eliminare tutte le luci oltre la %1, con tutto ciò che ne è registrato?
+L&apos;operazione non è annullabile.</translation>
+    </message>
+    <message>
         <source>Astronomical</source>
         <translation>Astronomia</translation>
     </message>

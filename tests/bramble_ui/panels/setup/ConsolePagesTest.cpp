@@ -18,9 +18,17 @@ TEST_F(ConsolePages, TheLightsAreRenumberedOnlyWhenTheirNumberWasEdited) {
     EXPECT_EQ(GetSetting("TsyConsoleName"), "Front of house");
     EXPECT_EQ(FixtureApi::fixtureNumber(100), 500);
 
+    Enter(3, "80");
+    Touch("System Apply");
+    Touch("No");
+    Wait(100ms);
+    EXPECT_EQ(FixtureApi::fixtureCount(), 101);
+    EXPECT_EQ(Shown(3), "101");
+
     for (const int count : {80, 120}) {
         Enter(3, QString::number(count));
         Touch("System Apply");
+        if (count == 80) Touch("Yes");
         Wait(100ms);
         EXPECT_EQ(FixtureApi::fixtureCount(), count);
         EXPECT_EQ(FixtureApi::fixtureNumber(count - 1), count);

@@ -5,6 +5,7 @@
 #include "bramble_ui/facade/SettingsApi.h"
 #include "bramble_ui/facade/ShowApi.h"
 #include "bramble_ui/prompts/FormRows.h"
+#include "bramble_ui/prompts/Prompt.h"
 #include "core/Edition.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
@@ -74,15 +75,24 @@ void PanelSetup_System::activate(QVariant) {
 void PanelSetup_System::applyButton() {
     if (!editionFlag) SettingsApi::setSlidersRunMemories(number(slidersRow) != 0);
     // A show's lights need not be numbered from 1 on: only the operator's wish renumbers them.
-    if (form()->isPropertyEdited(lightsRow) && number(lightsRow) != FixtureApi::fixtureCount()) {
-        PatchApi::setNumberOfLights(number(lightsRow));
-    }
+    if (form()->isPropertyEdited(lightsRow) && number(lightsRow) != FixtureApi::fixtureCount()) applyNumberOfLights();
     WriteSetting(SettingKeys::consoleName, form()->propertyValue(nameRow).toString());
     SettingsApi::setUiLanguageIndex(number(languageRow));
     SettingsApi::setHelpLanguageIndex(number(helpRow));
     applyLocation();
     SettingsApi::setRecordChangesOnly(number(changesOnlyRow) != 0);
     form()->clearEditedFlags();
+}
+
+void PanelSetup_System::applyNumberOfLights() {
+    const int lights = number(lightsRow);
+    if (lights >= FixtureApi::fixtureNumber(FixtureApi::fixtureCount() - 1)) return PatchApi::setNumberOfLights(lights);
+    const QString question =
+        tr("Are you sure you want to delete all lights above %1, with all that is recorded of them?\n"
+           "This can not be undone.");
+    prompt().askYesNo(
+        this, question.arg(lights), [lights] { PatchApi::setNumberOfLights(lights); },
+        [this] { form()->setPropertyValue(lightsRow, FixtureApi::fixtureCount()); });
 }
 
 // --- The location ---

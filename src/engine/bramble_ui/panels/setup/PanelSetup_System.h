@@ -20,6 +20,7 @@ class PanelSetup_System : public SetupFormPage {
     void editFormPropertyEdited(const QVariant& id, const QVariant& value) override;
 
     void loadLocation();
+    void applyNumberOfLights();
     void applyLocation();
     LocationTable::Path shownPath() const;
     void showPath(const LocationTable::Path& path, bool isEdited);
