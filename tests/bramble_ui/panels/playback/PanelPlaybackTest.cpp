@@ -1,11 +1,9 @@
 #include "PlayedShow.h"
 #include "bramble_ui/frame/softkeys/PlaybackSoftkey.h"
-#include "bramble_ui/frame/strips/StripCode.h"
 #include "bramble_ui/panels/common/PanelCommon_Softkeys.h"
 #include "bramble_ui/panels/playback/PanelPlayback.h"
 #include "bramble_ui/panels/playback/PanelPlayback_AerialMemoryView.h"
 #include "bramble_ui/screen/SecondDisplay.h"
-#include "bramble_ui/widgets/GraphicsItemIconButton.h"
 #include "bramble_ui/widgets/UiTheme.h"
 
 namespace {
@@ -229,23 +227,6 @@ TEST_F(PanelPlaybackTest, TheSelectorChoosesAndAddsForTheToolThatOpenedIt) {
     Restart();
     TouchTab(Tab::Play);
     EXPECT_EQ(playbackState().memoryPageIndex(), pages) << "the faders play it since the start";
-}
-
-TEST_F(PanelPlaybackTest, APlaylistIsDeletedOnlyAfterAYes) {
-    PlaylistApi::setPlaylistName(1, "Act two");
-    const int playlists = PlaylistApi::playlistCount();
-    for (const char* const answer : {"No", "Yes"}) {
-        TouchTool("L Playlist");
-        Press(ConsoleKey::edit);
-        emit dynamic_cast<GraphicsItemIconButton*>(Find("Act two"))->deletePressed(StripCode::firstPlaylist + 1);
-        Refresh();
-        EXPECT_TRUE(Message().contains("Act two"));
-        EXPECT_EQ(PlaylistApi::playlistCount(), playlists);
-        Touch(answer);
-        Touch("done");
-    }
-    EXPECT_EQ(PlaylistApi::playlistCount(), playlists - 1);
-    EXPECT_NE(PlaylistApi::playlistName(1), "Act two");
 }
 
 TEST_F(PanelPlaybackTest, ACueWithoutANameGoesByItsNumber) {

@@ -175,11 +175,14 @@ TEST_F(RecordPanelsTest, TheSelectorAddsEditsAndDeletesPlaylists) {
     EXPECT_TRUE(status.locked);
     EXPECT_EQ(status.releaseTime, 2) << "the lock comes first";
 
-    const QGraphicsItem* const first = Find(int{StripCode::firstPlaylist}, Panel(PanelId::RecordCue));
-    TouchAt(PlaceOf(first, 0.5, 0.2));
-    TouchAt(PlaceOf(first, 0.5, 0.8));
-    Touch("Yes");
-    EXPECT_EQ(PlaylistApi::playlistCount(), 2);
+    for (const auto& [answer, left] : {std::pair{"No", 3}, {"Yes", 2}}) {
+        const QGraphicsItem* const first = Find(int{StripCode::firstPlaylist}, Panel(PanelId::RecordCue));
+        TouchAt(PlaceOf(first, 0.5, 0.2));
+        TouchAt(PlaceOf(first, 0.5, 0.8));
+        Touch(answer);
+        EXPECT_EQ(PlaylistApi::playlistCount(), left);
+        Press(ConsoleKey::edit);
+    }
     EXPECT_EQ(PlaylistApi::playlistName(playbackState().playlistIndex(false)), "Act Two");
     EXPECT_THAT(Items<GraphicsItemEditForm>().last()->title().toStdString(), testing::StartsWith("Act Two"));
 
