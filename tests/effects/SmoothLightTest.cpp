@@ -479,6 +479,16 @@ const Scene scenes[] = {
     {"a playlist with a wave rises above another one, and both add their light",
      {{[](SmoothLight& s) { s.a.htp = s.b.htp = true; }, 1}, {Goto(4), here}, {other, 160}},
      Goto(1)},
+    {"a cue begins below a memory that the button of a group brings in",
+     {{[](SmoothLight& s) {
+           s.CrossOver(0);
+           s.memory->SetType(LookType::Additive);
+           s.memory->bumpMode = BumpMode::BumpRadio;
+           s.memory->bumpOnTime = SmoothLight::fadeMs;
+           s.memory->Bump(true);
+       },
+       50}},
+     Goto(4)},
     {"of two playlists that add their light, the better one takes over later from the other, which still moves",
      {{[](SmoothLight& s) {
            s.a.htp = s.b.htp = true;

@@ -43,7 +43,10 @@ bool IsUnderLook(const FadeClass& fade) {
     const AttributeClass& attribute = *fade.attribute;
     if ((attribute.lastFlags & ValueFlag::FromLook) == 0) return false;
     if (attribute.IsLookAddingLight()) return attribute.outputPriority < fade.cueList->priority;
-    const LayerRank look{attribute.outputPriority, attribute.looks->entries.merged().start};
+    const AttributeLinkTable::Merged& merged = attribute.looks->entries.merged();
+    // The button of a group of looks lets one that adds light cross over, but no later cue covers that.
+    const bool isOnlyOutshone = attribute.IsIntensity() && merged.type != LookType::Assertive;
+    const LayerRank look{attribute.outputPriority, isOnlyOutshone ? fade.start : merged.start};
     return look.LiesOver(RankOf(&fade));
 }
 
