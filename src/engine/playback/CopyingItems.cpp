@@ -47,6 +47,7 @@ class EditedList {
 
 /// The cue that follows a number, other than the one that is about to leave, with what it shows.
 struct NextCue {
+    NextCue() = default;
     NextCue(CueListClass& list, int number, Handle leaving) {
         for (int position = 0; position < list.GetItemCount(); ++position) {
             CueClass* const next = list.GetItem(position);
@@ -92,6 +93,8 @@ bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyO
     if (from == nullptr || (from == &target && source.number == number)) return false;
     const CueState shown = *from->GetCueState(source.position);
     const NextCue next(target, number, options.moves ? source.handle : Handle());
+    const bool keepsLeftBehind = options.keepsNext && options.moves;
+    const NextCue leftBehind = keepsLeftBehind ? NextCue(*from, source.number, source.handle) : NextCue();
     EditedList targetEdit(target);
     EditedList sourceEdit(*from);
     if (options.moves) sourceEdit.TakeOut(source);
@@ -114,6 +117,9 @@ bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyO
     cue.SetChangedFlags();
     if (options.tracks) RecordState(target, cue, shown);
     if (options.keepsNext) KeepLooking(target, next);
+    if (leftBehind.cue != nullptr && from->FindCue(leftBehind.cue->handle) != nullptr) {
+        from->StoreChangedValues(leftBehind.cue->position, leftBehind.state, nullptr);
+    }
     cue.UpdateTotalTime();
     if (options.moves && from != &target) sourceEdit.Show(CueTime::Assert, CueTime::Assert);
     targetEdit.Show(0, CueTime::Own);

@@ -7,7 +7,7 @@ struct SessionState;
 struct CopyOptions {
     bool moves = false;      ///< the source is deleted
     bool tracks = false;     ///< into a cue: all that shows there, with what tracks into it
-    bool keepsNext = false;  ///< the cue behind the new one keeps its look
+    bool keepsNext = false;  ///< the cue behind the new one keeps its look, and so does the one behind a moved one
     bool withEffects = false;
     bool withTimes = false;  ///< the own times of attributes, from cue to cue
 };

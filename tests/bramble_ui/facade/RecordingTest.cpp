@@ -71,6 +71,19 @@ TEST_F(FacadeRecording, CuesComeGoAndMoveWhileTheCurrentOneStays) {
     EXPECT_EQ(PlaylistApi::playlistStatus(0).currentEntryName, "B");
 }
 
+TEST_F(FacadeRecording, AHaltedFadeStaysWhereItIsWhenTheCueThatItTracksFromIsMoved) {
+    Play(0);
+    for (int go = 0; go < 2; ++go) {
+        PlaylistApi::playlistGo(0);
+        Pass(400ms);
+    }
+    PlaylistApi::playlistPauseBack(0);
+    const std::vector<int> halted = Stage(100ms);
+    ASSERT_THAT(halted[0], testing::AllOf(testing::Gt(10), testing::Lt(90)));
+    CueApi::movePlaylistEntry(0, 1, 0);
+    EXPECT_EQ(Stage(100ms), halted);
+}
+
 TEST_F(FacadeRecording, NoCueLooksDifferentBecauseAnotherWasEdited) {
     using Look = std::vector<int>;
     const auto looks = [&] {

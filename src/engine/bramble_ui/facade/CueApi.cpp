@@ -291,16 +291,10 @@ void CueApi::movePlaylistEntry(int playlist, int from, int to) {
     const UndoStep step(&engine.session().state, LastEdit::Recording);
     const int number = numberBefore(*list, to > from ? to + 1 : to);
     const bool keepsLooks = areCuesWholeLooks();
-    const CueClass* const leftBehind = list->GetItem(from + 1);
     const EffectBarrier barrier(
         {cueToKeep(*list, from), cueToKeep(*list, from + 1), cueToKeep(*list, to > from ? to + 1 : to)});
-    const std::optional<CueState> itsLook = list->GetCueState(from + 1);
     CopyOrMoveRunItem(&engine.session().state, list->GetItemHandle(from), list->handle, number,
                       {.moves = true, .tracks = keepsLooks, .keepsNext = keepsLooks});
-    if (keepsLooks && leftBehind != nullptr && itsLook) {
-        list->StoreChangedValues(leftBehind->position, *itsLook, nullptr);
-        list->ShowEdit(0, CueTime::Own);
-    }
     renumber(*list);
 }
 
