@@ -1,11 +1,15 @@
-// What a recording of 2,000 moving lights costs the engine, with all that belongs to it: the Undo copy, the neighbours,
-// and the stage that is handed over. Nothing may take longer than a tick.
+// What a recording, an Undo or another edit costs with 2,000 moving lights on stage, with all that belongs to it: the
+// Undo copy, the neighbours, and the stage that is handed over. Nothing may take longer than a tick.
 
 #include <benchmark/benchmark.h>
 
 #include "ConsoleObjects.h"
 #include "EngineTick.h"
 #include "FullShow.h"
+#include "bramble_ui/facade/CueApi.h"
+#include "bramble_ui/facade/EngineInterface.h"
+#include "bramble_ui/facade/PaletteApi.h"
+#include "bramble_ui/facade/ProgrammerApi.h"
 #include "playback/LookPageClass.h"
 #include "playback/Undo.h"
 #include "playback/recording/Recording.h"
@@ -40,11 +44,11 @@ class Show {
         }
     }
     /// By hand, differently each time.
-    void Light(int seed) {
+    void Light(int seed, Handle buffer = liveBuffer) {
         for (const FixtureClass* fixture : fixturePool->fixtures()) {
             for (const std::uint32_t id : {intensityId, panId, tiltId}) {
                 const int level = static_cast<int>(fixture->number() * 7 + id * 3) + seed * 13;
-                fixture->GetAttribute(id)->SetManualValue(liveBuffer, level % 100 * 1000 + 1000);
+                fixture->GetAttribute(id)->SetManualValue(buffer, level % 100 * 1000 + 1000);
             }
         }
         Tick();
@@ -58,11 +62,62 @@ class Show {
   private:
     HeldClock clock_;
     const ConsoleObjects console_;
+    const EngineInterface facade_{nullptr, true};
 };
 
-enum What { NewCue, ReplacedCue, UpdatedCue, MergedCue, Range, NewMemory, ReplacedMemory, Undo, Count };
-constexpr const char* names[] = {"new cue", "replaced cue", "updated cue",     "merged cue",
-                                 "range",   "new memory",   "replaced memory", "undo"};
+struct Way {
+    const char* name;
+    std::function<void(Show&)> take;          ///< is measured
+    std::function<void(Show&)> prepare = {};  ///< once the lights are newly set by hand
+    std::function<void(Show&)> takeBack = {};
+};
+
+Handle MemoryPage() { return MemoryControl::FindPage(0)->handle; }
+void UndoRecording(const Show&) { TakeBack(*consoleSessionState, LastEdit::Recording); }
+void UndoDeletion(const Show&) { TakeBack(*consoleSessionState, LastEdit::Deletion); }
+void DeleteCue(const Show&) { CueApi::removePlaylistEntry(0, 1); }
+void RecordPalette(const Show&) { PaletteApi::recordPalette(Family::position, 0, "Left"); }
+
+const Way ways[] = {
+    {"new cue", [](const Show& show) { Show::Record({.list = show.list}); }, {}, UndoRecording},
+    {"replaced cue", [](const Show& show) { Show::Record({.list = show.list, .numbers = {2000}}); }},
+    {"updated cue",
+     [](const Show& show) {
+         Show::Record(
+             {.list = show.list, .numbers = {2000}, .from = RecordFrom::Changes, .merges = true, .keepsNext = true});
+     }},
+    {"merged cue", [](const Show& show) { Show::Record({.list = show.list, .numbers = {2000}, .merges = true}); }},
+    {"range",
+     [](const Show& show) {
+         Show::Record({.list = show.list, .numbers = {5000, 6000, 7000}});
+     },
+     {},
+     UndoRecording},
+    {"new memory", [](const Show&) { Show::Record({.list = MemoryPage()}); }, {}, UndoRecording},
+    {"replaced memory", [](const Show&) { Show::Record({.list = MemoryPage(), .numbers = {1000}}); }},
+    {"undone recording", UndoRecording, [](const Show& show) { Show::Record({.list = show.list}); }},
+    {"palette", RecordPalette},
+    {"update pop-up", [](const Show&) { PaletteApi::applyUpdate(PaletteApi::updateSources(0)); }},
+    {"cue by touch", [](const Show&) { CueApi::addCueToPlaylist(0, 1, false, {}, "New"); }, {}, UndoRecording},
+    {"deleted cue", DeleteCue, {}, UndoDeletion},
+    {"undone deletion", UndoDeletion, DeleteCue},
+    {"moved cue", [](const Show&) { CueApi::movePlaylistEntry(0, 0, 1); }},
+    {"copied cue",
+     [](const Show&) {
+         CueApi::insertCueAfter(0, 0, {RecordSource::cue, 0, 2}, "Copy");
+     },
+     {},
+     UndoRecording},
+    {"begun blind edit",
+     [](const Show&) { ProgrammerApi::editCueInBlind(0, 1); },
+     {},
+     [](const Show&) { ProgrammerApi::blindModeUpdateItemCancelled(); }},
+    {"blind edit", [](const Show&) { ProgrammerApi::blindModeUpdateItem(); },
+     [](Show& show) {
+         ProgrammerApi::editCueInBlind(0, 1);
+         show.Light(7, consoleSessionState->GetOutputBuffer());
+     }},
+};
 
 /// Of this thread. The machine may have other work.
 double GetCpuMs() {
@@ -73,42 +128,24 @@ double GetCpuMs() {
 
 void Recording(benchmark::State& state) {
     Show show;
-    const auto what = static_cast<What>(state.range(0));
-    state.SetLabel(names[what]);
-    const Handle memories = MemoryControl::FindPage(0)->handle;
-    const RecordRequest requests[] = {
-        {.list = show.list},
-        {.list = show.list, .numbers = {2000}},
-        {.list = show.list, .numbers = {2000}, .from = RecordFrom::Changes, .merges = true, .keepsNext = true},
-        {.list = show.list, .numbers = {2000}, .merges = true},
-        {.list = show.list, .numbers = {5000, 6000, 7000}},
-        {.list = memories},
-        {.list = memories, .numbers = {1000}},
-        {.list = show.list},
-    };
-    if (what == ReplacedMemory) Show::Record(requests[what]);
+    const Way& way = ways[state.range(0)];
+    state.SetLabel(way.name);
     int seed = 3;
     double least = 1000;
     for (auto _ : state) {
         state.PauseTiming();
         show.Light(seed++);
-        if (what == Undo) Show::Record(requests[what]);
+        if (way.prepare) way.prepare(show);
         state.ResumeTiming();
         const double start = GetCpuMs();
-        if (what == Undo) {
-            TakeBack(*consoleSessionState, LastEdit::Recording);
-        } else {
-            Show::Record(requests[what]);
-        }
+        way.take(show);
         least = std::min(least, GetCpuMs() - start);
         state.PauseTiming();
-        if (what == NewCue || what == Range || what == NewMemory) {
-            TakeBack(*consoleSessionState, LastEdit::Recording);
-        }
+        if (way.takeBack) way.takeBack(show);
         state.ResumeTiming();
     }
     state.counters["least"] = least;
     state.counters["attributes"] = attributePool->size();
 }
-BENCHMARK(Recording)->DenseRange(0, Count - 1)->Iterations(20)->Unit(benchmark::kMillisecond);
+BENCHMARK(Recording)->DenseRange(0, std::ssize(ways) - 1)->Iterations(20)->Unit(benchmark::kMillisecond);
 }  // namespace
