@@ -36,11 +36,15 @@ TEST_F(GraphicsItemMemorySliderTest, CarryingAMemoryAwayLeavesItsLevelAlone) {
     slider->setPage(3);
     slider->setMemory(12);
     EXPECT_EQ(slider->dragText(), "memory:Wash:3:12");
-    drag({18, 80}, {200, 120});
-    press({18, 10});
-    moveTo({18, 300});
+    press({18, 80});
+    moveTo({200, 120});
     EXPECT_EQ(scene.mouseGrabberItem(), nullptr) << "no release will come";
     EXPECT_EQ(heard(), "");
+    press({18, 10});
+    moveTo({30, 15});
+    moveTo({32, 300});
+    release();
+    EXPECT_EQ(heard(), "level 4 0") << "pulled down by a hasty finger that began above the handle";
 }
 
 TEST_F(GraphicsItemMemorySliderTest, OnHoldTheHandlePresetsWhatComesNext) {

@@ -125,8 +125,10 @@ void GraphicsItemMemorySlider::mousePressEvent(QGraphicsSceneMouseEvent* event) 
 void GraphicsItemMemorySlider::mouseMoveEvent(QGraphicsSceneMouseEvent* event) {
     const QPointF way = event->pos() - pressPlace_;
     if (gesture_ == Gesture::Touch && way.manhattanLength() > QApplication::startDragDistance()) {
-        const bool carriesAway = std::abs(way.x()) > std::abs(way.y()) || headRect().contains(pressPlace_);
-        if (carriesAway && textVisible_ && !dragKind_.isEmpty()) return startDrag(event, dragText());
+        // It leaves by its side alone: who pulls a memory down in a hurry also ends on a playlist.
+        const bool isSideways = std::abs(way.x()) > std::abs(way.y());
+        if (isSideways && textVisible_ && !dragKind_.isEmpty())
+            return rect().contains(event->pos()) ? void() : startDrag(event, dragText());
         gesture_ = Gesture::Slide;
         pressLevel_ = slideOrigin();
     }
