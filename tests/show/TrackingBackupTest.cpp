@@ -522,6 +522,22 @@ TEST_F(TrackingBackupTest, AfterACrashTheMastersHoldTheLightDownAsBefore) {
     setAll(100000, false);
 }
 
+TEST_F(TrackingBackupTest, AfterACrashATimecodeClockRunsOnAndLeadsItsPlaylist) {
+    const ClockId clock = ClockId::Internal(0);
+    list->smpteSource = 101;
+    for (const int number : {1, 2, 3}) Cue(number).smpteTimesMs.SetKey(static_cast<std::uint32_t>(number) * 10000);
+    SetShowModified(true);
+    ASSERT_EQ(SaveShow(showPath), "");
+    timecodeClocks.StartAt(clock, 9000);
+    for (int second = 0; second < 12; ++second) Pass(1s);
+    EXPECT_EQ(Level(), 20);
+    CrashAndOpen();
+    EXPECT_EQ(Level(), 20);
+    EXPECT_NEAR(timecodeClocks.GetTime(clock), 24000, 1500);
+    for (int second = 0; second < 7; ++second) Pass(1s);
+    EXPECT_EQ(Level(), 30);
+}
+
 TEST_F(TrackingBackupTest, AfterACrashALongFadeGoesOn) {
     constexpr std::uint32_t quick = 2;
     CueClass& sunrise = Cue(2);

@@ -22,7 +22,7 @@ std::int32_t StandingValue(const FadeClass& fade) {
 void LeadOnFrom(FadeClass& fade, const CueUnderway::Value& value) {
     fade.startValue = fade.currentValue = value.value;
     fade.movement.delayMs = 0;
-    fade.movement.fadeMs = value.leftMs;
+    fade.movement.fadeMs = std::clamp(value.leftMs, 1, CueUnderway::longestMs);
     fade.movement.elapsedMs = 1;  // it doesn't begin again
 }
 }  // namespace

@@ -23,6 +23,7 @@
 #include "show/backup/MasterLevels.h"
 #include "show/backup/TelnetClientDataClass.h"
 #include "triggers/VariableClass.h"
+#include "triggers/timecode/TimecodeClocksClass.h"
 #include "values/AttributeRows.h"
 
 namespace {
@@ -32,6 +33,7 @@ constexpr Handle versionItem(0x01005013);
 constexpr Handle showEditionItem(0x01005017);
 constexpr Handle mainConsoleItem(0x0100501F);  ///< the address of the console that the sender follows itself
 constexpr Handle masterItem(0x01005022);       ///< a master that isn't at full, and its level
+constexpr Handle clockItem(0x01005023);        ///< an internal timecode clock, and its time
 constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at its cue, though another one would follow
 // After a list whose cue is on its way; then come the attributes that haven't arrived, with their values.
 constexpr Handle cueLeftItem(0x0100501C);       ///< the time until the cue is complete
@@ -47,6 +49,7 @@ constexpr std::uint32_t bumpMark = 0x0E000000;  ///< a look's handle lacks these
 // In the place of a value.
 constexpr std::int32_t longestMs = 0x01000000;  ///< below the tags, and more than anybody waits for
 constexpr std::uint32_t releasedBit = 0x40000000;
+constexpr std::uint32_t runningBit = 0x40000000;  ///< of a clock
 enum Tag : std::uint32_t {
     ShortText = 0x01005001,
     MediumText = 0x01005002,
@@ -184,6 +187,7 @@ struct State {
     std::int32_t showEdition = 0;
     std::uint32_t mainConsole = 0;
     MasterLevels masters;
+    TimecodeClocksClass::InternalClocks clocks;
     std::unordered_set<Handle> stayingLists;
     std::unordered_map<Handle, CueUnderway> cuesUnderway;  ///< by their lists
     /// Cue lists, looks and their buttons; and cues, where values began that track from them.
@@ -222,6 +226,11 @@ State ReadState(const QByteArray& bytes) {
         } else if (handle == masterItem) {
             state.masters.emplace_back(Handle(static_cast<std::uint32_t>(value.number.value_or(0))),
                                        items.Little<int>());
+        } else if (handle == clockItem) {
+            const auto index = static_cast<std::size_t>(value.number.value_or(0));
+            const auto word = items.Little<std::uint32_t>();
+            const int time = static_cast<int>(word & ~runningBit);
+            if (index < state.clocks.size()) state.clocks[index] = {(word & runningBit) != 0, {}, time, time};
         } else if (handle == haltedItem) {
             state.stayingLists.insert(Handle(static_cast<std::uint32_t>(value.number.value_or(0))));
         } else if ((handle == cueLeftItem || handle == haltedCueItem) && !state.played.empty()) {
@@ -373,6 +382,15 @@ class LookFollower {
     std::unordered_set<Handle> bumped_;
 };
 
+void FollowClocks(TimecodeClocksClass::InternalClocks clocks) {
+    for (TimecodeClocksClass::Internal& clock : clocks) clock.start = GetEngineTimeMs();
+    for (int source = 0; source < ClockId::externalCount; ++source) {  // each console has MIDI inputs of its own
+        const int mirror = ClockId::External(source).Mirror().index();
+        clocks[mirror] = timecodeClocks.GetInternalClocks()[mirror];
+    }
+    timecodeClocks.SetInternalClocks(clocks);
+}
+
 void Follow(const State& state, int cueFadeMs) {
     // Until everything has come up, a lamp that another playlist is about to light would count as dark.
     const QScopedValueRollback noLampGetsReady(isMoveInBlackOff, true);
@@ -403,6 +421,7 @@ void Follow(const State& state, int cueFadeMs) {
     }
     looks.TakeOthersOut();
     SetMasterLevels(state.masters);
+    FollowClocks(state.clocks);
     for (const auto& [handle, value] : state.variables) FollowVariable(handle, value);
 }
 }  // namespace
@@ -440,6 +459,11 @@ QByteArray TrackingStateClass::BuildTrackingState() {
             state.AddLook(*look);
             state.AddLitLamps(*look);
         }
+    }
+    for (int index = 0; const TimecodeClocksClass::Internal& clock : timecodeClocks.GetInternalClocks()) {
+        const auto time = static_cast<std::uint32_t>(clock.time);
+        if (clock.isRunning || time > 0) state.Add(clockItem, index, time | (clock.isRunning ? runningBit : 0));
+        ++index;
     }
     variablePool->ForEach([&](const VariableClass& variable) { state.AddVariable(variable); });
     return state.Text();
