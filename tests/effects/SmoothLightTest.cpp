@@ -621,6 +621,28 @@ TEST(SmoothLightTest, WhatBeginsUnderAHighlightComesOutOfTheLightBeneathIt) {
     }
 }
 
+TEST(SmoothLightTest, AMemoryThatGoesLeavesTheLampsPlaceWithItsLevelWhereAnotherLightsTheLamp) {
+    struct Places : SmoothLight {
+        LookClass& RecordWash(LookType type) {
+            SetLevels(wash, 80, wash);
+            if (type == LookType::Additive) MovePosition(20000, 20000);
+            LookClass& look = Record(*lookPagePool->CreateList("Wash"), 1);
+            look.SetType(type);
+            look.groupModes.fill(0);  // the place comes and goes with the level
+            return look;
+        }
+    } light;
+    LookClass& place = light.RecordWash(LookType::Additive);
+    LookClass& other = light.RecordWash(LookType::Assertive);
+    place.FadeLevel(fullLevel, 0);
+    light.Ticks(5);
+    place.FadeLevel(0, SmoothLight::fadeMs);
+    light.Ticks(30);
+    other.FadeLevel(fullLevel, SmoothLight::fadeMs);
+    light.shown = SmoothLight::Look();
+    EXPECT_LE(light.FindGreatestStep(130), SmoothLight::greatestStep) << light.place;
+}
+
 TEST(SmoothLightTest, AssertLeavesTheWaveInItsPhase) {
     const auto play = [](bool isAsserted) {
         SmoothLight light;

@@ -294,6 +294,7 @@ void AttributeLinkTable::SetLitAtEntry(Handle look, bool wasLit) {
 
 bool AttributeLinkTable::IsLitOnlyBy(const AttributeClass& intensity, Handle look) {
     if (intensity.liveValue <= 0 || intensity.chosenFade != nullptr || intensity.looks == nullptr) return false;
+    if (!intensity.looks->entries.entries().empty()) return false;
     const LookLevels& levels = intensity.looks->levels;
     return std::distance(levels.begin(), levels.end()) == 1 && levels.begin()->look == look;
 }
