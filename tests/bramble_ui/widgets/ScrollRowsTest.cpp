@@ -141,6 +141,20 @@ TEST_F(ScrollRowsTest, APlaylistFollowsItsCurrentCueOnlyWhenThatChanges) {
     EXPECT_EQ(playlist->itemAt(7)->dragText(), "PlaylistItem:Q7:4:7");
 }
 
+TEST_F(ScrollRowsTest, ACueLeavesItsListSidewaysAndNotByAHastySwipe) {
+    auto* playlist = addPlaylist(40);
+    playlist->setRowDragEnabled(true);
+    press(row(2));
+    moveTo(row(2) + QPointF(12, -6));
+    moveTo(row(2) + QPointF(14, -80));
+    release();
+    EXPECT_EQ(playlist->scrollOffset(), 80);
+    press(row(2));
+    moveTo(row(2) + QPointF(60, 10));
+    EXPECT_EQ(scene.mouseGrabberItem(), nullptr) << "it is carried away";
+    EXPECT_EQ(heard(), "");
+}
+
 TEST_F(ScrollRowsTest, ShiftSelectsARangeThenSingleRowsAndJumpsToTheEnds) {
     auto* playlist = addPlaylist(20);
     tap(row(4));

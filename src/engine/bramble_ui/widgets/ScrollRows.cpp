@@ -85,9 +85,12 @@ void ScrollRow::mouseMoveEvent(QGraphicsSceneMouseEvent* event) {
     if (gesture_ == Gesture::Touch && way.manhattanLength() > QApplication::startDragDistance()) {
         // A touch, a swipe and a touch are no double click.
         sinceLastClick_.invalidate();
-        gesture_ = Gesture::Swipe;
         const QString text = dragOutText();
-        if (!text.isEmpty() && std::abs(way.x()) > std::abs(way.y())) return startDrag(event, text);
+        const bool isSideways = std::abs(way.x()) > std::abs(way.y());
+        // A hasty finger often begins its way up or down a little sideways.
+        if (!text.isEmpty() && isSideways && std::abs(way.x()) < handleZone) return;
+        gesture_ = Gesture::Swipe;
+        if (!text.isEmpty() && isSideways) return startDrag(event, text);
     }
     if (gesture_ != Gesture::Swipe) return;
     finger_ = finger;
