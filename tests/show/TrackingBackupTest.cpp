@@ -278,6 +278,24 @@ TEST_F(TrackingBackupTest, MemoriesMixWithTheLightOfTheSameLampsAsBefore) {
     }
 }
 
+TEST_F(TrackingBackupTest, AMemoryThatIsJustComingLiesOverThePlaylistThatWasThere) {
+    const AttributeClass& pan = *fixturePool->GetFixture(1)->AddAttribute(panId);
+    Cue(2).values.AddToRanges(pan.handle.value(), 40000);
+    Cue(2).SetChangedFlags();
+    look->values.AddToRanges(pan.handle.value(), 80000);
+    Cue(2).Goto();
+    Pass(100ms);
+    look->FadeLevel(50000, 10000);
+    Pass(0ms);
+    const QByteArray text = TrackingStateClass::BuildTrackingState();
+    list->Release(0);
+    look->FadeLevel(0, 0);
+    Pass(1s);
+    ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
+    Pass(11s);
+    EXPECT_EQ(pan.sentValue, 60000);
+}
+
 /// The next cue of a playlist may light a lamp that another one lights by now. It must not get ready for it then.
 TEST_F(TrackingBackupTest, NoLampThatIsLitGetsReadyForTheNextCue) {
     const AttributeClass& pan = *fixturePool->GetFixture(3)->AddAttribute(panId);

@@ -339,7 +339,7 @@ class LookFollower {
         if (look == nullptr) return;
         const auto course = state.courses.find(handle);
         const bool isMoving = course != state.courses.end();
-        if (isMoving && IsOnItsWay(*look, course->second)) return;
+        if (isMoving && IsOnItsWay(*look, course->second)) return MixWithLitLamps(*look, state);
         look->FadeLevel(level, 0);
         if (isMoving) look->FadeLevel(course->second.endLevel, course->second.leftMs);
         MixWithLitLamps(*look, state);
@@ -446,7 +446,11 @@ QByteArray TrackingStateClass::BuildTrackingState() {
         played.emplace_back(list->run.positionTime, handle);
         listsWithValues += CueUnderway::HasValues(*list);
     }
-    lookPool->ForEach([&](const LookClass& look) { played.emplace_back(look.run.upSince, look.handle); });
+    lookPool->ForEach([&](const LookClass& look) {
+        const FadeClass* const fade = look.run.GetFade();
+        const bool isComing = !look.run.shownValues && fade != nullptr;  // its level has hardly left zero
+        played.emplace_back(isComing ? fade->start : look.run.upSince, look.handle);
+    });
     for (const auto& [cue, since] : FindStartsUnderOthers()) played.emplace_back(since, cue);
     std::ranges::stable_sort(played, {}, &std::pair<EngineTime, Handle>::first);
     for (const auto& [since, handle] : played) {
