@@ -80,7 +80,8 @@ void ShowFolderApi::deleteAllShowFiles() {
     for (const QFileInfo& entry : QDir(ShowApi::showsFolder()).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot)) {
         const QString path = entry.filePath();
         const bool isSpare = entry.suffix() == "state" || path.endsWith(BackupFileExtension());
-        if (entry.completeBaseName() == ShowApi::currentShowName() && !isSpare) continue;
+        const bool isLibrary = entry.suffix() == "tfl";  // the open show may have its lights' types from there
+        if (isLibrary || (entry.completeBaseName() == ShowApi::currentShowName() && !isSpare)) continue;
         if (!entry.isDir() || entry.isSymLink()) {
             removeFile(path);
         } else if (!ShowApi::currentShowPath().startsWith(path + "/") && QDir(path).removeRecursively()) {

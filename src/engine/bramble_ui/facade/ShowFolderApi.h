@@ -16,6 +16,6 @@ class ShowFolderApi {
 
     /// A template, or a show with its backups and its archived and moved copies.
     static void deleteShowFiles(const QString& path);
-    /// All that the shows folder holds.
+    /// All that the shows folder holds but for the open show and fixture libraries.
     static void deleteAllShowFiles();
 };

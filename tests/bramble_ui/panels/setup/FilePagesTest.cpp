@@ -138,8 +138,9 @@ TEST_F(FilePages, DeletingTakesAShowsVersionsButNoOtherShow) {
     Type("\n");
     EXPECT_EQ(Files("A*").size(), others.size());
     Operate("DeleteShow", "DeleteAll");
+    ReplaceFile(InShows("Fixtures.tfl"), "x");
     Type("Yes\n");
-    EXPECT_EQ(Files("*"), QStringList{"DefaultShow.tsy"});
+    EXPECT_EQ(Files("*"), (QStringList{"DefaultShow.tsy", "Fixtures.tfl"}));
 }
 
 TEST_F(FilePages, ALibraryIsInstalledOnlyWhenItIsOneAndCanBeCopied) {
