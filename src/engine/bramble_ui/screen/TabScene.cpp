@@ -45,11 +45,10 @@ const QGraphicsItem* TabScene::touchedAt(QPointF place) const {
     return nullptr;
 }
 
-bool TabScene::isMeantForWhatHasGone(const QGraphicsSceneMouseEvent& touch) {
+/// The pause counts from the touch that took effect: who goes on tapping is heard again.
+bool TabScene::isMeantForWhatHasGone(const QGraphicsSceneMouseEvent& touch) const {
     const auto longestPause = static_cast<quint64>(QGuiApplication::styleHints()->mouseDoubleClickInterval());
     const bool isQuick = touch.timestamp() - lastTouch_.time < longestPause;
     const bool isNear = (touch.scenePos() - lastTouch_.place).manhattanLength() < iconButtonSize / 2.0;
-    if (!isQuick || !isNear || touchedAt(lastTouch_.place) == lastTouch_.item) return false;
-    lastTouch_.time = touch.timestamp();
-    return true;
+    return isQuick && isNear && touchedAt(lastTouch_.place) != lastTouch_.item;
 }

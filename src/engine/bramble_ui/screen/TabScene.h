@@ -19,7 +19,7 @@ class TabScene : public QGraphicsScene {
 
   private:
     const QGraphicsItem* touchedAt(QPointF place) const;
-    bool isMeantForWhatHasGone(const QGraphicsSceneMouseEvent& touch);
+    bool isMeantForWhatHasGone(const QGraphicsSceneMouseEvent& touch) const;
 
     struct {
         const QGraphicsItem* item = nullptr;  ///< that holds it, if the touch hasn't hidden it; it may be deleted since
