@@ -32,7 +32,8 @@ struct LibraryChoiceTest : testing::Test {
     }
     LibraryVersion Find(const char* showFolder = "show") {
         LibraryFileClass library;
-        ShowFileStream stream(FindFixtureLibrary(showFolder == nullptr ? QString() : folder.path(showFolder)));
+        ShowFileStream stream(
+            FindFixtureLibrary(showFolder == nullptr ? QStringList() : QStringList{folder.path(showFolder)}));
         stream.ReadTag();
         std::int32_t word = 0;
         stream(word, library.handle);

@@ -65,13 +65,13 @@ class Newest {
 
 bool IsFixtureLibrary(const QString& path) { return ReadHead(ReadShowFile(path)).isLibrary; }
 
-QByteArray FindFixtureLibrary(const QString& showFolder) {
+QByteArray FindFixtureLibrary(const QStringList& showFolders) {
     const QString extension = productMode ? ".tfl" : ".ndl";
     Newest newest;
     newest.LookAt(applicationDir + "/Fixtures" + extension);
     newest.LookInto(applicationDir, extension);
     newest.LookAt(":/library/Fixtures.tfl");
-    if (!showFolder.isEmpty()) newest.LookInto(showFolder, extension);
+    for (const QString& folder : showFolders) newest.LookInto(folder, extension);
     newest.LookInto(QDir::homePath(), extension);
     return newest.Take();
 }

@@ -189,7 +189,11 @@ class ShowChange {
                 return RefuseDamaged(damage);
             }
         }
-        library_ = FindFixtureLibrary(path_.isEmpty() ? QString() : QFileInfo(path_).path());
+        QStringList libraryFolders;
+        if (productMode) libraryFolders += ShowsFolder();  // there they are installed, wherever the show lies
+        if (!path_.isEmpty()) libraryFolders += QFileInfo(path_).path();
+        libraryFolders.removeDuplicates();
+        library_ = FindFixtureLibrary(libraryFolders);
         return true;
     }
     bool RefuseDamaged(QString damage) {
@@ -425,7 +429,7 @@ QString OpenShow(const QString& path) {
         engineLog.Write(damage, LogCode::Software);
         return damage;
     }
-    const QByteArray library = FindFixtureLibrary(QFileInfo(path).path());
+    const QByteArray library = FindFixtureLibrary({QFileInfo(path).path()});
     StoreConsoleSettings();
     return ReplaceShow(path, &file, library);
 }

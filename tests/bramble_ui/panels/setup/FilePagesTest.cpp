@@ -8,6 +8,9 @@
 #include "bramble_ui/panels/setup/SetupFormPage.h"
 #include "core/SafeFile.h"
 #include "core/ShowModified.h"
+#include "library/LibraryFileClass.h"
+#include "records/ShowFileStream.h"
+#include "show/ShowChange.h"
 
 namespace {
 class FilePages : public VenueScreen {
@@ -173,6 +176,19 @@ TEST_F(FilePages, ALibraryIsInstalledOnlyWhenItIsOneAndCanBeCopied) {
     EXPECT_EQ(ReadWholeFile(installed), library);
     EXPECT_EQ(ReadWholeFile(InShows(Files("*.tfb").value(0))), "old");
     EXPECT_EQ(MemoryApi::memoryPageName(1), "Foyer");
+}
+
+TEST_F(FilePages, AnInstalledLibraryServesShowsThatLieElsewhere) {
+    constexpr int placeOfMajorVersion = 12;
+    QByteArray newer = ReadShowFile(":/library/Fixtures.tfl").bytes;
+    newer[placeOfMajorVersion] = 99;
+    ReplaceFile(InShows("Fixtures.tfl"), newer);
+    startChoice.path = QDir::homePath() + "/Tour.tsy";
+    ASSERT_TRUE(QFile::copy(ShowApi::currentShowPath(), startChoice.path));
+    Restart();
+    EXPECT_EQ(ShowApi::currentShowPath(), startChoice.path);
+    startChoice = {};
+    EXPECT_EQ(fixtureLibrary->version.major, 99);
 }
 
 TEST_F(FilePages, AShowWhoseLightsNoLibraryKnowsSaysSo) {
