@@ -1,5 +1,6 @@
 #include "playback/CopyingItems.h"
 
+#include "core/RangeEdit.h"
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
@@ -64,10 +65,14 @@ struct NextCue {
 /// What tracks into the cue and isn't wanted there goes to its default.
 void EndTracked(CueListClass& list, CueClass& cue, const CueState& wanted) {
     const CueState present = *list.GetCueState(cue.position);
-    for (const TrackedValue& tracked : present) {
-        const AttributeClass* const attribute = attributePool->Find(tracked.attribute);
-        if (attribute == nullptr || FindTracked(wanted, tracked.attribute) != nullptr) continue;
-        cue.values.AddToRanges(tracked.attribute.value(), static_cast<RowTableClass::Cell>(attribute->defaultValue));
+    {
+        RangeEdit edit(cue.values);
+        TrackedCursor kept(wanted);
+        for (const TrackedValue& tracked : present) {
+            const AttributeClass* const attribute = attributePool->Find(tracked.attribute);
+            if (attribute == nullptr || kept.Has(tracked.attribute)) continue;
+            edit.Set(tracked.attribute.value(), {static_cast<RowTableClass::Cell>(attribute->defaultValue)});
+        }
     }
     cue.SetChangedFlags();
 }
@@ -75,15 +80,21 @@ void EndTracked(CueListClass& list, CueClass& cue, const CueState& wanted) {
 /// The cue records all that it shows, and nothing else reaches it.
 void RecordState(CueListClass& list, CueClass& cue, const CueState& state) {
     SaveForUndo(cue);
-    for (const TrackedValue& value : state) {
-        cue.values.AddToRanges(value.attribute.value(), static_cast<RowTableClass::Cell>(value.value));
+    {
+        RangeEdit edit(cue.values);
+        for (const TrackedValue& value : state) {
+            edit.Set(value.attribute.value(), {static_cast<RowTableClass::Cell>(value.value)});
+        }
     }
     cue.SetChangedFlags();
     EndTracked(list, cue, state);
 }
 
+/// The cue goes on to look as it did.
 void KeepLooking(CueListClass& list, const NextCue& next) {
-    if (next.cue != nullptr) RecordState(list, *next.cue, next.state);
+    if (next.cue != nullptr && list.FindCue(next.cue->handle) != nullptr) {
+        list.StoreChangedValues(next.cue->position, next.state, nullptr);
+    }
 }
 
 // --- Into a cue list ---
@@ -117,9 +128,7 @@ bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyO
     cue.SetChangedFlags();
     if (options.tracks) RecordState(target, cue, shown);
     if (options.keepsNext) KeepLooking(target, next);
-    if (leftBehind.cue != nullptr && from->FindCue(leftBehind.cue->handle) != nullptr) {
-        from->StoreChangedValues(leftBehind.cue->position, leftBehind.state, nullptr);
-    }
+    KeepLooking(*from, leftBehind);
     cue.UpdateTotalTime();
     if (options.moves && from != &target) sourceEdit.Show(CueTime::Assert, CueTime::Assert);
     targetEdit.Show(0, CueTime::Own);
