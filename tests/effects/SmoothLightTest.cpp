@@ -714,7 +714,7 @@ TEST(SmoothLightTest, NoColourFlashesWhenAHandLetsGoOverAnIncomingRainbow) {
     EXPECT_LE(painter.FindGreatestColourStep(), SmoothLight::greatestStep);
 }
 
-TEST(SmoothLightTest, BelowAMemoryACueLeadsOnToAColourOfAnotherModel) {
+TEST(SmoothLightTest, BelowAMemoryOrAHighlightACueLeadsOnToAColourOfAnotherModel) {
     struct Painter : SmoothLight {
         static void Paint(ColorModel model, std::int32_t level) {
             for (std::uint32_t id = firstColorId; id <= lastColorId; ++id) {
@@ -753,16 +753,27 @@ TEST(SmoothLightTest, BelowAMemoryACueLeadsOnToAColourOfAnotherModel) {
         CueListClass& list = *cueListPool->CreateList("Colours");
         CueListClass& other = *cueListPool->CreateList("Others");
     };
-    for (const bool hasOther : {false, true}) {
-        Painter painter(hasOther);
-        painter.list.Go(nullptr);
-        painter.memory->FadeLevel(0, SmoothLight::fadeMs / 2);
+    const auto expectWayTo = [](Painter& painter, std::int32_t colour) {
         for (int tick = 0; tick < SmoothLight::here; ++tick) {
             for (const std::int32_t value : painter.WatchColour()) {
                 ASSERT_TRUE(value >= 0 && value <= fullLevel) << value << " in tick " << tick;
             }
         }
-        EXPECT_THAT(painter.WatchColour(), testing::Each(70000));
+        EXPECT_THAT(painter.WatchColour(), testing::Each(colour));
+    };
+    for (const bool hasOther : {false, true}) {
+        Painter painter(hasOther);
+        painter.list.Go(nullptr);
+        painter.memory->FadeLevel(0, SmoothLight::fadeMs / 2);
+        expectWayTo(painter, 70000);
     }
+    Painter painter(true);  // and from another playlist's, under a highlight
+    painter.memory->FadeLevel(0, 0);
+    SmoothLight::Highlight(true);
+    painter.WatchColour();
+    painter.list.GetItem(0)->Goto();
+    for (int tick = 0; tick < 20; ++tick) painter.WatchColour();
+    SmoothLight::Highlight(false);
+    expectWayTo(painter, 20000);
 }
 }  // namespace

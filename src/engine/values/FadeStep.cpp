@@ -174,8 +174,9 @@ std::optional<std::int32_t> FadeClass::ValueUnderneath() const {
     const FadeClass* const shown = attribute->outputSource;
     if (buffer != liveBuffer || shown == this) return {};
     if (attribute->layer == AttributeData::Layer::Highlight) {  // the light is the one that shows afterwards
-        return isReleasing || attribute->chosenFade == this ? std::nullopt
-                                                            : std::optional(attribute->GetPresentValue(this));
+        if (isReleasing || attribute->chosenFade == this) return {};
+        const std::int32_t later = TakeOver(attribute->GetPresentValue(this), RankOf(this).priority);
+        return IsInOtherModel(later) ? std::nullopt : std::optional(later);
     }
     const bool isLook = (attribute->lastFlags & ValueFlag::FromLook) != 0;
     const std::int32_t onStage = attribute->showsEffects ? TakeOver(attribute->shownValue, attribute->shownPriority)
