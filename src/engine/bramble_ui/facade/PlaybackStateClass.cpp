@@ -116,8 +116,9 @@ void PlaybackStateClass::readSliders() {
 void PlaybackStateClass::writeSliders() {
     if (!faders_.write) return;
     for (const MemorySliderStateClass& slider : sliders_) {
-        faders_.write(ConsoleFader::memory1 + slider.id_,
-                      slider.isActive_ ? qRound(slider.memoryLevel_ * fullLevel) : 0);
+        // While the memories are held, the faders stand where these will go.
+        const double level = slider.isSuppressed_ ? slider.faderLevel_ : slider.memoryLevel_;
+        faders_.write(ConsoleFader::memory1 + slider.id_, slider.isActive_ ? qRound(level * fullLevel) : 0);
     }
 }
 

@@ -76,7 +76,7 @@ class PlaybackStateClass : public QObject {
     /// Null for a fader that doesn't exist.
     MemorySliderStateClass* sliderState(int fader);
     void readSliders();
-    /// Moves the faders to the levels of their memories.
+    /// Moves the faders to the levels of their memories, or to where they were set while these are held.
     void writeSliders();
 
     /// The faders of the simulated surface, for as long as the screen has one. Faders of hardware can't be moved: the

@@ -225,10 +225,14 @@ TEST_F(MemoryEditor, FadersPlayAndWaitWhileHeld) {
     Press(ConsoleKey::hold);
     MoveFader(ConsoleFader::memory1, 0);
     MoveFader(ConsoleFader::memory1 + 1, 100);
-    EXPECT_EQ(Lit(), QList({21}));
+    TouchTab(Tab::Select);
+    MoveFader(ConsoleFader::memory1 + 2, 100);  // sets light 3
+    TouchTab(Tab::Play);
+    TouchSubItem("Memory");
+    EXPECT_EQ(Lit(), QList({3, 21}));
     Press(ConsoleKey::hold);
     Wait(10s);
-    EXPECT_EQ(Lit(), QList({22}));
+    EXPECT_EQ(Lit(), QList({3, 22}));
 }
 
 TEST_F(MemoryEditor, AHoldDoesNotCarryLevelsOverToOtherMemories) {
