@@ -228,23 +228,33 @@ TEST_F(TrackingBackupTest, MemoriesLieOverPlaylistsAndUnderThemAsBefore) {
     Cue(2).values.AddToRanges(pan.handle.value(), 40000);
     Cue(2).SetChangedFlags();
     look->values.AddToRanges(pan.handle.value(), 80000);
-    for (const bool isMemoryLast : {true, false}) {
+    const auto play = [this](bool isMemoryLast) {
         for (const bool isMemory : {!isMemoryLast, isMemoryLast}) {
             isMemory ? look->FadeLevel(50000, 0) : void(Cue(2).Goto());
             Pass(100ms);
         }
+    };
+    const auto clear = [this] {
+        list->Release(0);
+        look->FadeLevel(0, 0);
+        Pass(100ms);
+    };
+    for (const bool isMemoryLast : {true, false}) {
+        play(isMemoryLast);
         const int position = isMemoryLast ? 60000 : 40000;
         EXPECT_EQ(pan.sentValue, position);
         const QByteArray text = TrackingStateClass::BuildTrackingState();
-        list->Release(0);
-        look->FadeLevel(0, 0);
-        Pass(100ms);
-        ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
-        Pass(1s);
-        EXPECT_EQ(pan.sentValue, position);
-        list->Release(0);
-        look->FadeLevel(0, 0);
-        Pass(100ms);
+        // Then also as the text of a console on which they came up in the other order.
+        for (const bool isStandBy : {false, true}) {
+            clear();
+            if (isStandBy) play(!isMemoryLast);
+            for (int second = 0; second < 2; ++second) {
+                ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
+                Pass(1s);
+                EXPECT_EQ(pan.sentValue, position) << isMemoryLast << isStandBy;
+            }
+        }
+        clear();
     }
 }
 
@@ -374,6 +384,8 @@ TEST_F(TrackingBackupTest, WhatTracksStaysUnderWhatCameUpSince) {
                 memory.FadeLevel(memory.run.level > 0 ? 0 : 100000, 0);
             } else if (way == 1) {
                 played.GetItem(upTo(cues))->Goto();
+            } else if (way == 2 && !played.run.isReleased) {
+                played.AssertCurrentCue(0, 0);
             } else {
                 played.Go(nullptr);
             }

@@ -271,6 +271,11 @@ class CueListFollower {
         const EngineTime start = trackedStarts_[cue] = isInPlace ? present->second : GetEngineTimeMs();
         if (isOnStage) latestStart_ = start;
     }
+    /// A list that the text names behind this look has come up since, also if it was there before.
+    void PassLook(Handle handle) {
+        const LookClass* const look = lookPool->Find(handle);
+        if (look != nullptr && look->run.shownValues) latestStart_ = std::max(latestStart_, look->run.upSince);
+    }
     /// Call this when all lists have followed.
     void PlaceTracked() const { PlaceValues(trackedStarts_); }
     void Follow(Handle handle, std::uint32_t value, const State& state) {
@@ -333,10 +338,20 @@ void FollowVariable(Handle handle, const Value& value) {
 /// Follows the looks that a text names, and afterwards takes the others out.
 class LookFollower {
   public:
+    /// A look that the text names behind this list has come up since, also if it was there before.
+    void PassList(Handle handle) {
+        const CueListClass* const list = cueListPool->Find(handle);
+        if (list != nullptr && !list->run.isReleased) latestStart_ = std::max(latestStart_, list->run.positionTime);
+    }
     void Fade(Handle handle, int level, const State& state) {
         named_.insert(handle);
         LookClass* const look = lookPool->Find(handle);
         if (look == nullptr) return;
+        if (look->run.shownValues && look->run.upSince < latestStart_) {
+            look->LeaveStage();
+            look->run.upSince = GetEngineTimeMs();
+            look->Evaluate();
+        }
         const auto course = state.courses.find(handle);
         const bool isMoving = course != state.courses.end();
         if (isMoving && IsOnItsWay(*look, course->second)) return MixWithLitLamps(*look, state);
@@ -378,6 +393,7 @@ class LookFollower {
                std::abs(fade->GetLeftMs() - course.leftMs) < oneRequest;
     }
 
+    EngineTime latestStart_ = EngineTime::min();
     std::unordered_set<Handle> named_;
     std::unordered_set<Handle> bumped_;
 };
@@ -413,6 +429,8 @@ void Follow(const State& state, int cueFadeMs) {
         for (std::size_t place = 0; place < state.played.size(); ++place) {
             const auto& [handle, value] = state.played[place];
             const bool isOfList = handle.kind() == HandleKind::CueList || handle.kind() == HandleKind::Cue;
+            if (isListsTurn && handle.kind() == HandleKind::Look) lists.PassLook(handle);
+            if (!isListsTurn && handle.kind() == HandleKind::CueList) looks.PassList(handle);
             if (isOfList != isListsTurn) continue;
             starts.MoveTo(place);
             follow(handle, value);
