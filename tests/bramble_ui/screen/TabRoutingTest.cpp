@@ -84,23 +84,20 @@ TEST_F(TabRouting, MastersAndBlackoutsActOnTheStage) {
     EXPECT_TRUE(OutputApi::isFaderMasterBlackout());
 }
 
-TEST_F(TabRouting, TheMastersWorkBehindAPopupAndFollowTheirFadersAfterALock) {
+TEST_F(TabRouting, TheMastersFollowTheirFadersWhenTheLastPopupHasGone) {
     Open(Power);
-    MoveFader(ConsoleFader::grandMaster, 50);
-    EXPECT_EQ(OutputApi::grandMasterLevel(), 0.5);
     Press(ConsoleKey::dbo);
-    EXPECT_TRUE(OutputApi::isGrandMasterBlackout());
-    Screen().closeTopPopup();
-    Open(Lock);
-    Press(ConsoleKey::dbo);
-    EXPECT_TRUE(OutputApi::isGrandMasterBlackout());
+    EXPECT_FALSE(OutputApi::isGrandMasterBlackout());
     Open(PinFadeTime);
     MoveFader(ConsoleFader::grandMaster, 0);
     MoveFader(ConsoleFader::grandMaster, 30);
     MoveFader(ConsoleFader::memoryMaster, 20);
+    const auto moveLeftPlaylist = [] { MoveFader(ConsoleFader::leftPlayback, 40); };
+    EXPECT_EQ(Receiver(moveLeftPlaylist), PinFadeTime);
     Screen().closeTopPopup();
-    EXPECT_EQ(OutputApi::grandMasterLevel(), 0.5);
-    Screen().closeTopPopup();
+    EXPECT_EQ(OutputApi::grandMasterLevel(), 1);
+    EXPECT_THAT(During([] { Screen().closeTopPopup(); }),
+                Contains(Heard{MixedPlayback, "fader", ConsoleFader::leftPlayback}));
     EXPECT_EQ(OutputApi::grandMasterLevel(), 0.3);
     EXPECT_EQ(OutputApi::faderMasterLevel(), 0.2);
 }

@@ -156,6 +156,6 @@ class TabPanel : public PanelHost {
     std::array<bool, 2> isShiftDown_{};
     /// Who got the press of each bump key that is held.
     std::array<BasePanel*, ConsoleKey::bumpCount> bumpReceivers_{};
-    /// Where the faders of the masters and playlists were left while the console was locked; these follow afterwards.
+    /// Where the faders of the masters and playlists were left behind pop-ups; these follow when the last one closes.
     std::map<ConsoleFaderId, int> waitingMasters_;
 };

@@ -63,9 +63,7 @@ void TabPanel::buttonDown(QVariant value) {
         if (ConsoleKey::IsBump(key)) bumpReceivers_[key - ConsoleKey::bump1] = popup;
         popup->buttonDown(key);
         // The show goes on behind every pop-up, unless the console is locked. On Record, Go would record a cue unseen.
-        const bool isBlackout = key == ConsoleKey::dbo || key == ConsoleKey::blackout;
-        const bool plays = ConsoleKey::IsGoOrBack(key) && tab_ != Tab::Record;
-        if (isLocked() || !(isBlackout || plays)) return;
+        if (!ConsoleKey::IsGoOrBack(key) || tab_ == Tab::Record || isLocked()) return;
     }
     // So it would behind a page selector.
     const bool records = key == ConsoleKey::record || ConsoleKey::IsBump(key) || ConsoleKey::IsGoOrBack(key);
@@ -179,10 +177,8 @@ void TabPanel::encoderTick(QVariant encoder, int ticks) {
 void TabPanel::sliderValue(QVariant fader, int value) {
     const ConsoleFaderId id = fader.toInt();
     if (BasePanel* const popup = popups_.top()) {
-        popup->sliderValue(fader, value);
-        // As Go does, the masters work behind every pop-up, unless the console is locked.
-        if (ConsoleFader::IsMemory(id)) return;
-        if (isLocked()) return void(waitingMasters_[id] = value);
+        if (!ConsoleFader::IsMemory(id)) waitingMasters_[id] = value;
+        return popup->sliderValue(fader, value);
     }
     if (id == ConsoleFader::grandMaster && !editionFlag) OutputApi::setGrandMaster(masterLevel(value));
     if (id == ConsoleFader::memoryMaster && !editionFlag) OutputApi::setFaderMaster(masterLevel(value));
