@@ -28,6 +28,10 @@ int OrDefault(int own, std::int32_t ShowSettings::*usual) {
     return own != -1 || showSettings == nullptr ? own : showSettings->*usual;
 }
 
+LoopAction LoopActionOf(const CueListClass& list) {
+    return static_cast<LoopAction>(OrDefault(list.loopGoAction, &ShowSettings::defaultLoopAction));
+}
+
 int SecondsLeft(const OwnFade& fade) { return fade ? fade->GetRemainingFadeMs() / 1000 : -1; }
 }  // namespace
 
@@ -78,12 +82,17 @@ CueClass* CueListClass::FindRunningLoop() const {
 }
 
 bool CueListClass::IsReachedByGo(const CueClass& cue) const {
-    return !run.isReleased && !IsHalted() && FindRunningLoop() == nullptr && PeekNextItem() == &cue;
+    if (run.isReleased || IsHalted()) return false;
+    const CueClass* const loop = FindRunningLoop();
+    if (loop == nullptr) return PeekNextItem() == &cue;
+    const LoopAction action = LoopActionOf(*this);
+    const bool endsLoop = action == LoopAction::JumpOut || action == LoopAction::FallOut;
+    return endsLoop && loop->position == run.currentIndex && cue.position == run.currentIndex + 1;
 }
 
 QString CueListClass::GoInLoop(CueClass& loop) {
     CueClass* const behind = GetItem(loop.position + 1);
-    switch (static_cast<LoopAction>(OrDefault(loopGoAction, &ShowSettings::defaultLoopAction))) {
+    switch (LoopActionOf(*this)) {
         case LoopAction::JumpOut:
             if (behind == nullptr) {
                 Advance(true);

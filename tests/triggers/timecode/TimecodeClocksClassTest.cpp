@@ -211,6 +211,18 @@ TEST_F(Timecode, ACueRunsAtItsTimeThoughGoWouldRunAnother) {
     }
 }
 
+TEST_F(Timecode, TheCueBehindALoopEndsItAsGoDoes) {
+    Follow(101, {5000, 6000, 90000});
+    Cue(2).loopTarget = Cue(1).handle;
+    Cue(2).loopCount = Cue(2).loopCounter = 3;
+    Cue(2).followTime = 60000;
+    Cue(2).Goto();
+    Tick();
+    Ran();
+    EXPECT_EQ(JumpTo(90000), "3");
+    EXPECT_EQ(Cue(2).loopCounter, 0) << "it has all its passes the next time";
+}
+
 TEST_F(Timecode, ALearntCueRunsAtTheTimeOfItsGoWhateverTheOffset) {
     list->smpteOffsetMs = hour;
     Follow(101, {40000, 50000, 60000});
