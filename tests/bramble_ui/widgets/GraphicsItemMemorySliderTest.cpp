@@ -40,9 +40,9 @@ TEST_F(GraphicsItemMemorySliderTest, CarryingAMemoryAwayLeavesItsLevelAlone) {
     moveTo({200, 120});
     EXPECT_EQ(scene.mouseGrabberItem(), nullptr) << "no release will come";
     EXPECT_EQ(heard(), "");
-    press({18, 10});
-    moveTo({30, 15});
-    moveTo({32, 300});
+    press({30, 10});
+    moveTo({42, 15});
+    moveTo({45, 300});
     release();
     EXPECT_EQ(heard(), "level 4 0") << "pulled down by a hasty finger that began above the handle";
 }

@@ -125,10 +125,11 @@ void GraphicsItemMemorySlider::mousePressEvent(QGraphicsSceneMouseEvent* event) 
 void GraphicsItemMemorySlider::mouseMoveEvent(QGraphicsSceneMouseEvent* event) {
     const QPointF way = event->pos() - pressPlace_;
     if (gesture_ == Gesture::Touch && way.manhattanLength() > QApplication::startDragDistance()) {
-        // It leaves by its side alone: who pulls a memory down in a hurry also ends on a playlist.
+        // It leaves sideways alone, and by its whole width, which reaches the next fader: who pulls a memory down in a
+        // hurry begins a little sideways, and also ends on a playlist.
         const bool isSideways = std::abs(way.x()) > std::abs(way.y());
         if (isSideways && textVisible_ && !dragKind_.isEmpty())
-            return rect().contains(event->pos()) ? void() : startDrag(event, dragText());
+            return std::abs(way.x()) < width() ? void() : startDrag(event, dragText());
         gesture_ = Gesture::Slide;
         pressLevel_ = slideOrigin();
     }
