@@ -424,7 +424,8 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     }
     // A value that another source hides changes at once, and stays hidden.
     const bool isSameEffect = HasHadEffect(fade, effect);
-    const bool canChangeAtOnce = isKept || (kind_ == Kind::Edit && (effect || isSameEffect || isUnderOtherList));
+    const bool isUnderOther = isUnderOtherList || (isHeld && !isGiven);
+    const bool canChangeAtOnce = isKept || (kind_ == Kind::Edit && (effect || isSameEffect || isUnderOther));
     if (canChangeAtOnce && isCovered && !isTakenOver && !aim.isMark) {
         fade.RestAt(value.value);
         fade.state &= ~ValueFlag::Marked;

@@ -329,6 +329,23 @@ TEST_F(WhileTheShowRuns, ALightThatLosesItsEffectInOnePlaylistStaysWithTheOtherO
     EXPECT_EQ(Stage()[0], 40);
 }
 
+TEST_F(WhileTheShowRuns, ALevelSetOverAWaveStaysWhenItGoesIntoACueOfTheOtherPlaylist) {
+    Light(1, 70);
+    RecordCue(1, "Steady");
+    Select({0});
+    EffectApi::startEffect(Family::intensity, EffectTool::wave);
+    Light(0, 0);
+    RecordCue(0, "Wave");
+    for (const int playlist : {1, 0}) {
+        PlaylistApi::playlistGotoEntry(playlist, 0, true);
+        Pass(1s);
+    }
+    Light(0, 100);
+    Pass(1s);
+    EXPECT_TRUE(PaletteApi::applyUpdate(PaletteApi::updateSources(1)));
+    EXPECT_EQ(Stage()[0], 100);
+}
+
 TEST_F(WhileTheShowRuns, ALightThatIsTakenOutOfAnEffectByHandIsRecordedSteady) {
     Light(0, 50);
     Light(1, 50);

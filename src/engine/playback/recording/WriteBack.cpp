@@ -215,8 +215,11 @@ void WritingBack::LetGo(const TakenValues& taken) const {
     for (const auto& [item, values] : values_) {
         if (item.kind() != HandleKind::Look) continue;
         for (const TakenValue& value : values) {
-            if (FindShownLook(*value.attribute) == item && WouldShowAlike(*value.fade)) {
-                value.attribute->ReleaseManualValue(liveBuffer, value.fade->GetLeftMs(), 0, true);
+            // A cue that is shown anew may have ended the programmer's value.
+            FadeClass* const manual = value.attribute->FindFade(liveBuffer, manualSource);
+            if (manual == nullptr || !manual->IsManual()) continue;
+            if (FindShownLook(*value.attribute) == item && WouldShowAlike(*manual)) {
+                value.attribute->ReleaseManualValue(liveBuffer, manual->GetLeftMs(), 0, true);
             }
         }
     }
