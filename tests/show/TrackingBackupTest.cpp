@@ -1,6 +1,7 @@
 #include <zlib.h>
 
 #include <QDir>
+#include <QtEndian>
 #include <random>
 
 #include "AutomatedShow.h"
@@ -431,6 +432,74 @@ TEST_F(TrackingBackupTest, AListThatComesBackOnItsWayOutDoesNoHarm) {
     EXPECT_EQ(Level(1), 60);
     Pass(3s);
     EXPECT_EQ(Level(1), 20);
+}
+
+/// Its cue would cover the others' light for as long as it goes out.
+TEST_F(TrackingBackupTest, AReleasedListStandsAtItsCueWithoutItsLight) {
+    CueClass& band = *cueListPool->CreateList("Band", {}, 0)->FindOrCreateItem(1000);
+    band.values.AddToRanges(Handle::Attribute(intensityId, 1).value(), 60000);
+    band.SetChangedFlags();
+    band.Goto(0);
+    Pass(100ms);
+    Cue(2).Goto();
+    list->releaseTimeMs = 10000;
+    list->Release(0);
+    Pass(100ms);
+    const QByteArray text = TrackingStateClass::BuildTrackingState();
+    band.GetCueList()->Release(0);
+    list->SetCurrentIndex(0);
+    Pass(100ms);
+    ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
+    Pass(1s);
+    EXPECT_EQ(Level(1), 60);
+    EXPECT_TRUE(list->run.isReleased);
+    EXPECT_EQ(list->GetCurrentIndex(), 1);
+}
+
+TEST_F(TrackingBackupTest, ACueThatWaitsBelowAnotherListLeadsOnFromTheLight) {
+    CueClass& band = *cueListPool->CreateList("Band", {}, 0)->FindOrCreateItem(1000);
+    band.values.AddToRanges(Handle::Attribute(intensityId, 1).value(), 60000);
+    band.SetChangedFlags();
+    TimingGroup& timing = Cue(2).parts.front().groups[RunItemPartClass::Up];
+    timing.delay = 3000;
+    timing.time = 7000;
+    Cue(2).SetChangedFlags();
+    Cue(2).UpdateTotalTime();
+    for (CueClass* const cue : {&Cue(1), &band, &Cue(2)}) {
+        cue->Goto(cue == &Cue(2) ? CueTime::Own : 0);
+        Pass(1s);
+    }
+    const QByteArray text = TrackingStateClass::BuildTrackingState();
+    for (CueListClass* const played : {list, band.GetCueList()}) played->Release(0);
+    Pass(1s);
+    ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
+    Pass(1s);
+    EXPECT_NEAR(Level(1), 56, 2);
+    Pass(9s);
+    EXPECT_EQ(Level(1), 20);
+}
+
+/// Another version of the program, and whoever asks over the API, finds playlists and memories behind what is new.
+TEST_F(TrackingBackupTest, EveryItemButTheVersionHasOneValue) {
+    FadeGrandMaster(0, 0, 0);
+    timecodeClocks.StartAt(ClockId::Internal(0), 9000);
+    Cue(2).Goto();
+    look->values.AddToRanges(Handle::Attribute(intensityId, 1).value(), 50000);
+    Pass(100ms);
+    look->FadeLevel(50000, 0);
+    Pass(100ms);
+    const QByteArray items = ItemsOf(TrackingStateClass::BuildTrackingState());
+    FadeGrandMaster(0, 100000, 0);
+    std::map<std::uint32_t, std::uint32_t> values;
+    for (qsizetype at = 16; at + 8 <= items.size(); at += 8) {
+        const auto word = [&](qsizetype place) { return qFromLittleEndian<std::uint32_t>(items.data() + place); };
+        values[word(at)] = word(at + 4);
+        if (word(at) == Variable(1).handle.value()) break;
+    }
+    EXPECT_THAT(values,
+                testing::IsSupersetOf({std::pair(list->handle.value(), 2000U), std::pair(look->handle.value(), 50000U),
+                                       std::pair(Variable(1).handle.value(), 0x01005021U)}));
+    EXPECT_FALSE(values.contains(0));
 }
 
 TEST_F(TrackingBackupTest, WhatIsNoWholeStateChangesNothing) {

@@ -12,10 +12,13 @@ int LeftMs(const CueClass* cue) {
                                                   : std::min(cue->run.timingFade->GetLeftMs(), CueUnderway::longestMs);
 }
 
-/// Where the light of a fade stands. One that waits for its time shows what lies underneath.
+/// Where the light of a fade stands. One that waits for its time, below others or for the first time, will lead on from
+/// the light that shows by then.
 std::int32_t StandingValue(const FadeClass& fade) {
     const AttributeClass& attribute = *fade.attribute;
-    return fade.isWaiting ? fade.TakeOver(attribute.layerValue, attribute.outputPriority) : fade.GetValue();
+    const bool isUnderOthers = fade.hasPending && attribute.outputSource != &fade;
+    return fade.isWaiting || isUnderOthers ? fade.TakeOver(attribute.layerValue, attribute.outputPriority)
+                                           : fade.GetValue();
 }
 
 /// The movement goes on from that value as soon as the list does.

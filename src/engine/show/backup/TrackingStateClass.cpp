@@ -27,13 +27,16 @@
 #include "values/AttributeRows.h"
 
 namespace {
-// In the place of a handle.
+// In the place of a handle. Each has one value, except for the version: another version of the program, and whoever
+// reads the state over the API, passes over those that it doesn't know.
 constexpr Handle showStampItem(0x01005011);
 constexpr Handle versionItem(0x01005013);
 constexpr Handle showEditionItem(0x01005017);
 constexpr Handle mainConsoleItem(0x0100501F);  ///< the address of the console that the sender follows itself
-constexpr Handle masterItem(0x01005022);       ///< a master that isn't at full, and its level
-constexpr Handle clockItem(0x01005023);        ///< an internal timecode clock, and its time
+constexpr Handle masterItem(0x01005022);       ///< a master that isn't at full
+constexpr Handle masterLevelItem(0x01005024);  ///< where it stands
+constexpr Handle clockItem(0x01005023);        ///< an internal timecode clock, and whether it runs
+constexpr Handle clockTimeItem(0x01005025);    ///< where that stands, below 0, for some times are marks of texts
 constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at its cue, though another one would follow
 // After a list whose cue is on its way; then come the attributes that haven't arrived, with their values.
 constexpr Handle cueLeftItem(0x0100501C);       ///< the time until the cue is complete
@@ -43,7 +46,8 @@ constexpr Handle valuesLeftItem(0x0100501E);    ///< the time until the next val
 // After a look. The first two are there while its level is on its way.
 constexpr Handle lookEndItem(0x0100501A);       ///< the level to which it leads
 constexpr Handle lookLeftItem(0x0100501B);      ///< the time until it is there
-constexpr Handle litLampsItem(0x0100501D);      ///< the first and the last of some lamps that were lit as it came
+constexpr Handle litLampsItem(0x0100501D);      ///< the first of some lamps that were lit as it came
+constexpr Handle litLampsEndItem(0x01005026);   ///< the last of them
 constexpr std::uint32_t bumpMark = 0x0E000000;  ///< a look's handle lacks these bits where it stands for its button
 
 // In the place of a value.
@@ -122,7 +126,8 @@ class StateWriter {
             const std::uint32_t first = *next;
             std::uint32_t last = first;
             while (++next != lamps.end() && *next == last + 1) ++last;
-            Add(litLampsItem, first, last);
+            Add(litLampsItem, first);
+            Add(litLampsEndItem, last);
         }
     }
 
@@ -212,6 +217,8 @@ State ReadState(const QByteArray& bytes) {
     State state;
     CueUnderway* underway = nullptr;  // what the next items are about
     int leftMs = 0;
+    std::uint32_t clock = 0;
+    Lamps lamps;
     ByteReader items(bytes);
     while (const Handle handle{items.Little<std::uint32_t>()}) {
         const Value value = ReadValue(items);
@@ -224,13 +231,14 @@ State ReadState(const QByteArray& bytes) {
         } else if (handle == mainConsoleItem) {
             state.mainConsole = static_cast<std::uint32_t>(value.number.value_or(0));
         } else if (handle == masterItem) {
-            state.masters.emplace_back(Handle(static_cast<std::uint32_t>(value.number.value_or(0))),
-                                       items.Little<int>());
+            state.masters.emplace_back(Handle(static_cast<std::uint32_t>(value.number.value_or(0))), fullLevel);
+        } else if (handle == masterLevelItem && !state.masters.empty()) {
+            state.masters.back().second = value.number.value_or(fullLevel);
         } else if (handle == clockItem) {
-            const auto index = static_cast<std::size_t>(value.number.value_or(0));
-            const auto word = items.Little<std::uint32_t>();
-            const int time = static_cast<int>(word & ~runningBit);
-            if (index < state.clocks.size()) state.clocks[index] = {(word & runningBit) != 0, {}, time, time};
+            clock = static_cast<std::uint32_t>(value.number.value_or(0));
+        } else if (handle == clockTimeItem && (clock & ~runningBit) < state.clocks.size()) {
+            const int time = -std::max(value.number.value_or(0), -timecodeDay);
+            state.clocks[clock & ~runningBit] = {(clock & runningBit) != 0, {}, time, time};
         } else if (handle == haltedItem) {
             state.stayingLists.insert(Handle(static_cast<std::uint32_t>(value.number.value_or(0))));
         } else if ((handle == cueLeftItem || handle == haltedCueItem) && !state.played.empty()) {
@@ -248,8 +256,10 @@ State ReadState(const QByteArray& bytes) {
         } else if (handle == lookLeftItem && !state.played.empty()) {
             state.courses[state.played.back().first].leftMs = value.number.value_or(0);
         } else if (handle == litLampsItem) {
-            const Lamps lamps{value.number.value_or(0), items.Little<std::int32_t>()};
-            if (!state.played.empty()) state.litLamps[state.played.back().first].push_back(lamps);
+            lamps.first = value.number.value_or(0);
+        } else if (handle == litLampsEndItem && !state.played.empty()) {
+            lamps.last = value.number.value_or(0);
+            state.litLamps[state.played.back().first].push_back(lamps);
         } else if (handle.kind() == HandleKind::Variable) {
             state.variables.emplace_back(handle, value);
         } else if (value.number) {
@@ -285,12 +295,13 @@ class CueListFollower {
         // One that was recorded since the last save is not here; the cue before it comes nearest to what was on stage.
         const int number = static_cast<int>(value & ~releasedBit);
         CueClass* const cue = list->GetItem(list->FindIndexAtOrBefore(number));
+        if (isReleased) return StandReleased(*list, cue);
         const bool isStaying = state.stayingLists.contains(handle);
         const CueUnderway* const underway =
             cue != nullptr && cue->number == number ? FindUnderway(handle, state) : nullptr;
         const bool isHalted = underway != nullptr && underway->isHalted;
         const bool isElsewhere = cue != list->GetCurrentItem() || (isHalted && !underway->IsHaltOf(*list));
-        const bool isDue = !isReleased && (list->run.isReleased || list->run.positionTime < latestStart_);
+        const bool isDue = list->run.isReleased || list->run.positionTime < latestStart_;
         if (!isHalted) list->Resume();
         if (cue != nullptr && (isElsewhere || isDue)) {
             const QString place = list->name + " Cue " + FormatThousandths(cue->number) + " " + cue->label;
@@ -298,20 +309,23 @@ class CueListFollower {
             const bool isTakenUp = isHalted || (underway != nullptr && !underway->values.empty());
             isTakenUp ? underway->TakeUp(*cue) : void(cue->Goto(TimeFor(underway)));
         }
-        if (!isReleased) {
-            if (isStaying && !isHalted) {
-                list->run.followTimer.Drop();
-            } else if (!isStaying && !list->run.followTimer) {
-                list->Advance(false);
-            }
-            latestStart_ = std::max(latestStart_, list->run.positionTime);
-        } else if (!list->run.isReleased) {
-            engineLog.Write("Cue List " + list->name + " Released", LogCode::Backup);
-            list->Release();
+        if (isStaying && !isHalted) {
+            list->run.followTimer.Drop();
+        } else if (!isStaying && !list->run.followTimer) {
+            list->Advance(false);
         }
+        latestStart_ = std::max(latestStart_, list->run.positionTime);
     }
 
   private:
+    /// Without the light of its cue, which would cover that of the others on its way out.
+    static void StandReleased(CueListClass& list, const CueClass* cue) {
+        if (!list.run.isReleased) {
+            engineLog.Write("Cue List " + list.name + " Released", LogCode::Backup);
+            list.Release();
+        }
+        if (cue != nullptr && cue != list.GetCurrentItem()) list.SetCurrentIndex(cue->position);
+    }
     static const CueUnderway* FindUnderway(Handle list, const State& state) {
         const auto found = state.cuesUnderway.find(list);
         return found == state.cuesUnderway.end() ? nullptr : &found->second;
@@ -454,7 +468,10 @@ QByteArray TrackingStateClass::BuildTrackingState() {
     state.Add(showStampItem, showSettings->lastSaveTime);
     state.Add(showEditionItem, showFileEdition);
     if (backupFollowerFlag && trackingBackup != nullptr) state.Add(mainConsoleItem, trackingBackup->mainConsole());
-    for (const auto& [master, level] : FindMasterLevels()) state.Add(masterItem, master.value(), level);
+    for (const auto& [master, level] : FindMasterLevels()) {
+        state.Add(masterItem, master.value());
+        state.Add(masterLevelItem, level);
+    }
     // In the order in which they came up, so that the latest takes precedence on the other side too.
     std::vector<std::pair<EngineTime, Handle>> played;
     std::size_t listsWithValues = 0;
@@ -483,8 +500,10 @@ QByteArray TrackingStateClass::BuildTrackingState() {
         }
     }
     for (int index = 0; const TimecodeClocksClass::Internal& clock : timecodeClocks.GetInternalClocks()) {
-        const auto time = static_cast<std::uint32_t>(clock.time);
-        if (clock.isRunning || time > 0) state.Add(clockItem, index, time | (clock.isRunning ? runningBit : 0));
+        if (clock.isRunning || clock.time > 0) {
+            state.Add(clockItem, static_cast<std::uint32_t>(index) | (clock.isRunning ? runningBit : 0));
+            state.Add(clockTimeItem, -clock.time);
+        }
         ++index;
     }
     variablePool->ForEach([&](const VariableClass& variable) { state.AddVariable(variable); });
