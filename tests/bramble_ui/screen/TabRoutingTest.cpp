@@ -1,6 +1,7 @@
 #include "ProbedScreen.h"
 #include "bramble_ui/facade/EngineInterface.h"
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using enum PanelId;
