@@ -128,9 +128,9 @@ TEST_F(WindowTest, ACueIsDraggedOntoAFaderWhileABumpKeyIsLetGo) {
     // What is being dragged is a window of its own.
     const auto windows = [&] { return UseHands({"search", "--onlyvisible", "--maxdepth", "1", "--name", ""}); };
     const QString before = windows();
-    MouseAt(firstCue + QPoint(30, 0), {});
+    MouseAt(firstCue + QPoint(50, 0), {});
     ASSERT_TRUE(WaitFor([&] { return windows() != before; }));
-    MouseAt(firstCue + QPoint(60, 0), {"keyup", "F1"});
+    MouseAt(firstCue + QPoint(70, 0), {"keyup", "F1"});
     EXPECT_TRUE(Logged("Bump 1 up"));
     MouseAt(thirdFader, {"mouseup", "1"});
     EXPECT_TRUE(Logged("Memory 3 in page 1 copied as Sunrise"));
