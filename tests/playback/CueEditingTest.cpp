@@ -343,9 +343,9 @@ TEST_F(MoveInBlackTest, ALampThatIsLitBeforeItMovesStays) {
         list.GetItem(1)->Goto();
         Pass(1s);
         SetIntensity(session, lamp, 70000, LevelMode::Absolute);
-        Pass(2s);
-        EXPECT_EQ(Level(4), 70);
-        Pass(4s);
+        Pass(100ms);
+        EXPECT_EQ(Level(4), 70) << "a lamp that stands needn't be waited for";
+        Pass(6s);
         EXPECT_EQ(PanOf(4), pan);
         EmptyProgrammer(session);
         list.Release(0);

@@ -90,7 +90,7 @@ bool FixtureClass::HoldMarkedValues(Handle buffer, std::int32_t fadeMs) {
         FadeClass& manual = attribute->FindOrCreateFade(buffer, manualSource);
         manual.Start({.item = manualSource, .endValue = before.value_or(attribute->defaultValue), .fadeMs = fadeMs});
         manual.state = (manual.state | ValueFlag::Held) & ~ValueFlag::Changed;
-        isMoving = true;
+        isMoving |= waiting == nullptr;
     }
     return isMoving;
 }
