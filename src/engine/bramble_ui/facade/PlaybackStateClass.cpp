@@ -28,6 +28,7 @@ int movedIndex(int index, int place, int step) { return index >= place + (step <
 void MemorySliderStateClass::setFaderLevel(double level) {
     const bool crosses = (faderLevel_ < memoryLevel_) != (level < memoryLevel_);
     faderLevel_ = level;
+    if (isSuppressed_) preparedLevel_ = level;
     way_ = {std::min(way_.first, level), std::max(way_.second, level)};
     // A pinned memory stays behind, wherever its fader goes.
     isPickedUp_ = meet(level, memoryLevel_) || (!isSuppressed_ && (isPickedUp_ || crosses));
@@ -83,6 +84,7 @@ void PlaybackStateClass::setMemoryPage(int page) {
 
 void PlaybackStateClass::storeMemoryPage(int page) {
     memoryPage_ = page;
+    forgetPreparedLevels();
     WriteSetting(memoryPage, page);
     emit memoryPageChanged(page);
 }
@@ -94,12 +96,18 @@ void PlaybackStateClass::selectRecordMemoryPage(int page) {
 
 void PlaybackStateClass::setMemoryOffset(int offset) {
     show_.memoryOffsets[memoryPage_] = offset;
+    forgetPreparedLevels();
     emit memoryOffsetChanged(offset);
 }
 
 void PlaybackStateClass::setMemoryPin(bool isPinned) {
     show_.isPinned = isPinned;
     for (MemorySliderStateClass& slider : sliders_) slider.isSuppressed_ = isPinned;
+    forgetPreparedLevels();
+}
+
+void PlaybackStateClass::forgetPreparedLevels() {
+    for (MemorySliderStateClass& slider : sliders_) slider.preparedLevel_.reset();
 }
 
 MemorySliderStateClass* PlaybackStateClass::sliderState(int fader) {
@@ -116,8 +124,7 @@ void PlaybackStateClass::readSliders() {
 void PlaybackStateClass::writeSliders() {
     if (!faders_.write) return;
     for (const MemorySliderStateClass& slider : sliders_) {
-        // While the memories are held, the faders stand where these will go.
-        const double level = slider.isSuppressed_ ? slider.faderLevel_ : slider.memoryLevel_;
+        const double level = slider.preparedLevel_.value_or(slider.memoryLevel_);
         faders_.write(ConsoleFader::memory1 + slider.id_, slider.isActive_ ? qRound(level * fullLevel) : 0);
     }
 }

@@ -4,6 +4,7 @@
 #include <QObject>
 #include <array>
 #include <functional>
+#include <optional>
 #include <utility>
 
 #include "core/ConsoleControls.h"
@@ -38,6 +39,7 @@ class MemorySliderStateClass : public QObject {
     int id_ = 0;
     double faderLevel_ = 0;
     double memoryLevel_ = 0;
+    std::optional<double> preparedLevel_;  ///< where the fader was moved while its memory is pinned
     /// The lowest and the highest of the engine's last level and of all that the fader has had since.
     std::pair<double, double> way_;
     bool isPickedUp_ = true;
@@ -76,7 +78,7 @@ class PlaybackStateClass : public QObject {
     /// Null for a fader that doesn't exist.
     MemorySliderStateClass* sliderState(int fader);
     void readSliders();
-    /// Moves the faders to the levels of their memories, or to where they were set while these are held.
+    /// Moves the faders to the levels of their memories, or to those that were prepared for pinned ones.
     void writeSliders();
 
     /// The faders of the simulated surface, for as long as the screen has one. Faders of hardware can't be moved: the
@@ -103,6 +105,7 @@ class PlaybackStateClass : public QObject {
   private:
     /// Without a word in the log: the operator has chosen nothing.
     void storeMemoryPage(int page);
+    void forgetPreparedLevels();
 
     /// What holds for one show only.
     struct OfShow {

@@ -233,6 +233,11 @@ TEST_F(MemoryEditor, FadersPlayAndWaitWhileHeld) {
     Press(ConsoleKey::hold);
     Wait(10s);
     EXPECT_EQ(Lit(), QList({3, 22}));
+
+    AddMemory(21, "Moon", 23);
+    Press(ConsoleKey::hold);
+    Pages().pageForward(1);
+    EXPECT_EQ(consoleDisplay->faderValue(ConsoleFader::memory1 + 1), 0) << "the memory that has come there is out";
 }
 
 TEST_F(MemoryEditor, AHoldDoesNotCarryLevelsOverToOtherMemories) {
