@@ -32,7 +32,7 @@ struct CueUnderway {
     static constexpr int noFollow = -1;
     /// More than anybody waits for: times and values stay below the marks of a stored state.
     static constexpr int longestMs = 0x01000000;
-    static constexpr std::size_t allValues = 3000;  ///< of all lists: a stored state that is too long is lost
+    static constexpr std::size_t allValues = 2500;  ///< of all lists: a stored state that is too long is lost
 
     bool isHalted = false;
     std::int32_t leftMs = 0;           ///< until the cue is complete

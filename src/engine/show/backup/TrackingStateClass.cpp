@@ -4,7 +4,6 @@
 
 #include <QScopedValueRollback>
 #include <map>
-#include <set>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -117,15 +116,16 @@ class StateWriter {
     /// There the look mixes with the colours and places of others; dark lamps have taken its own.
     void AddLitLamps(const LookClass& look) {
         if (!look.run.isOnStage) return;
-        std::set<std::uint32_t> lamps;
+        std::vector<std::uint32_t> lamps;
         ForEachAttributeIn(look.GetShownValues(), [&](const AttributeClass& attribute, RowTableClass::Row) {
             const bool isMixing = attribute.looks != nullptr && attribute.looks->entries.WasLitAtEntry(look.handle);
-            if (isMixing) lamps.insert(attribute.handle.fixtureNumber());
+            if (isMixing) lamps.push_back(attribute.handle.fixtureNumber());
         });
+        std::ranges::sort(lamps);
         for (auto next = lamps.begin(); next != lamps.end() && litLampsLeft_ > 0; --litLampsLeft_) {
             const std::uint32_t first = *next;
             std::uint32_t last = first;
-            while (++next != lamps.end() && *next == last + 1) ++last;
+            while (++next != lamps.end() && *next <= last + 1) last = *next;
             Add(litLampsItem, first);
             Add(litLampsEndItem, last);
         }
@@ -157,7 +157,7 @@ class StateWriter {
     }
 
     ByteWriter items_;
-    int litLampsLeft_ = 1000;  ///< a state that is too long is lost
+    int litLampsLeft_ = 500;  ///< a state that is too long is lost
 };
 
 // --- Applying ---
