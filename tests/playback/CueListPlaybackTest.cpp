@@ -401,6 +401,22 @@ TEST_F(CueListPlaybackTest, GoLeavesNoLoopThatTheListIsNotIn) {
     }
 }
 
+TEST_F(CueListPlaybackTest, GoBeforeAnInnerLoopRunsTheNextCueInEveryRoundOfTheOuterOne) {
+    for (int number = 1; number <= 5; ++number) AddCue(number * 1000, {{1, number * 10}}).followTime = 60000;
+    for (const auto& [end, target] : {std::pair(2, 1), std::pair(3, 0)}) {
+        list.GetItem(end)->loopTarget = list.GetItemHandle(target);
+        list.GetItem(end)->loopCount = 1;
+    }
+    list.GetItem(0)->Goto(0, 0);
+    for (const int expected : {1, 2, 1, 2, 3, 0}) {
+        list.Advance(true);  // as by itself
+        Tick();
+        ASSERT_EQ(list.GetCurrentIndex(), expected);
+    }
+    list.Go(nullptr);
+    EXPECT_EQ(list.GetCurrentIndex(), 1);
+}
+
 TEST_F(CueListPlaybackTest, LoopsAndGoesOutOfLoops) {
     for (int number = 1; number <= 3; ++number) AddCue(number * 1000, {{1, number * 10}}).followTime = 100;
     CueClass& loop = *list.GetItem(1);

@@ -145,8 +145,8 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     bool IsHaltedOrIdle() const { return IsHalted() || (run.activeCues.empty() && !run.followTimer); }
     void Halt() { state_->isHalted = true; }
     void Resume() { state_->isHalted = false; }
-    /// The next Go leads to this cue, be it out of a loop. It doesn't while the list is released or halted, or has
-    /// another cue to come.
+    /// The next Go leads to this cue, which follows the current one or was chosen as next, be it out of a loop. It
+    /// doesn't while the list is released or halted, or where a link or a loop leads elsewhere.
     bool IsReachedByGo(const CueClass& cue) const;
     /// The list went to this cue a moment ago. News of it from another console is then about the same Go, and late.
     bool HasJustGoneTo(const CueClass& cue) const {

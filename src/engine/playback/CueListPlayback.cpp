@@ -69,25 +69,27 @@ QString CueListClass::GoOn() {
 }
 
 /// The cue at the end of the loop in which the current cue stands, if that goes on by itself and the loop has begun;
-/// else null. A link that leads on is no loop.
+/// else null. Only the first link ahead counts: Go leaves no outer loop from within, and a link that leads on is none.
 CueClass* CueListClass::FindRunningLoop() const {
     const CueClass* const current = GetCurrentItem();
     if (current == nullptr || current->followTime == -1) return nullptr;
     for (int position = run.currentIndex; position < GetItemCount(); ++position) {
         CueClass* const cue = GetItem(position);
-        const CueClass* const target = cue == nullptr ? nullptr : FindCue(cue->loopTarget);
-        if (target != nullptr && target->position <= run.currentIndex) return cue->loopCounter < 1 ? nullptr : cue;
+        if (cue == nullptr || !cue->loopTarget) continue;
+        const CueClass* const target = FindCue(cue->loopTarget);
+        const bool isAround = target != nullptr && target->position <= run.currentIndex;
+        return isAround && cue->loopCounter >= 1 ? cue : nullptr;
     }
     return nullptr;
 }
 
 bool CueListClass::IsReachedByGo(const CueClass& cue) const {
-    if (run.isReleased || IsHalted()) return false;
+    const bool isNext = cue.position == run.currentIndex + 1 || cue.handle == run.nextItem;
+    if (!isNext || run.isReleased || IsHalted()) return false;
     const CueClass* const loop = FindRunningLoop();
-    if (loop == nullptr) return PeekNextItem() == &cue;
-    const LoopAction action = LoopActionOf(*this);
-    const bool endsLoop = action == LoopAction::JumpOut || action == LoopAction::FallOut;
-    return endsLoop && loop->position == run.currentIndex && cue.position == run.currentIndex + 1;
+    const LoopAction action = loop == nullptr ? LoopAction::RunNext : LoopActionOf(*this);
+    if (action == LoopAction::RunNext) return PeekNextItem() == &cue;
+    return action != LoopAction::Restart && cue.position == loop->position + 1;
 }
 
 QString CueListClass::GoInLoop(CueClass& loop) {

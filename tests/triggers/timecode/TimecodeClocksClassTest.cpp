@@ -211,16 +211,19 @@ TEST_F(Timecode, ACueRunsAtItsTimeThoughGoWouldRunAnother) {
     }
 }
 
-TEST_F(Timecode, TheCueBehindALoopEndsItAsGoDoes) {
+TEST_F(Timecode, ALoopIsWholeWhereTheClockLeftItOrLedBack) {
     Follow(101, {5000, 6000, 90000});
     Cue(2).loopTarget = Cue(1).handle;
-    Cue(2).loopCount = Cue(2).loopCounter = 3;
+    Cue(2).loopCount = 3;
     Cue(2).followTime = 60000;
-    Cue(2).Goto();
-    Tick();
-    Ran();
-    EXPECT_EQ(JumpTo(90000), "3");
-    EXPECT_EQ(Cue(2).loopCounter, 0) << "it has all its passes the next time";
+    for (const auto& [passesLeft, time, cue] : {std::tuple(3, 90000, "3"), std::tuple(0, 5000, "1")}) {
+        Cue(2).loopCounter = passesLeft;
+        Cue(2).Goto();
+        Tick();
+        Ran();
+        EXPECT_EQ(JumpTo(time), cue);
+        EXPECT_EQ(Cue(2).loopCounter, 0) << cue;
+    }
 }
 
 TEST_F(Timecode, ALearntCueRunsAtTheTimeOfItsGoWhateverTheOffset) {
