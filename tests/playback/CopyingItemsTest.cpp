@@ -62,6 +62,8 @@ TEST_F(CopyingTest, ACopiedCueTakesThePlaceOfTheOneThatWasThere) {
         CopyOrMoveRunItem(&session, list.GetItemHandle(2), other.handle, 4000, {.tracks = true, .keepsNext = true}));
     EXPECT_THAT(Shown(other, 4000), ElementsAre(50, 20, 30, 0));
     EXPECT_EQ(Shown(other, 6000), before);
+    ASSERT_TRUE(CopyOrMoveRunItem(&session, source, other.handle, 5500, {.tracks = true, .keepsNext = true}));
+    EXPECT_EQ(other.GetOwnState(4)->size(), other.GetCueState(4)->size()) << "the cue behind records all that it shows";
 }
 
 TEST_F(CopyingTest, MovedCuesKeepTheirListsPlaying) {

@@ -90,11 +90,8 @@ void RecordState(CueListClass& list, CueClass& cue, const CueState& state) {
     EndTracked(list, cue, state);
 }
 
-/// The cue goes on to look as it did.
 void KeepLooking(CueListClass& list, const NextCue& next) {
-    if (next.cue != nullptr && list.FindCue(next.cue->handle) != nullptr) {
-        list.StoreChangedValues(next.cue->position, next.state, nullptr);
-    }
+    if (next.cue != nullptr) RecordState(list, *next.cue, next.state);
 }
 
 // --- Into a cue list ---
@@ -128,7 +125,9 @@ bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyO
     cue.SetChangedFlags();
     if (options.tracks) RecordState(target, cue, shown);
     if (options.keepsNext) KeepLooking(target, next);
-    KeepLooking(*from, leftBehind);
+    if (leftBehind.cue != nullptr && from->FindCue(leftBehind.cue->handle) != nullptr) {
+        from->StoreChangedValues(leftBehind.cue->position, leftBehind.state, nullptr);
+    }
     cue.UpdateTotalTime();
     if (options.moves && from != &target) sourceEdit.Show(CueTime::Assert, CueTime::Assert);
     targetEdit.Show(0, CueTime::Own);
