@@ -479,6 +479,29 @@ TEST_F(TrackingBackupTest, ACueThatWaitsBelowAnotherListLeadsOnFromTheLight) {
     EXPECT_EQ(Level(1), 20);
 }
 
+TEST_F(TrackingBackupTest, WhatACueTakesOutStaysOverTheOtherListsOnItsWay) {
+    CueClass& band = *cueListPool->CreateList("Band", {}, 0)->FindOrCreateItem(1000);
+    band.values.AddToRanges(Handle::Attribute(intensityId, 3).value(), 20000);
+    band.SetChangedFlags();
+    Cue(2).values.AddToRanges(Handle::Attribute(intensityId, 3).value(), 100000);
+    Cue(1).parts.front().groups[RunItemPartClass::Up].time = 10000;
+    for (const int number : {1, 2}) Cue(number).SetChangedFlags();
+    Cue(1).UpdateTotalTime();
+    for (CueClass* const cue : {&band, &Cue(2), &Cue(1)}) {
+        cue->Goto(cue == &Cue(1) ? CueTime::Own : 0);
+        Pass(1s);
+    }
+    EXPECT_NEAR(Level(3), 90, 1);
+    const QByteArray text = TrackingStateClass::BuildTrackingState();
+    for (CueListClass* const played : {list, band.GetCueList()}) played->Release(0);
+    Pass(1s);
+    ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
+    Pass(1s);
+    EXPECT_NEAR(Level(3), 81, 2);
+    Pass(9s);
+    EXPECT_EQ(Level(3), 20);
+}
+
 /// Another version of the program, and whoever asks over the API, finds playlists and memories behind what is new.
 TEST_F(TrackingBackupTest, EveryItemButTheVersionHasOneValue) {
     FadeGrandMaster(0, 0, 0);

@@ -12,13 +12,13 @@ int LeftMs(const CueClass* cue) {
                                                   : std::min(cue->run.timingFade->GetLeftMs(), CueUnderway::longestMs);
 }
 
-/// Where the light of a fade stands. One that waits for its time, below others or for the first time, will lead on from
-/// the light that shows by then.
+/// Where the light of a fade stands. One that waits for its time leads on from the light that covers it by then.
 std::int32_t StandingValue(const FadeClass& fade) {
     const AttributeClass& attribute = *fade.attribute;
-    const bool isUnderOthers = fade.hasPending && attribute.outputSource != &fade;
-    return fade.isWaiting || isUnderOthers ? fade.TakeOver(attribute.layerValue, attribute.outputPriority)
-                                           : fade.GetValue();
+    if (fade.isWaiting) return fade.TakeOver(attribute.layerValue, attribute.outputPriority);
+    const bool isUnderOtherList = attribute.chosenFade != nullptr && attribute.chosenFade != &fade;
+    if (!fade.hasPending || !isUnderOtherList) return fade.GetValue();
+    return fade.TakeOver(attribute.chosenValue, RankOf(attribute.chosenFade).priority);
 }
 
 /// The movement goes on from that value as soon as the list does.
@@ -81,6 +81,7 @@ void CueUnderway::TakeUp(CueClass& cue) const {
         if (attribute == nullptr) continue;
         FadeClass& fade = attribute->FindOrCreateFade(liveBuffer, list.handle);
         fade.SetSource(cue.handle, list.handle);
+        fade.start = GetEngineTimeMs();  // what goes out keeps its rank among the lists
         fade.RestAt(value.value);
         if (fade.Release(value.leftMs, 0, list.handle, false)) LeadOnFrom(fade, value);
     }
