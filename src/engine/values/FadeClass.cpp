@@ -215,6 +215,12 @@ void FadeClass::GiveWayToCue() {
     const bool isShown = manual == attribute->outputSource;
     if (isShown && !hasPending && !IsInOtherModel(shown)) currentValue = TakeOver(shown, ProgrammerPriority());
     if (isShown) isWaiting = false;  // what lies underneath doesn't show
+    // A brighter memory underneath would show at once, so the light goes to it in the cue's time.
+    const FadeMovement& own = hasPending ? pending : movement;
+    if (isShown && attribute->IsIntensity() && attribute->lookValue > shown && own.TotalMs() > 0) {
+        manual->Release(own.fadeMs, own.delayMs, manualSource, true);
+        return;
+    }
     attribute->RemoveFade(*manual, false);
 }
 

@@ -903,3 +903,20 @@ TEST_F(WhileTheShowRuns, RoomsThatArePartedOrJoinedChangeGently) {
     expectGentle([] { RoomApi::setSpace(1, {.page = 1}); }, {100, 0, 0});
     expectGentle([] { RoomApi::setSpace(0, {.page = 1}); }, {0, 0, 0});
 }
+
+TEST_F(WhileTheShowRuns, ALightThatWasRecordedBelowAMemoryRisesToItInTheTimeOfTheNextCue) {
+    Light(0, 80);
+    RecordMemory(0);
+    Light(0, 80);
+    Light(1, 50);
+    RecordCue(0, "Next");
+    CueApi::setCueFadeTime(0, 0, 0, 2);
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    Pass(1s);
+    Light(0, 20);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "Lower");
+    ASSERT_EQ(Stage(), std::vector({20, 0, 0}));
+    PlaylistApi::playlistGotoEntry(0, 0, false);
+    EXPECT_LT(SteepestStep(1, 150), 5000);
+    EXPECT_EQ(Stage(), std::vector({80, 50, 0}));
+}
