@@ -21,8 +21,8 @@ class ServicePanels : public VenueScreen {
         HardwareServer::Announce();
         networkThread = std::make_unique<NetworkSupervisorThread>();
         hardwareInterface = std::make_unique<HardwareInterface>();
+        server.emplace();  // first, for the clock stands still here: a console that missed it wouldn't try again
         networkThread->Start();
-        server.emplace();
         ASSERT_TRUE(server->WaitForLogin());
     }
     /// A program that notes its argument in a file beside it.
