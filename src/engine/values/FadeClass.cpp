@@ -18,6 +18,9 @@
 namespace {
 /// A light that is turned on by hand waits this long, while its lamp still moves to its place in the dark.
 constexpr std::int32_t moveInBlackMs = 1000;
+/// A light that a cue takes from the programmer is with a brighter memory after this time, however long the cue takes:
+/// on its way there it obeys no fader and no release.
+constexpr std::int32_t longestWayToMemoryMs = 1000;
 /// The longest delay and the longest fade, about eleven days: their sum still fits into 32 bits.
 constexpr std::int32_t longestMs = 1000000000;
 
@@ -215,10 +218,12 @@ void FadeClass::GiveWayToCue() {
     const bool isShown = manual == attribute->outputSource;
     if (isShown && !hasPending && !IsInOtherModel(shown)) currentValue = TakeOver(shown, ProgrammerPriority());
     if (isShown) isWaiting = false;  // what lies underneath doesn't show
-    // A brighter memory underneath would show at once, so the light goes to it in the cue's time.
-    const FadeMovement& own = hasPending ? pending : movement;
-    if (isShown && attribute->IsIntensity() && attribute->lookValue > shown && own.TotalMs() > 0) {
-        manual->Release(own.fadeMs, own.delayMs, manualSource, true);
+    // A brighter memory that the cue doesn't cover would show at once, so the light goes there gently.
+    const std::int32_t cueMs = (hasPending ? pending : movement).TotalMs();
+    const bool isOutshone = isShown && attribute->IsIntensity() && attribute->lookValue > shown &&
+                            attribute->GetPresentValue(manual) > shown;
+    if (isOutshone && cueMs > 0) {
+        manual->Release(std::min(cueMs, longestWayToMemoryMs), 0, manualSource, false);
         return;
     }
     attribute->RemoveFade(*manual, false);

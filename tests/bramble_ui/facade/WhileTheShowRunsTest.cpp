@@ -904,19 +904,33 @@ TEST_F(WhileTheShowRuns, RoomsThatArePartedOrJoinedChangeGently) {
     expectGentle([] { RoomApi::setSpace(0, {.page = 1}); }, {0, 0, 0});
 }
 
-TEST_F(WhileTheShowRuns, ALightThatWasRecordedBelowAMemoryRisesToItInTheTimeOfTheNextCue) {
+TEST_F(WhileTheShowRuns, ALightThatWasRecordedBelowAMemoryRisesToItGentlyAndStaysInReach) {
     Light(0, 80);
     RecordMemory(0);
     Light(0, 80);
     Light(1, 50);
     RecordCue(0, "Next");
-    CueApi::setCueFadeTime(0, 0, 0, 2);
-    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
-    Pass(1s);
-    Light(0, 20);
-    CueApi::addCueToPlaylist(0, -1, false, {}, "Lower");
-    ASSERT_EQ(Stage(), std::vector({20, 0, 0}));
-    PlaylistApi::playlistGotoEntry(0, 0, false);
-    EXPECT_LT(SteepestStep(1, 150), 5000);
-    EXPECT_EQ(Stage(), std::vector({80, 50, 0}));
+    CueApi::setCueFadeTime(0, 0, 0, 60);
+    CueApi::setCueDelayTime(0, 0, 0, 1);
+    const auto goFromBelow = [this] {
+        MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+        Pass(1s);
+        Select({0});
+        Light(0, 20);
+        CueApi::addCueToPlaylist(0, -1, false, {}, "Lower");
+        ASSERT_EQ(Stage()[0], 20);
+        PlaylistApi::playlistGotoEntry(0, 0, true);
+        EXPECT_LT(SteepestStep(1, 100), 5000);
+        EXPECT_TRUE(SelectionApi::isFixtureSelected(0));
+    };
+    goFromBelow();
+    EXPECT_EQ(Stage(0ms)[0], 80);
+    ProgrammerApi::panicRelease();
+    EXPECT_EQ(Stage(1s)[0], 0) << "although the cue still had most of its time";
+
+    MemoryApi::setMemoryPriority(0, 0, 12);
+    goFromBelow();
+    EXPECT_EQ(Stage(29s)[0], 50) << "the cue covers this memory";
+    PlaylistApi::setPlaylistMaster(0, 0, 0);
+    EXPECT_EQ(Stage(0ms)[0], 0);
 }
