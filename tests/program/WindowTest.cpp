@@ -95,6 +95,7 @@ TEST_F(WindowTest, MouseKeyboardAndHardwarePressTheSameKey) {
              {"Left Shift down", "Left Shift up", "Record down", "Record up", "Choose Record Mode"}) {
             ASSERT_TRUE(Logged(line, round)) << line;
         }
+        QThread::msleep(500);  // a second touch within a double click is taken for one that came too late
         MouseAt(selectTab, {"click", "1"});
         ASSERT_TRUE(Logged("Choose Select Mode", ++round));
     }
