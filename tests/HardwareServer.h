@@ -166,7 +166,8 @@ class HardwareServer {
     }
     QByteArray Stream(int property) const {
         const std::lock_guard guard(mutex_);
-        return streams_.value(property);
+        const QByteArray stream = streams_.value(property);
+        return {stream.constData(), stream.size()};  // shares nothing with the thread that goes on adding
     }
 
     const int listener_;
