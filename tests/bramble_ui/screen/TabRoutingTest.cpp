@@ -85,7 +85,8 @@ TEST_F(TabRouting, MastersAndBlackoutsActOnTheStage) {
     EXPECT_TRUE(OutputApi::isFaderMasterBlackout());
 }
 
-TEST_F(TabRouting, TheMastersFollowTheirFadersWhenTheLastPopupHasGone) {
+TEST_F(TabRouting, TheMastersFadeToTheirFadersWhenTheLastPopupHasGone) {
+    Run("API.SetLevel('2', '100%') KX.RecordCue('Playlist 1', 1, 0) API.ReleaseAll() API.SetLevel('1', '100%')");
     Open(Power);
     Press(ConsoleKey::dbo);
     EXPECT_FALSE(OutputApi::isGrandMasterBlackout());
@@ -97,10 +98,14 @@ TEST_F(TabRouting, TheMastersFollowTheirFadersWhenTheLastPopupHasGone) {
     EXPECT_EQ(Receiver(moveLeftPlaylist), PinFadeTime);
     Screen().closeTopPopup();
     EXPECT_EQ(OutputApi::grandMasterLevel(), 1);
-    EXPECT_THAT(During([] { Screen().closeTopPopup(); }),
-                Contains(Heard{MixedPlayback, "fader", ConsoleFader::leftPlayback}));
+    Screen().closeTopPopup();
     EXPECT_EQ(OutputApi::grandMasterLevel(), 0.3);
     EXPECT_EQ(OutputApi::faderMasterLevel(), 0.2);
+    Wait(500ms);
+    EXPECT_NEAR(Value(1), 65000, 5000) << "half way down, in place of a leap";
+    Wait(1s);
+    EXPECT_EQ(Value(1), 30000);
+    EXPECT_EQ(Value(2), 12000) << "and the playlist at 40 %";
 }
 
 TEST_F(TabRouting, FamilyKeysNeedALightThatHasTheFamily) {

@@ -53,9 +53,9 @@ double OutputApi::grandMasterLevel() {
     return double(grandMasterPosition.level) / fullLevel;
 }
 
-void OutputApi::setGrandMaster(double level) {
+void OutputApi::setGrandMaster(double level, int fadeMs) {
     const EngineAccess engine;
-    FadeGrandMaster(0, toLevel(level), 0);
+    FadeGrandMaster(0, toLevel(level), fadeMs);
     followMasters();
 }
 
@@ -74,9 +74,9 @@ double OutputApi::faderMasterLevel() {
     return double(MemoryControl::GetFaderMaster().level) / fullLevel;
 }
 
-void OutputApi::setFaderMaster(double level) {
+void OutputApi::setFaderMaster(double level, int fadeMs) {
     const EngineAccess engine;
-    MemoryControl::SetFaderMaster(toLevel(level));
+    MemoryControl::SetFaderMaster(toLevel(level), fadeMs);
     followMasters();
 }
 

@@ -6,13 +6,13 @@
 class OutputApi {
   public:
     static double grandMasterLevel();
-    static void setGrandMaster(double level);
+    static void setGrandMaster(double level, int fadeMs = 0);
     static bool isGrandMasterBlackout();
     static void setGrandMasterBlackout(bool isOn);
 
     /// The master over all memory pages.
     static double faderMasterLevel();
-    static void setFaderMaster(double level);
+    static void setFaderMaster(double level, int fadeMs = 0);
     static bool isFaderMasterBlackout();
     static void setFaderMasterBlackout(bool isOn);
 

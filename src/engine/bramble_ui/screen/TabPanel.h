@@ -126,6 +126,9 @@ class TabPanel : public PanelHost {
     void pressBump(ConsoleKeyCode key);
     void pressGoOrBack(ConsoleKeyCode key);
     void pressHold(ConsoleKeyCode key);
+    void moveMaster(ConsoleFaderId id, int value, int fadeMs);
+    /// When the last pop-up closes, the masters and playlists fade to where their faders were left.
+    void followWaitingFaders();
     void viewButtonDown(const QVariant& value);
     void viewButtonUp(const QVariant& value);
     /// The shown panel works on the selected lights, so that the paging buttons step from light to light.
@@ -156,6 +159,6 @@ class TabPanel : public PanelHost {
     std::array<bool, 2> isShiftDown_{};
     /// Who got the press of each bump key that is held.
     std::array<BasePanel*, ConsoleKey::bumpCount> bumpReceivers_{};
-    /// Where the faders of the masters and playlists were left behind pop-ups; these follow when the last one closes.
-    std::map<ConsoleFaderId, int> waitingMasters_;
+    /// Where the faders of the masters and playlists were left behind pop-ups.
+    std::map<ConsoleFaderId, int> waitingFaders_;
 };

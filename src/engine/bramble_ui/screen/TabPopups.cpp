@@ -29,7 +29,7 @@ void TabPanel::closePopup(BasePanel* popup) {
     popup->setPanelVisible(false);
     if (!wasTop) return;
     if (BasePanel* const uncovered = popups_.top()) return uncovered->activate({});
-    for (const auto& [fader, value] : std::exchange(waitingMasters_, {})) sliderValue(fader, value);
+    followWaitingFaders();
     shownPanel()->setPanelVisible(true);
     shownPanel()->activate({});
     activate({});

@@ -177,15 +177,30 @@ void TabPanel::encoderTick(QVariant encoder, int ticks) {
 void TabPanel::sliderValue(QVariant fader, int value) {
     const ConsoleFaderId id = fader.toInt();
     if (BasePanel* const popup = popups_.top()) {
-        if (!ConsoleFader::IsMemory(id)) waitingMasters_[id] = value;
+        if (!ConsoleFader::IsMemory(id)) waitingFaders_[id] = value;
         return popup->sliderValue(fader, value);
     }
-    if (id == ConsoleFader::grandMaster && !editionFlag) OutputApi::setGrandMaster(masterLevel(value));
-    if (id == ConsoleFader::memoryMaster && !editionFlag) OutputApi::setFaderMaster(masterLevel(value));
+    moveMaster(id, value, 0);
     BasePanel* target = shownPanel();
     if (ConsoleFader::IsMemory(id) || id == ConsoleFader::grandMaster) target = receiver(memoryFaders);
     if (id == ConsoleFader::leftPlayback || id == ConsoleFader::rightPlayback) target = panel(playback);
     target->sliderValue(fader, value);
+}
+
+void TabPanel::moveMaster(ConsoleFaderId id, int value, int fadeMs) {
+    if (editionFlag) return;
+    if (id == ConsoleFader::grandMaster) OutputApi::setGrandMaster(masterLevel(value), fadeMs);
+    if (id == ConsoleFader::memoryMaster) OutputApi::setFaderMaster(masterLevel(value), fadeMs);
+}
+
+void TabPanel::followWaitingFaders() {
+    constexpr int fadeMs = 1000;
+    for (const auto& [id, value] : std::exchange(waitingFaders_, {})) {
+        moveMaster(id, value, fadeMs);
+        const bool isRight = id == ConsoleFader::rightPlayback;
+        if (!isRight && id != ConsoleFader::leftPlayback) continue;
+        PlaylistApi::setPlaylistMaster(playbackState().playlistIndex(isRight), value, fadeMs / 1000.0);
+    }
 }
 
 void TabPanel::viewButtonDown(const QVariant& value) {

@@ -144,9 +144,9 @@ void ReleaseAllMemories() {
 
 const FaderMaster& GetFaderMaster() { return faderMaster; }
 
-void SetFaderMaster(int level) {
+void SetFaderMaster(int level, int fadeMs) {
     faderMaster.level = std::clamp(level, 0, fullLevel);
-    if (!faderMaster.isBlackout) ApplyFaderMaster(0);
+    if (!faderMaster.isBlackout) ApplyFaderMaster(fadeMs);
 }
 
 void SetFaderMasterBlackout(bool isOn) {

@@ -60,7 +60,7 @@ struct FaderMaster {
     bool isBlackout = false;
 };
 const FaderMaster& GetFaderMaster();
-void SetFaderMaster(int level);
+void SetFaderMaster(int level, int fadeMs = 0);
 void SetFaderMasterBlackout(bool isOn);
 /// Holds down the pages that came since. Those that have a level of their own keep it while the master is at full.
 void KeepFaderMaster();
