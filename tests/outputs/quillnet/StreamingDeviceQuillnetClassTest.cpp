@@ -90,9 +90,42 @@ class QuillnetTest : protected Screen, public NetworkedConsole {
         EXPECT_TRUE(WaitFor([&] { return gateway.Datagrams(replyType).size() > before; }));
         return gateway.Datagrams(replyType).value(before).mid(20);
     }
-    QByteArray Read(int id) { return Gateway::Items(Ask(Get({id})).mid(4)).value(0).second; }
+    QByteArray Read(int id) {
+        const qsizetype before = gateway.Datagrams(0x0223).size();
+        gateway.Send(Get({id}));
+        std::optional<QByteArray> answer;
+        EXPECT_TRUE(WaitFor([&] { return (answer = FindAnswer(id, before)).has_value(); }));
+        return answer.value_or(QByteArray());
+    }
+    /// Sends what the console may take for damaged. What waits behind that is dropped with it, so this returns only
+    /// when the console answers again. It asks for another property each time, for late answers may be on their way,
+    /// and not without a break, for a flood of questions costs messages too.
+    void SendDamaged(const QByteArray& pdus) {
+        gateway.Send(pdus);
+        ++unknownProperty_;
+        QDeadlineTimer nextQuestion(0);
+        EXPECT_TRUE(WaitFor([&] {
+            if (nextQuestion.hasExpired()) {
+                gateway.Send(Get({unknownProperty_}));
+                nextQuestion.setRemainingTime(50);
+            }
+            return FindAnswer(unknownProperty_, 0).has_value();
+        }));
+    }
 
     Gateway gateway{4660, "Stage", "A BC", Gateway::userKey, 2};
+
+  private:
+    /// The property as the first reply since then gives it that begins with it.
+    std::optional<QByteArray> FindAnswer(int id, qsizetype since) const {
+        for (const QByteArray& reply : gateway.Datagrams(0x0223).mid(since)) {
+            const auto [first, value] = Gateway::Items(reply.mid(24)).value(0);
+            if (first == id) return value;
+        }
+        return std::nullopt;
+    }
+
+    int unknownProperty_ = 100;
 };
 }  // namespace
 
@@ -174,12 +207,7 @@ TEST_F(QuillnetTest, OnlySignedWritesCount) {
          {rename, tampered, Item(0x0226, Number(0, 4) + rename), Encrypt(rename, Gateway::userKey),
           gateway.Sign(rename, QByteArray(32, 'x')), gateway.Sign(rename, Gateway::recoveryKey),
           gateway.Sign(rename, Gateway::userKey, 0xEFFFED03), gateway.Sign(rename.chopped(2), Gateway::userKey)}) {
-        gateway.Send(pdus);
-        // A damaged datagram takes those behind it along.
-        EXPECT_TRUE(WaitFor([&, before = gateway.Datagrams(0x0223).size()] {
-            gateway.Send(Get({77}));
-            return gateway.Datagrams(0x0223).size() > before;
-        }));
+        SendDamaged(pdus);
         EXPECT_EQ(GetSetting("TsyConsoleName"), "Booth") << pdus.toHex().toStdString();
     }
     const QByteArray last = Ask(gateway.Sign(rename + Encrypt(Get({}), Gateway::userKey), Gateway::userKey), 0x0700);
@@ -196,7 +224,7 @@ TEST_F(QuillnetTest, OnlySignedWritesCount) {
 TEST_F(QuillnetTest, WrittenPropertiesHaveTheirOwnSizes) {
     const QByteArray properties = Hex("04a4 00ff  0482 0063 00000000  04dc 0000 0003 0000  04e8 0001 01020304") +
                                   Item(2565, "short") + Hex("0401 0009 4142");
-    gateway.Send(gateway.Sign(Item(0x0400, properties), Gateway::adminKey));
+    SendDamaged(gateway.Sign(Item(0x0400, properties), Gateway::adminKey));
     EXPECT_EQ(Read(1256), Hex("01020304"));
     EXPECT_EQ(Read(1025), "Booth");
     EXPECT_EQ(Read(2568), Gateway::KeyId(Gateway::userKey));
@@ -207,7 +235,7 @@ TEST_F(QuillnetTest, JoinsAndLeavesADomainAtTheAdminsWord) {
     const QByteArray newKey(32, 'n');
     const QByteArray join = Set(2565, newKey) + Set(2562, "Opera");
     gateway.Send(gateway.Sign(join, Gateway::userKey));
-    gateway.Send(gateway.Sign(Item(0x0226, Number(0, 4) + join), Gateway::adminKey));
+    SendDamaged(gateway.Sign(Item(0x0226, Number(0, 4) + join), Gateway::adminKey));
     EXPECT_EQ(Read(2562), "Theatre");
 
     gateway.Send(gateway.Sign(Encrypt(join, Gateway::adminKey), Gateway::adminKey));
