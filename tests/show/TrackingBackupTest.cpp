@@ -101,6 +101,15 @@ struct TrackingBackupTest : AutomatedShow {
         Pass(1s);
     }
 
+    /// Takes the playlists out and brings them back from the state.
+    void TakeUpAgain(const std::vector<CueListClass*>& lists) {
+        const QByteArray text = TrackingStateClass::BuildTrackingState();
+        for (CueListClass* const played : lists) played->Release(0);
+        Pass(1s);
+        ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
+        Pass(1s);
+    }
+
     const TestFolder folder;
     const QString showPath = folder.path("Tour.1.tsy");
     const QString statePath = ReplaceShowFileExtension(showPath, ".state");
@@ -469,11 +478,7 @@ TEST_F(TrackingBackupTest, ACueThatWaitsBelowAnotherListLeadsOnFromTheLight) {
         cue->Goto(cue == &Cue(2) ? CueTime::Own : 0);
         Pass(1s);
     }
-    const QByteArray text = TrackingStateClass::BuildTrackingState();
-    for (CueListClass* const played : {list, band.GetCueList()}) played->Release(0);
-    Pass(1s);
-    ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
-    Pass(1s);
+    TakeUpAgain({list, band.GetCueList()});
     EXPECT_NEAR(Level(1), 56, 2);
     Pass(9s);
     EXPECT_EQ(Level(1), 20);
@@ -492,11 +497,7 @@ TEST_F(TrackingBackupTest, WhatACueTakesOutStaysOverTheOtherListsOnItsWay) {
         Pass(1s);
     }
     EXPECT_NEAR(Level(3), 90, 1);
-    const QByteArray text = TrackingStateClass::BuildTrackingState();
-    for (CueListClass* const played : {list, band.GetCueList()}) played->Release(0);
-    Pass(1s);
-    ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
-    Pass(1s);
+    TakeUpAgain({list, band.GetCueList()});
     EXPECT_NEAR(Level(3), 81, 2);
     Pass(9s);
     EXPECT_EQ(Level(3), 20);
@@ -721,6 +722,17 @@ TEST_F(TrackingBackupTest, AStateFileCountsOnlyForTheShowThatLeftIt) {
     CrashAndOpen([&](const QByteArray&) { return ofAnotherShow; });
     EXPECT_EQ(Level(2), 0);
     EXPECT_TRUE(outputsEnabled);
+}
+
+/// Else a second save within a second would leave a state that fits neither.
+TEST_F(TrackingBackupTest, TheStateFileBearsTheTimeOfASaveAtOnce) {
+    ASSERT_EQ(SaveShow(showPath), "");
+    showSettings->lastSaveTime = 1234;
+    for (int turn = 0; turn < 2; ++turn) Pass(1s);
+    ASSERT_EQ(SaveShow(), "");
+    Pass(0ms);
+    fileWorker.Finish();
+    EXPECT_EQ(TrackingStateClass().Apply(ReadWholeFile(statePath), {{FileModifiedTime(showPath)}}), Result::Applied);
 }
 
 TEST_F(TrackingBackupTest, TheStateFileGoesWithTheShowUnlessARestartWantsIt) {

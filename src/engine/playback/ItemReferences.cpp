@@ -21,11 +21,8 @@ std::optional<RowTableClass> ValuesWithout(std::span<const Handle> items, const 
         for (RowTableClass::Cell cell = range.first; cell < range.first + range.count; ++cell) {
             if (!filter.IsForAttribute(Handle(cell))) continue;
             if (!changed) changed = values;
-            const AttributeClass* const attribute = attributePool->Find(Handle(cell));
-            const ResolvedValue resolved = attribute == nullptr
-                                               ? ResolvedValue()
-                                               : attribute->ResolveValueReference(static_cast<int>(referred.value()));
-            if (resolved.isResolved) {
+            const ResolvedValue resolved = ResolveFor(Handle(cell), static_cast<std::int32_t>(referred.value()));
+            if (resolved.isResolved && !RefersToItem(resolved.value)) {
                 changed->AddToRanges(cell, static_cast<RowTableClass::Cell>(resolved.value));
             } else {
                 changed->RemoveFromRanges(cell);
@@ -42,6 +39,13 @@ void HoldInMemories(std::span<const Handle> items, const ValueFilter& filter) {
     });
 }
 }  // namespace
+
+ResolvedValue ResolveFor(Handle attribute, std::int32_t reference) {
+    if (const AttributeClass* const own = attributePool->Find(attribute)) return own->ResolveValueReference(reference);
+    AttributeClass absent;
+    absent.handle = attribute;
+    return absent.ResolveValueReference(reference);
+}
 
 std::vector<Handle> FindFollowers(Handle item) {
     std::vector<Handle> found{item};

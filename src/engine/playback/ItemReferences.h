@@ -16,3 +16,7 @@ void HoldOnStage(Handle item);
 /// values that they have now. Guarded by the engine lock.
 void EndReferencesTo(std::span<const Handle> items, const ValueFilter& filter = {});
 inline void EndReferencesTo(Handle item, const ValueFilter& filter = {}) { EndReferencesTo({&item, 1}, filter); }
+
+/// What a reference comes to for an attribute, also for one that its light lacks at the moment: the light may get its
+/// type back, or the console the library with that type.
+ResolvedValue ResolveFor(Handle attribute, std::int32_t reference);

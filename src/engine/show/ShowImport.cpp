@@ -8,6 +8,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "playback/ItemReferences.h"
 #include "playback/LookPageClass.h"
 #include "playback/PlaybackItems.h"
 #include "records/ShowFileStream.h"
@@ -58,13 +59,8 @@ class OtherShow : public RecordedItems {
 
     /// What a reference comes to there for an attribute; nothing when it leads nowhere.
     std::optional<std::int32_t> FindPlainValue(Handle handle, std::int32_t reference) {
-        const AttributeClass* attribute = attributePool->Find(handle);
-        if (attribute == nullptr) {
-            unpatched_.handle = handle;
-            attribute = &unpatched_;
-        }
         RecordedItems* const itemsHere = std::exchange(recordedItems, this);
-        const ResolvedValue found = attribute->ResolveValueReference(reference);
+        const ResolvedValue found = ResolveFor(handle, reference);
         recordedItems = itemsHere;
         return found.isResolved ? std::optional(found.value) : std::nullopt;
     }
@@ -86,8 +82,6 @@ class OtherShow : public RecordedItems {
         if (const auto cue = cues.find(item); cue != cues.end()) return RecordedOf(cue->second, attribute);
         return {};
     }
-
-    AttributeClass unpatched_;
 };
 
 /// One import. Cues, looks and their effects are read beside the show and join it afterwards; all else is read in its

@@ -18,6 +18,7 @@
 #include "show/ShowFolder.h"
 #include "show/ShowRecords.h"
 #include "show/ShowSetup.h"
+#include "show/backup/TrackingStateFileClass.h"
 
 // Each save has three steps: under the engine lock the show is copied into memory with all that the save must know of
 // it, the file worker meets the disks, and the results go to the show and its operator, under the lock again.
@@ -220,6 +221,7 @@ void ShowSave::Report() {
     if (currentShowPath == path && openShow != nullptr) {
         openShow->settings.lastSaveTime = savedTime;
         NextSequenceNumber(showFileEdition);
+        trackingStateFile.UpdateSoon();
         openShow->isLastShow |= becomesLastShow;
     }
     PostToConsole("Show file saved (" + FolderOfPath(path) + ")");

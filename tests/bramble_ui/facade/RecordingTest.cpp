@@ -420,6 +420,37 @@ TEST_F(FacadeRecording, CuesAndMemoriesKeepTheValuesOfADeletedPalette) {
     EXPECT_EQ(Value(1, panId), 30000);
 }
 
+TEST_F(FacadeRecording, WhatALightOfAnotherTypeCannotShowStaysRecorded) {
+    PatchMovers();
+    const Handle mover = fixturePool->GetFixture(1)->libraryType;
+    const auto makeIt = [this](Handle type) {
+        fixturePool->GetFixture(1)->libraryType = type;
+        StreamingDevicesClass::BindFixtures();
+        Pass(0ms);
+    };
+    Select({0});
+    ProgrammerApi::setSelectedPosition(30, 0);
+    Pass(1s);
+    PaletteApi::recordPalette(Family::position, 0, "Position");
+    Light(0, 100);
+    MemoryApi::recordMemoryLook(0, 0, false);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "D");
+    ReleaseAll();
+
+    makeIt(Handle(mover.value() + 0x7000));  // of a library that isn't here
+    PaletteApi::deletePalette(Family::position, 0);
+    ProgrammerApi::editMemoryInBlind(0, 0);
+    Light(1, 20);
+    ProgrammerApi::blindModeUpdateItem();
+    makeIt(mover);
+    Play(3);
+    EXPECT_EQ(Value(1, panId), 30000);
+    ReleaseAll();
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    EXPECT_THAT(Stage(), ElementsAre(100, 20, 0));
+    EXPECT_EQ(Value(1, panId), 30000);
+}
+
 TEST_F(FacadeRecording, WithAnEmptyProgrammerAPaletteTakesWhatTheSelectionShows) {
     PatchMovers();
     Select({0});

@@ -16,6 +16,7 @@
 #include "playback/Undo.h"
 #include "playback/recording/StoredValues.h"
 #include "playback/recording/TakenValues.h"
+#include "values/AttributeRows.h"
 #include "values/FixtureClass.h"
 #include "values/SessionState.h"
 
@@ -118,9 +119,20 @@ std::optional<Effects> Recorder::TakeEffects(const RunItemWithAttributesClass* i
     return isOnStage_ ? cueEffects->CollectChangedEffects(item, list, ChangedEffects::OfList) : std::nullopt;
 }
 
+/// The programmer could not take in what lights record for attributes that they don't have here. That stays.
+void RemoveLoaded(RunItemWithAttributesClass& item) {
+    RowTableClass loaded = RowTableClass::RangeList();
+    ForEachAttributeIn(item.values, [&](const AttributeClass& attribute, RowTableClass::Row) {
+        loaded.AddToRanges(attribute.handle.value());
+    });
+    RemoveValues(item, loaded);
+}
+
 void Recorder::StoreValues(RunItemWithAttributesClass& item, const TakenValues& taken, bool merges) const {
     CueClass* const cue = item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr;
-    if (!merges) {
+    if (!merges && request_.isLoaded) {
+        RemoveLoaded(item);
+    } else if (!merges) {
         for (RowTableClass* table : {&item.values, &item.timingTable, &item.markTable}) table->Clear();
         if (cue != nullptr) cue->partTable.Clear();
         item.intensityOrder.clear();

@@ -13,6 +13,8 @@ class TrackingStateFileClass : public ShowListener {
   public:
     /// Called by every tick.
     void Update();
+    /// The show was saved: the next tick writes the file anew, for it bears the time of the save.
+    void UpdateSoon() { nextUpdate_ = EngineTime::min(); }
 
   private:
     void PrepareShow() override;
