@@ -4,6 +4,7 @@
 #include "QuillnetGateway.h"
 #include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
 #include "playback/rooms/ThreeRooms.h"
+#include "show/backup/TrackingStateClass.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 
 using namespace MemoryControl;
@@ -88,6 +89,19 @@ TEST_F(WallStationTest, AStationThatHasNotToldItsValuesPlaysNothing) {
     EXPECT_EQ(MemoryLevel(0, 1), 70000);
     tell(0x0228, QByteArray::fromHex("0002 0000") + QuillnetGateway::Item(2309, QByteArray(1, '\0')));
     EXPECT_TRUE(TickUntil([&] { return MemoryLevel(0, 1) == 0; })) << "now it has told where it stands";
+}
+
+TEST_F(WallStationTest, AfterARestartTheLightStaysUntilAControlMoves) {
+    ASSERT_TRUE(Shows("5,64,5 0,0,20 0,0,100 0,0,0 0,0,100"));
+    SetMemoryLevel(0, 1, 70000, 0);  // while the station's fader stands at 0
+    const QByteArray state = TrackingStateClass::BuildTrackingState();
+    SetMemoryLevel(0, 1, 0, 0);
+    Station().lastInput.clear();
+    ASSERT_EQ(TrackingStateClass().Apply(state, {}, 0), TrackingStateClass::Result::Applied);
+    Pass(100ms);
+    EXPECT_EQ(MemoryLevel(0, 1), 70000);
+    wall.MoveControl(1, 128);
+    EXPECT_TRUE(TickUntil([&] { return MemoryLevel(0, 1) == 50000; }));
 }
 
 TEST_F(WallStationTest, AStationThatTheShowDropsOrGivesNoPageGoesDark) {

@@ -552,6 +552,7 @@ TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text, std
     showEdition = state.showEdition;
     if (showStamp && !ownStamps.empty() && std::ranges::count(ownStamps, *showStamp) == 0) return Result::Rejected;
 
+    hasTakenUpPlayback = true;
     outgoingGate.Restore([&] { Follow(state, cueFadeMs); });
     return Result::Applied;
 }
