@@ -54,12 +54,19 @@ TEST_F(TimeEvents, FireAcrossMidnight) {
     EXPECT_EQ(Fired(At({0, 0, 2}, 16)), "Late Midnight Again Again ") << "a tick took four seconds";
 }
 
-TEST_F(TimeEvents, LeaveOutWhatTheClockJumpsOver) {
-    Add("Lost", {2, 30});
-    Add("Late", {2, 59, 56});
+TEST_F(TimeEvents, FireInTheNightWhenSummerTimeBegins) {
+    Add("Off", {2, 30});
+    TimeEventClass& bell = Add("Bell", {1, 0});
+    bell.repeatCount = 10;
+    bell.repeatInterval = 900;
     Add("Due", {3, 0});
-    const QDateTime winter(QDate(2026, 3, 29), {1, 59, 58}, QTimeZone("Europe/Berlin"));
-    EXPECT_EQ(Fired(winter), "Late Due ");
+    const auto inBerlin = [](const QTime& time, int day = 29) {
+        return QDateTime(QDate(2026, 3, day), time, QTimeZone("Europe/Berlin"));
+    };
+    EXPECT_EQ(Fired(inBerlin({1, 59, 58})), "Bell Off Due ");
+    EXPECT_EQ(Fired(inBerlin({3, 14, 58})), "Bell ");
+    EXPECT_EQ(Fired(inBerlin({1, 59, 58}, 30)), "Bell ");
+    EXPECT_EQ(Fired(inBerlin({2, 59, 58}, 30)), "Bell Due ") << "set forward by hand: what lies between is left out";
 }
 
 TEST_F(TimeEvents, FireOnceWhereTheClockGoesBack) {
