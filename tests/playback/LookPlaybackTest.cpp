@@ -1,4 +1,5 @@
 #include "RunningCues.h"
+#include "library/LibrarySupport.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "playback/PlaybackTick.h"
@@ -7,6 +8,7 @@
 
 namespace {
 using testing::ElementsAre;
+using testing::SizeIs;
 
 struct LookPlaybackTest : RunningCuesTest {
     LookPlaybackTest() {
@@ -148,7 +150,7 @@ TEST_F(LookPlaybackTest, ALampThatOnlyAFadingLookLightsLeadsOnFromItsColour) {
         }
         return greatest;
     };
-    for (const bool wasLit : {false, true}) {
+    for (const bool wasLit : {true, false}) {
         if (wasLit) Fade(other, 50);
         Fade(going, 80);
         Fade(other, 0);
@@ -411,4 +413,39 @@ TEST_F(LookPlaybackTest, FollowsADmxInput) {
     lookPool->MarkInputsChanged();
     EXPECT_EQ(receive(0), 80);
     networkThread.reset();
+}
+
+TEST_F(LookPlaybackTest, ACueStartsInTheTickInWhichAHighlightedLampLosesTheColourOfAMemory) {
+    const TestLibrary library(
+        "type 5 Generic Wash A\n1 \"Color A\"\n2 \"Color B\"\n3 \"Color C\"\n4 Intensity\n"
+        "type 6 Generic Dimmer A\n1 Intensity\n");
+    FixtureClass& lamp = *fixturePool->GetFixture(1);
+    const auto setType = [&](int number) {
+        lamp.libraryType = TestLibrary::Type(number).handle;
+        fixturePool->RebuildLibraryAssignments();
+    };
+    const auto coloured = [](std::int32_t value) {
+        Values values{{Intensity(1), full}};
+        for (std::uint32_t id = firstColorId; id <= lastColorId; ++id) values[Handle::Attribute(id, 1)] = value;
+        return values;
+    };
+    setType(5);
+    AddCue(list, 1000, coloured(20000));
+    LookClass& look = AddLook(1, LookType::Assertive, coloured(80000));
+    for (const auto start : {+[](CueListClass& cues) { cues.Go(nullptr); },
+                             +[](CueListClass& cues) { cues.GetItem(0)->TakeOverStage(); }}) {
+        setType(5);
+        lamp.isHighlighted = false;
+        RequestFullPasses(2);
+        Fade(look, 0);
+        Fade(look, 100);
+        EXPECT_EQ(Attribute(firstColorId, 1).sentValue, 80000);
+        lamp.isHighlighted = true;
+        RequestFullPasses(2);
+        Tick(2);
+        setType(6);
+        start(list);
+        Tick(2);
+        EXPECT_THAT(lamp.attributes, SizeIs(1));
+    }
 }

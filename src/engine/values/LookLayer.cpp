@@ -55,6 +55,7 @@ bool IsLitByOthers(const AttributeClass& intensity, Handle look) {
 /// The attributes whose values move together with that of one: a colour's components, or pan, tilt and the way between.
 std::array<const AttributeClass*, 3> PartsOf(const AttributeClass& attribute) {
     const std::uint32_t id = attribute.GetAttributeIndex();
+    if (attribute.fixture == nullptr) return {};  // its lamp has just got another type
     const auto find = [&](std::uint32_t part) { return attribute.fixture->GetAttribute(part); };
     if (IsColorComponent(id)) return {find(firstColorId), find(firstColorId + 1), find(lastColorId)};
     if (id == panId || id == tiltId) return {find(panId), find(tiltId), find(panTiltModeId)};
