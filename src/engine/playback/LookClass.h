@@ -112,6 +112,8 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     int GetLevel() const;
     int GetTargetLevel() const;
     int GetTargetWithoutBump() const;
+    /// At which the look has no effect.
+    int GetLevelAtRest() const { return IsInhibitive() ? 100000 : 0; }
     bool IsBumped() const { return bool(run.bumpFade); }
     /// The button is on. A bump that fades out doesn't count.
     bool IsBumpOn() const { return run.bumpFade && !run.bumpFade->isRemovedWhenDone; }
@@ -160,7 +162,6 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     LookRun run;
 
   private:
-    int GetLevelAtRest() const { return IsInhibitive() ? 100000 : 0; }
     int GetLevelWithoutBump() const;
     int LimitToChase(int bumpLevel, int ownLevel) const;
     bool PickUp(int& level);

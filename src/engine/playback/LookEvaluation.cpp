@@ -37,10 +37,12 @@ class LookOnStage {
     const bool isRadioBump_;
 };
 
-/// A page's master scales only looks whose priority is well above that of the grand master.
+/// A page's master scales only looks whose priority is well above that of the grand master. Those that hold light down
+/// give none that it could take, and the cues under them are not its own.
 int LimitLevel(const LookClass& look, int level, int master) {
     constexpr int distance = 10;
-    const bool isUnderMaster = look.priority >= PriorityOf(ValueSource::GrandMasterA) + distance;
+    const bool isUnderMaster =
+        !look.IsInhibitive() && look.priority >= PriorityOf(ValueSource::GrandMasterA) + distance;
     return isUnderMaster ? ScaleByLevel(level, master) : level;
 }
 

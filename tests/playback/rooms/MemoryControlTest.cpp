@@ -3,6 +3,7 @@
 #include "RunningConsole.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
+#include "playback/CueListClass.h"
 #include "playback/Undo.h"
 #include "playback/recording/Recording.h"
 #include "playback/rooms/ThreeRooms.h"
@@ -81,6 +82,24 @@ TEST_F(MemoryControlTest, AFaderMovedInABlackoutCountsAfterIt) {
     EXPECT_EQ(Percents(1)[0], 0);
     SetFaderMasterBlackout(false);
     EXPECT_EQ(Percents(1)[0], 50);
+}
+
+TEST_F(MemoryControlTest, TheLightUnderAnInhibitiveMemoryIsNotTheMemoriesOwn) {
+    LookClass& submaster = *FindMemory(0, 1);
+    submaster.SetType(LookType::Inhibitive);
+    CueClass& cue = *cueListPool->CreateList("Evening")->FindOrCreateItem(1000);
+    cue.values.AddToRanges(Handle::Attribute(intensityId, 2).value(), 80000);
+    cue.Goto();
+    SetMemoryLevel(0, 0, 100000, 0);
+    Pass(3s);
+    EXPECT_THAT(Percents(1), ElementsAre(100, 80, 0));
+    SetFaderMasterBlackout(true);
+    EXPECT_THAT(Percents(1), ElementsAre(0, 80, 0));
+    SetFaderMasterBlackout(false);
+    submaster.FadeLevel(50000, 0);
+    EXPECT_THAT(Percents(1), ElementsAre(100, 40, 0));
+    ReleaseAllMemories();
+    EXPECT_THAT(Percents(1), ElementsAre(0, 80, 0)) << "it lets go of them";
 }
 
 TEST_F(MemoryControlTest, ARoomPlaysItsOwnLightsAndThoseOfRoomsJoinedWithIt) {

@@ -136,7 +136,7 @@ void ReleaseAllMemories() {
     lookPool->ForEach([](LookClass& look) {
         if (look.isFree) return;
         look.Bump(false);
-        look.FadeLevel(0, 0);
+        look.FadeLevel(look.GetLevelAtRest(), 0);
     });
 }
 
