@@ -1,4 +1,5 @@
 #include "ProbedScreen.h"
+#include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/frame/surface/SimulationEncoder.h"
 #include "bramble_ui/screen/EncoderSpeedTracker.h"
 #include "core/Edition.h"
@@ -46,6 +47,16 @@ TEST_F(MainWindow, PcKeysStandForTheConsolesKeys) {
     PcKey(down, Qt::Key_1);
     PcKey(up, Qt::Key_Exclam, Qt::ShiftModifier);
     EXPECT_FALSE(Lamp(ConsoleKey::encoderA).isDown());
+}
+
+/// Otherwise the first pull after a crash leaps.
+TEST_F(MainWindow, TheFadersOfTheMastersStandWhereTheMastersAre) {
+    for (const int percent : {50, 100}) {
+        OutputApi::setGrandMaster(percent / 100.0);
+        Restart();
+        EXPECT_EQ(simulationConsole->faderSlider(ConsoleFader::grandMaster)->value(), percent * 1000);
+        EXPECT_EQ(simulationConsole->faderSlider(ConsoleFader::leftPlayback)->value(), fullLevel);
+    }
 }
 
 TEST_F(MainWindow, AHeldPcKeyIsOnePress) {

@@ -156,6 +156,12 @@ void PlaylistApi::setPlaylistMaster(int playlist, int level, double fadeSeconds)
 
 // --- Reading ---
 
+int PlaylistApi::playlistMaster(int playlist) {
+    const EngineAccess engine;
+    const CueListClass* const list = engine.playlist(playlist);
+    return list == nullptr ? fullLevel : list->GetMasterLevel();
+}
+
 PlaylistStatus PlaylistApi::playlistStatus(int playlist) {
     const EngineAccess engine;
     const CueListClass* const list = engine.playlist(playlist);

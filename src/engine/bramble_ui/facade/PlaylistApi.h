@@ -77,6 +77,8 @@ class PlaylistApi {
     /// The cue for the next Go; -1 the one that follows.
     static void setPlaylistNextEntry(int playlist, int entry);
     static void setPlaylistMaster(int playlist, int level, double fadeSeconds);
+    /// Full for a playlist that doesn't exist.
+    static int playlistMaster(int playlist);
 
     // --- Reading ---
 

@@ -4,6 +4,8 @@
 #include <QSettings>
 
 #include "bramble_ui/facade/EngineInterface.h"
+#include "bramble_ui/facade/OutputApi.h"
+#include "bramble_ui/facade/PlaylistApi.h"
 #include "bramble_ui/frame/surface/SimulationEncoder.h"
 #include "bramble_ui/frame/surface/SimulationSlider.h"
 #include "bramble_ui/prompts/Prompt.h"
@@ -14,6 +16,7 @@
 #include "bramble_ui/widgets/UiTheme.h"
 #include "core/Edition.h"
 #include "core/EngineState.h"
+#include "core/Level.h"
 #include "core/LogFileClass.h"
 #include "surfaces/hardware/HardwareInterface.h"
 
@@ -55,6 +58,7 @@ SimulationConsole::SimulationConsole(const PanelRows& panels)
     keyboard_ = std::make_unique<PcKeyboard>(nullptr);
     connect(keyboard_.get(), &PcKeyboard::keyChanged, this, &SimulationConsole::pressKey);
 
+    if (!isDisplayOnly_) placeMasterFaders();
     connectControls();
     connectHardware();
     flashTimer_.start(flashStepMs);
@@ -110,6 +114,14 @@ void SimulationConsole::placeFader(ConsoleFaderId id, int level) {
     const QSignalBlocker silence(faderSlider(id));
     reportedValues_.at(ConsoleFader::Index(id)) = level;
     faderSlider(id)->setValue(level);
+}
+
+/// After a crash the masters may stand anywhere. The first pull leads on from there.
+void SimulationConsole::placeMasterFaders() {
+    placeFader(ConsoleFader::grandMaster, qRound(OutputApi::grandMasterLevel() * fullLevel));
+    placeFader(ConsoleFader::memoryMaster, qRound(OutputApi::faderMasterLevel() * fullLevel));
+    placeFader(ConsoleFader::leftPlayback, PlaylistApi::playlistMaster(playbackState().playlistIndex(false)));
+    placeFader(ConsoleFader::rightPlayback, PlaylistApi::playlistMaster(playbackState().playlistIndex(true)));
 }
 
 void SimulationConsole::pressKey(ConsoleKeyCode code, bool isDown) {

@@ -48,6 +48,7 @@ class SimulationConsole : public QMainWindow {
     void connectControls();
     void connectHardware();
     void placeFader(ConsoleFaderId id, int level);
+    void placeMasterFaders();
     void pressKey(ConsoleKeyCode code, bool isDown);
     void processKey(ConsoleKeyCode code, bool isDown, bool isLogged = true);
     void processEncoderTick(int index, int ticks);
