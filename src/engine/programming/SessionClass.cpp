@@ -47,13 +47,13 @@ CueListClass* SessionClass::FindCueList(Handle wanted) {
 void SessionClass::WorkWith(const CueListClass& list) { currentCueList = list.handle; }
 
 void SessionClass::PickItem(Handle item, bool isWhole) {
-    GetProgrammer().holdsWholeItem = isWhole;
     GetProgrammer().holdsTracked = false;
     state.GetProgrammer().pickedItem = item;
+    state.GetProgrammer().holdsWholeItem = isWhole;
 }
 
 void SessionClass::NoteRecording() {
-    GetProgrammer().holdsWholeItem = false;
+    state.GetProgrammer().holdsWholeItem = false;
     state.GetProgrammer().isChanged = false;
     QueueKey(Key::Recorded, KeyEvent::Press);
 }

@@ -45,10 +45,9 @@ struct ProgrammerBlockOfShow {
     EncoderKeys encoders;
     CommandFeedback feedback;
 
-    Handle loadedCue;             ///< that was recorded or previewed blind last
-    bool holdsWholeItem = false;  ///< all of the picked item was loaded, and no recording has taken any of it since
-    bool isItemLoaded = false;    ///< the picked item is only looked at: its values are no changes
-    bool holdsTracked = false;    ///< what the picked cue has from earlier ones was loaded too
+    Handle loadedCue;           ///< that was recorded or previewed blind last
+    bool isItemLoaded = false;  ///< the picked item is only looked at: its values are no changes
+    bool holdsTracked = false;  ///< what the picked cue has from earlier ones was loaded too
 };
 
 /// What a session has twice, for its work on stage and for its blind work.

@@ -16,6 +16,7 @@ struct ProgrammerState {
     std::uint32_t lastFamily = 0;  ///< of the attribute that was touched last
     Handle lastAttribute;
     Handle pickedItem;              ///< the look or cue that the operator loaded last
+    bool holdsWholeItem = false;    ///< all of it was loaded, and no recording has taken any of it since
     std::uint32_t lastFixture = 0;  ///< the number of the fixture that was selected last
     /// The values that were cleared, newest first: runs of attributes with the value and the state that they had.
     std::array<RowTableClass, 4> cleared{RowTableClass::RangeList(2), RowTableClass::RangeList(2),

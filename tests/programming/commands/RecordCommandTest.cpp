@@ -1,4 +1,5 @@
 #include "core/ShowModified.h"
+#include "playback/recording/Recording.h"
 #include "programming/TypingOperator.h"
 #include "values/FixtureSelection.h"
 
@@ -224,12 +225,26 @@ TEST_F(RecordCommandTest, UpdateKeepsWhatTheProgrammerDoesNotHoldOfTheLoadedItem
         {"Load 1 Enter Record Delta 2 Record", "1=10 2=20 3=30"},
         {"Load 1 Enter 2 Enter Undo Undo", "1=10 3=30"},  // released on purpose
     };
-    for (const auto& [keys, levels] : cases) {
+    const auto loadInNewShow = [this](const char* keys) {
         NewShow();
         Type("1 At 10 Enter 2 At 20 Enter Record 1 Enter Record 2 Enter Goto 0 At 0 Enter");
         Type(keys);
+    };
+    for (const auto& [keys, levels] : cases) {
+        loadInNewShow(keys);
         Type("3 At 30 Enter Update");
         EXPECT_EQ(Levels(cue(1)), levels) << keys;
+    }
+
+    // Touch and scripts record without a typed command.
+    for (const bool writesBack : {false, true}) {
+        loadInNewShow("Goto 2 Enter Load 1 Enter 2 At 25 Enter");
+        const UpdateSource source{cue(2).handle, UpdateRole::TheCue};
+        EXPECT_TRUE(writesBack ? WriteBack(session().state, {&source, 1})
+                               : Record(session().state, {.list = list().handle}));
+        Pass(2s);
+        Type("3 At 30 Enter Update");
+        EXPECT_EQ(Levels(cue(1)), "1=10 2=20 3=30") << writesBack;
     }
 }
 

@@ -8,6 +8,7 @@
 #include "values/AttributeRows.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
+#include "values/SessionState.h"
 
 namespace {
 /// A level set by hand counts as a change even if the stage had it already.
@@ -71,7 +72,10 @@ RowTableClass AttributesOf(const TakenValues& taken) {
     return attributes;
 }
 
-void MarkAsStored(const TakenValues& taken, Handle buffer) {
+void MarkAsStored(const TakenValues& taken, SessionState& session) {
+    const Handle buffer = session.GetOutputBuffer();
+    // What the operator loaded before may go now, too, without his having released it.
+    if (IsOnStage(buffer)) session.live.holdsWholeItem = false;
     ForEachWithAttribute(taken, std::mem_fn(&TakenValue::attribute), [buffer](const TakenValue& value) {
         FadeClass* const manual = value.attribute->FindFade(buffer, manualSource);
         if (manual == nullptr || !manual->IsManual() || manual->isReleasing) return;

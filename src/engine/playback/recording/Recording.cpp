@@ -280,7 +280,7 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
         }
         cue->SetChangedFlags();
     }
-    MarkAsStored(taken, buffer_);
+    MarkAsStored(taken, session_);
     const bool isSolo = (list_.chaseFlags & CueListData::PlaysLikeSoloChase) != 0;
     for (CueClass* cue : cues) {
         if (cue == cues.front() || request_.fillsEach) {

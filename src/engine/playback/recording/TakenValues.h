@@ -48,4 +48,4 @@ RowTableClass AttributesOf(const TakenValues& taken);
 
 /// Marks values in the programmer as recorded: the next update leaves them out, and they are released as soon as the
 /// cue gives them to the stage.
-void MarkAsStored(const TakenValues& taken, Handle buffer);
+void MarkAsStored(const TakenValues& taken, SessionState& session);

@@ -208,7 +208,7 @@ bool WouldShowAlike(FadeClass& manual) {
 
 /// The programmer releases the recorded values, and the items give them to the stage.
 void WritingBack::LetGo(const TakenValues& taken) const {
-    MarkAsStored(taken, buffer_);
+    MarkAsStored(taken, session_);
     if (!IsOnStage(buffer_)) return;
     const RowTableClass touched = FixturesOf(taken);
     for (CueListClass* list : lists_) list->ShowEdit(0, 0, {effects_.empty() ? &touched : nullptr});

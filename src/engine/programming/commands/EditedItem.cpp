@@ -42,7 +42,7 @@ void LeaveTracked(const SessionState& session, const CueClass& cue) {
 void StoreChanges(SessionClass& session, RunItemWithAttributesClass& item) {
     const ProgrammerBlock& programmer = session.GetProgrammer();
     const UndoStep step(&session.state, LastEdit::Recording);
-    if (programmer.holdsWholeItem && !programmer.isItemLoaded) RemoveReleased(session.state, item);
+    if (session.state.GetProgrammer().holdsWholeItem && !programmer.isItemLoaded) RemoveReleased(session.state, item);
     if (programmer.holdsTracked) LeaveTracked(session.state, static_cast<const CueClass&>(item));
     Record(session.state,
            {.item = item.handle, .from = RecordFrom::Changes, .merges = true, .families = item.GetList()->filter});
