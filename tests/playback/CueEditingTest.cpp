@@ -297,6 +297,36 @@ TEST_F(MoveInBlackTest, AnUpdateLeavesALampInPlaceThatWasLitThereByHand) {
     EXPECT_EQ(PanOf(1), 10);
 }
 
+TEST_F(MoveInBlackTest, ALampThatWasBroughtBackAndStoredStaysWhenTheProgrammerIsReleased) {
+    Attribute(panId, 4);  // no cue has a place for this one before it is lit
+    AddCue(list, 3000, {{Intensity(1), full}, {Pan(1), 90000}, {Intensity(4), full}, {Pan(4), 90000}});
+    for (const std::uint32_t number : {1, 4}) {
+        FixtureClass& lamp = *fixturePool->GetFixture(number);
+        lamp.libraryType = libraryFixturePool->Allocate(Handle(0x1B000001 + number))->handle;
+        const int place = number == 1 ? 10 : 0;
+        for (const bool isStored : {false, true}) {
+            list.GetItem(0)->Goto(0, 0);
+            Pass(0s);
+            list.Go(nullptr);
+            Pass(1s);
+            ASSERT_EQ(PanOf(number), 90) << "ready for the next cue";
+            SetIntensity(session, lamp, 70000, LevelMode::Absolute);
+            Pass(2s);
+            ASSERT_EQ(PanOf(number), place);
+            if (isStored) {
+                ASSERT_TRUE(
+                    Record(session, {.item = list.GetItemHandle(1), .from = RecordFrom::Changes, .merges = true}));
+            } else {
+                list.ShowEdit(0, 0);
+            }
+            EmptyProgrammer(session);
+            Pass(1s);
+            EXPECT_EQ(Level(number), isStored ? 70 : 0);
+            EXPECT_EQ(PanOf(number), isStored ? place : 90);
+        }
+    }
+}
+
 TEST_F(MoveInBlackTest, ARecordingSendsNoLampOnThatWasHaltedBeforeItMoved) {
     Attribute(panId, 4);
     AddCue(list, 3000, {{Intensity(4), full}, {Pan(4), 90000}}).mibWaitMs = 5000;

@@ -225,7 +225,8 @@ class CueClass::Start {
                     const ValueTimes* times = nullptr) const;
     void EndEffectAround(const AttributeClass& attribute, Handle effect, const FadeRequest& request) const;
     bool KeepsMove(const FadeClass& fade) const;
-    void LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect);
+    bool IsReady(const FadeClass& fade, const CueState& state) const;
+    void LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect, const CueState& state);
     void NoteTiming(FadeClass& fade, const AttributeTiming& timing, int partId) const;
     void ReleaseTracked() const;
 
@@ -344,7 +345,7 @@ void CueClass::Start::StartValues(const CueState& state) {
         if (attribute == nullptr || !filter_.IsFor(*attribute)) return;
         const Handle effect = effects.Take(value);
         if (!SkipVainMarks(*attribute, value)) return;
-        kind_ == Kind::Run ? StartValue(*attribute, value, effect) : LeadOn(*attribute, value, effect);
+        kind_ == Kind::Run ? StartValue(*attribute, value, effect) : LeadOn(*attribute, value, effect, state);
     });
     if (list_.IsSolo() && kind_ == Kind::Run) ReleaseTracked();
     const CueTracking& tracking = list_.GetTracking();
@@ -383,9 +384,21 @@ bool CueClass::Start::KeepsMove(const FadeClass& fade) const {
     return (fade.state & ValueFlag::Marked) != 0 && !isFreed;
 }
 
+/// The lamp stays where it has got ready for a later cue, also when the operator has lit it since; but not if the
+/// programmer has brought it back and this cue now lights it.
+bool CueClass::Start::IsReady(const FadeClass& fade, const CueState& state) const {
+    if (!KeepsMove(fade)) return false;
+    const FadeClass* const manual = fade.attribute->FindFade(liveBuffer, manualSource);
+    if (manual == nullptr || (manual->state & ValueFlag::Held) == 0) return true;
+    const AttributeClass* const intensity = fade.attribute->fixture->GetIntensityAttribute();
+    const TrackedValue* const level = intensity == nullptr ? nullptr : FindTracked(state, intensity->handle);
+    return level == nullptr || level->value == 0;
+}
+
 /// Values that the stage shows already go on; at most their fade changes hands. Values that the programmer gave to the
 /// cue are taken over where the light is, and led on in the time that they still need.
-void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect) {
+void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect,
+                             const CueState& state) {
     const std::uint32_t direction = value.direction == 0 ? ValueFlag::Tracked : value.direction;
     if (list_.IsSolo() && direction == ValueFlag::Tracked) return;
     const Aim aim(list_, attribute, value);
@@ -402,8 +415,7 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     // Cues that change places write down what they leave at its default. A light that the list is letting go of goes on
     // to the others all the same.
     if (kind_ == Kind::Edit && fade.isReleasing && !isGiven && value.value == attribute.defaultValue) return;
-    // A fixture that has got ready for a later cue in the dark stays there, also when the operator has lit it since.
-    const bool isReady = KeepsMove(fade) && !aim.isMark && !IsComingUp(attribute);
+    const bool isReady = !aim.isMark && !IsComingUp(attribute) && IsReady(fade, state);
     const bool isUnderLook = attribute.layer == AttributeData::Layer::Look && !attribute.IsLookAddingLight();
     // Another playlist that was edited first may have just taken the light over from the programmer.
     const FadeClass* const chosen = attribute.chosenFade;
@@ -473,7 +485,7 @@ void CueClass::Start::ReleaseOthers(const CueState& state, int releaseMs) const 
         return owner != nullptr && owner->position <= cue_.position;
     };
     list_.ForEachFade(filter_, [&](FadeClass& fade) {
-        const bool isStaying = fade.isReleasing || KeepsMove(fade) || isMoved(fade);
+        const bool isStaying = fade.isReleasing || IsReady(fade, state) || isMoved(fade);
         if (!isStaying && !tracked.Has(fade.attribute->handle)) gone.push_back(&fade);
     });
     for (FadeClass* fade : gone) fade->Release(fade->IsCovered() ? 0 : std::max(releaseMs, 0), 0, {}, false);
