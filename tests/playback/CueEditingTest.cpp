@@ -132,9 +132,25 @@ TEST_F(CueEditingTest, GoPassesNoCueOverWhenTheOneOnStageWasDeleted) {
     }
 }
 
+TEST_F(CueEditingTest, TheNextGoTakesOutWhatADeletedCueLeftOnStage) {
+    for (const bool carriesOn : {false, true}) {
+        while (list.GetItemCount() > 0) list.DeleteItemAt(0);
+        for (int number = 1; number <= 3; ++number) AddCue(number * 1000, {{std::uint32_t(number), 50}});
+        list.GetItem(2)->Goto(0, 0);
+        Pass(0s);
+        list.DeleteCue(nullptr, 2, carriesOn);
+        Pass(0s);
+        EXPECT_THAT(Levels(), ElementsAre(50, 50, 50, 0)) << "the deletion itself changes nothing on stage";
+        AddCue(5000, {{4, 70}});
+        list.Go(nullptr);
+        Pass(1s);
+        EXPECT_THAT(Levels(), ElementsAre(50, 50, 0, 70));
+    }
+}
+
 TEST_F(CueEditingTest, TheNextGoStartsOnlyItsOwnValuesAfterEditsOfWhatWasPlayed) {
     const std::function<void()> edits[] = {
-        [this] { list.DeleteCue(nullptr, 1, false); },
+        [this] { list.DeleteCue(nullptr, 0, false); },
         [this] { list.DeleteCue(nullptr, 1, true); },
         [this] {
             Record(session, {.list = list.handle, .numbers = {1000}, .from = RecordFrom::Changes, .merges = true});

@@ -277,7 +277,12 @@ bool CueListClass::Advance(bool runs, int followTime) {
     if (run.currentIndex >= GetItemCount() - 1) return false;
     SetCurrentIndex(run.currentIndex + 1);
     CueClass* const next = GetCurrentItem();
-    if (next != nullptr) next->StartOnTop();
+    if (next == nullptr) return false;
+    if (run.isCueGone) {
+        next->Run();  // which also takes out what the deleted cue left on stage
+    } else {
+        next->StartOnTop();
+    }
     return StartFollow(next, followTime);
 }
 
