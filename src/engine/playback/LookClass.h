@@ -110,6 +110,7 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
 
     /// The present level; while the button is on, the bump's.
     int GetLevel() const;
+    int GetLevelWithoutBump() const;
     int GetTargetLevel() const;
     int GetTargetWithoutBump() const;
     /// At which the look has no effect.
@@ -162,7 +163,6 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     LookRun run;
 
   private:
-    int GetLevelWithoutBump() const;
     int LimitToChase(int bumpLevel, int ownLevel) const;
     bool PickUp(int& level);
     bool StayAboveFader(int& level);

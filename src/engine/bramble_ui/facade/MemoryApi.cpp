@@ -39,6 +39,7 @@ MemoryData dataOf(const LookClass& look) {
         .isRecorded = true,
         .name = nameOf(look),
         .level = look.GetLevel(),
+        .ownLevel = look.GetLevelWithoutBump(),
         .isOn = look.IsBumpOn() || look.run.isActionOn,
         .bumpMode = bumpModeOf(look),
         .bumpTime = look.bumpOnTime / 1000.0,

@@ -19,6 +19,7 @@ struct MemoryData {
     bool isRecorded = false;
     QString name{};
     int level = 0;
+    int ownLevel = 0;   ///< without its button: the one that a fader moves
     bool isOn = false;  ///< by its button
     int bumpMode = MemoryBump::disabled;
     double bumpTime = 0;

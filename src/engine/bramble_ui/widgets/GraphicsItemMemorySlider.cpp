@@ -168,7 +168,7 @@ void GraphicsItemMemorySlider::paint(QPainter* painter, const QStyleOptionGraphi
     if (!assigned_) return;
 
     const QRectF track = trackRect();
-    const qreal shown = heldLevel_.value_or(level_);
+    const qreal shown = barLevel();
     ui::drawBar(painter, track, 1, look.bubbleColor);
     ui::drawBar(painter, track, shown, blend(barColor_, look.statusGreen, holdTint_.value()));
     const QRectF handle = ui::drawHandle(painter, track, handle_, !pickedUp_);
@@ -215,7 +215,7 @@ void GraphicsItemMemorySlider::paintName(QPainter* painter, const QRectF& solidH
     // Over the track, the bar and the handle, each in whichever of black and white reads there.
     const QRectF track = trackRect();
     const QRegion handle = solidHandle.toRect();
-    const QRegion bar = track.adjusted(0, track.height() * (1 - heldLevel_.value_or(level_)), 0, 0).toRect();
+    const QRegion bar = track.adjusted(0, track.height() * (1 - barLevel()), 0, 0).toRect();
     const std::array<std::pair<QRegion, QColor>, 3> grounds{{{QRegion(track.toRect()) - bar - handle, look.bubbleColor},
                                                              {bar - handle, heldLevel_ ? look.statusGreen : barColor_},
                                                              {handle, look.valueColor}}};

@@ -3,10 +3,10 @@
 #include "bramble_ui/widgets/GraphicsItemRoundedRect.h"
 #include "bramble_ui/widgets/Transition.h"
 
-/// The touch fader of one memory. Its bar is the memory's real level; its handle is where the console's fader stands,
-/// hollow until that has picked the level up. A touch alone never changes the light: the level follows a vertical drag
-/// from where it was. A sideways drag, or one that begins on the name, carries the memory away to be dropped elsewhere;
-/// an empty slider takes such drops.
+/// The touch fader of one memory. Its bar is the memory's real level, also while its button lights it, which moves
+/// nothing else here; its handle is where the console's fader stands, hollow until that has picked the level up. A touch
+/// alone never changes the light: the level follows a vertical drag from where it was. A sideways drag, or one that
+/// begins on the name, carries the memory away to be dropped elsewhere; an empty slider takes such drops.
 class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     Q_OBJECT
 
@@ -42,6 +42,8 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     /// The handle has met the level.
     bool isPickedUp() const { return pickedUp_; }
     void showState(qreal handlePosition, qreal level, bool pickedUp, bool assigned);
+    /// What the bar shows in place of the level; none unless the memory's button makes a difference.
+    void setBumpLevel(std::optional<qreal> level) { change(bumpLevel_, level); }
 
     /// On hold the bar is green and stays; the handle can be set to the level that is to come. Taking it off emits
     /// holdReleased with that level, or with the held one if the handle has not moved.
@@ -73,6 +75,7 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     QRectF trackRect() const;
     QRectF badgeZone() const;
     QRectF deleteRect() const;
+    qreal barLevel() const { return bumpLevel_.value_or(heldLevel_.value_or(level_)); }
     qreal slideOrigin() const { return heldLevel_ ? presetLevel_.value_or(*heldLevel_) : level_; }
     void slideTo(qreal level);
     std::pair<QRectF, QFont> placeName(const QString& name, const QRectF& solidHandle) const;
@@ -84,6 +87,7 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     Transition edit_{this}, delete_{this}, holdTint_{this};
     qreal level_ = 0;
     qreal handle_ = 0;
+    std::optional<qreal> bumpLevel_;
     std::optional<qreal> heldLevel_;    ///< while on hold
     std::optional<qreal> presetLevel_;  ///< where the handle was last moved during the hold
     qreal faderSeen_ = 0;               ///< the console's fader as last reported, which a finger doesn't move

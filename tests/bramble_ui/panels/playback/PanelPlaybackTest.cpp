@@ -135,6 +135,22 @@ TEST_F(PanelPlaybackTest, AFaderHasToPickUpWhatAFingerHasMoved) {
     EXPECT_EQ(Lamp(ConsoleKey::bump1).ledColor(), theme().ledBlue);
 }
 
+TEST_F(PanelPlaybackTest, AFaderKeepsItsMemoryWhileTheBumpKeyLightsIt) {
+    const auto levelAfterBump = [this](const std::function<void()>& meanwhile) {
+        KeyDown(ConsoleKey::bump1);
+        Wait(4s);
+        EXPECT_EQ(Value(21), fullLevel);
+        meanwhile();
+        KeyUp(ConsoleKey::bump1);
+        Wait(4s);
+        return Value(21);
+    };
+    MoveMemoryFader(0, 0.5);
+    EXPECT_EQ(levelAfterBump([&] { MoveMemoryFader(0, 0); }), 0);
+    EXPECT_EQ(levelAfterBump([&] { MoveMemoryFader(0, 0.7); }), 70000);
+    EXPECT_EQ(levelAfterBump([] { Drag(PlaceOf(&Slider(0), 0.5, 0.5), PlaceOf(&Slider(0), 0.5, 1.5)); }), 0);
+}
+
 TEST_F(PanelPlaybackTest, AFingerThatRestsBeforeItLiftsLeavesTheHandleToTheFader) {
     const QPointF top = PlaceOf(&Slider(0), 0.5, -0.1);
     FingerDown(PlaceOf(&Slider(0), 0.5, 0.9));

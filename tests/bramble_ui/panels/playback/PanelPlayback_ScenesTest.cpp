@@ -240,6 +240,19 @@ TEST_F(MemoryEditor, FadersPlayAndWaitWhileHeld) {
     EXPECT_EQ(consoleDisplay->faderValue(ConsoleFader::memory1 + 1), 0) << "the memory that has come there is out";
 }
 
+TEST_F(MemoryEditor, AHoldLeavesTheLevelOfAButtonToThatButton) {
+    MemoryApi::setMemoryBumpMode(0, 0, MemoryBump::toggle);
+    MoveFader(ConsoleFader::memory1 + 1, 100);
+    Press(ConsoleKey::bump1);
+    EXPECT_EQ(Lit(), QList({21, 22}));
+    for (int press = 0; press < 2; ++press) Press(ConsoleKey::hold);
+    EXPECT_EQ(Lit(), QList({21, 22}));
+    Press(ConsoleKey::bump1);
+    Wait(4s);
+    EXPECT_EQ(Value(21), 0);
+    EXPECT_EQ(Value(22), fullLevel);
+}
+
 TEST_F(MemoryEditor, AHoldDoesNotCarryLevelsOverToOtherMemories) {
     MoveFader(ConsoleFader::memory1, 100);
     EXPECT_EQ(Lit(), QList({21}));

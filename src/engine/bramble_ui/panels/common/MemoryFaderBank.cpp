@@ -9,7 +9,7 @@
 #include "core/Level.h"
 
 namespace {
-qreal shareOf(const MemoryData& memory) { return qreal(memory.level) / fullLevel; }
+qreal shareOf(int level) { return qreal(level) / fullLevel; }
 
 void showState(GraphicsItemMemorySlider& fader) {
     const MemorySliderStateClass& state = *playbackState().sliderState(fader.sliderId());
@@ -96,7 +96,9 @@ void MemoryFaderBank::refresh() {
         const MemoryData& memory = memories_[index];
         MemorySliderStateClass& state = *playbackState().sliderState(index);
         state.setActive(memory.isRecorded);
-        state.setMemoryLevel(shareOf(memory));
+        state.setMemoryLevel(shareOf(memory.ownLevel));
+        const bool isBumped = memory.level != memory.ownLevel;
+        faders_[index]->setBumpLevel(isBumped ? std::optional(shareOf(memory.level)) : std::nullopt);
         showState(*faders_[index]);  // it missed what changed while a finger was on it
         if (!memory.isRecorded) faders_[index]->setHighlighted(false);
     }
