@@ -179,4 +179,10 @@ TEST_F(MemoryControlTest, DmxInputMovesOnlyTheMemoriesWhoseChannelsMove) {
     SetDmxInputMemories({.isOn = true, .universe = 1, .asButtons = true});
     EXPECT_THAT(receive("\x80"), ElementsAre(100, 70, 0));
     EXPECT_THAT(receive("\x7F"), ElementsAre(0, 70, 0));
+
+    // After a restart a channel that still stands where it was leaves its memory alone.
+    isTakenUp = true;
+    SetDmxInputMemories({.isOn = true, .universe = 1});
+    EXPECT_THAT(receive("\xFF\x33"), ElementsAre(0, 70, 0));
+    EXPECT_THAT(receive("\xFF\x80"), ElementsAre(0, 50, 0));
 }

@@ -18,7 +18,7 @@ constexpr std::uint32_t firstRoomHandle = 0x01009000;
 
 FaderMaster faderMaster;
 DmxInputMemories dmxInput;
-std::array<std::uint8_t, memoriesOnPage> lastDmxInput{};
+std::array<std::optional<std::uint8_t>, memoriesOnPage> lastDmxInput;  ///< none until a channel is heard
 
 bool IsMemoryPage(const LookPageClass& page) {
     return !page.systemPage && (page.filter & allFamilies) == allFamilies && (!page.parentPage || shadowVisible);
@@ -230,8 +230,11 @@ void FollowDmxInput() {
         LookClass* const look = FindOn(page, dmxInput.firstMemory + static_cast<int>(channel));
         if (look == nullptr) continue;
         const std::uint32_t address = protocol << 24 | (firstChannel + channel);
-        const std::uint8_t value = StreamingDevicesClass::ReadInputChannel(address).value_or(0);
-        const std::uint8_t before = std::exchange(lastDmxInput[channel], value);
+        const std::optional<std::uint8_t> input = StreamingDevicesClass::ReadInputChannel(address);
+        std::optional<std::uint8_t>& last = lastDmxInput[channel];
+        if (!input && !last) continue;
+        const std::uint8_t value = input.value_or(0);
+        const std::uint8_t before = std::exchange(last, value).value_or(isTakenUp ? value : 0);
         if (!dmxInput.asButtons && value != before) look->FadeLevel(ByteToLevel(value), 0);
         if (dmxInput.asButtons && (value >= half) != (before >= half)) look->HandleBumpButton(value >= half);
     }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/Handle.h"
+#include "core/OfShow.h"
 
 class LookClass;
 class LookPageClass;
@@ -92,6 +93,10 @@ bool SyncRoomMemoryPages(bool copiesValues);
 void FollowMemoryPages();
 
 // --- Inputs ---
+
+/// The open show was brought back to how it stood. Its memories may have been moved from elsewhere since their controls
+/// were, so where a fader, a button or a channel is found to stand at first moves none.
+inline OfShow<bool> isTakenUp;
 
 /// One of the console's three contacts, from 0, has closed or opened: it is the button of the memory that the show
 /// assigns to it.

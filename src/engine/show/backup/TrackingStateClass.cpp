@@ -17,6 +17,7 @@
 #include "playback/CueUnderway.h"
 #include "playback/LookClass.h"
 #include "playback/ValueStarts.h"
+#include "playback/rooms/MemoryControl.h"
 #include "records/ShowFileStream.h"
 #include "show/ShowFiles.h"
 #include "show/backup/MasterLevels.h"
@@ -552,7 +553,7 @@ TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text, std
     showEdition = state.showEdition;
     if (showStamp && !ownStamps.empty() && std::ranges::count(ownStamps, *showStamp) == 0) return Result::Rejected;
 
-    hasTakenUpPlayback = true;
+    MemoryControl::isTakenUp = true;
     outgoingGate.Restore([&] { Follow(state, cueFadeMs); });
     return Result::Applied;
 }

@@ -6,7 +6,6 @@
 #include <span>
 
 #include "core/Handle.h"
-#include "core/OfShow.h"
 
 /// How the show stands, as a text: the cue of every list, the looks that are up or bumped, the variables' values. A
 /// stand-by console follows it, and a console that starts again after a failure comes back to it.
@@ -41,9 +40,6 @@ class TrackingStateClass {
     /// And the `showFileEdition` there.
     std::int32_t showEdition = 0;
 };
-
-/// The open show was brought to such a text: its light is what it was, wherever the controls around it stand.
-inline OfShow<bool> hasTakenUpPlayback;
 
 /// The CRC-32 of some bytes as a signed decimal, filled up with zeros in front to 63 characters.
 QByteArray FormatCrc(QByteArrayView bytes);

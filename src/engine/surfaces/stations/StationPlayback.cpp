@@ -4,7 +4,6 @@
 #include "core/Level.h"
 #include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
 #include "playback/rooms/MemoryControl.h"
-#include "show/backup/TrackingStateClass.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 
 using namespace MemoryControl;
@@ -77,13 +76,13 @@ std::vector<Control> ListControls(const NetworkStationClass& station, const Stat
 
 /// The ports that are to play now. A port that has just told its first value is one of them; one that hasn't told yet
 /// has moved nothing. What moves while the station is muted counts when it is live again; where its controls stood at
-/// first doesn't. Nor does it after a restart in the middle of a show: the light may have come from elsewhere since.
+/// first doesn't, nor does it in a show that was taken up again.
 std::vector<bool> TakeMoves(PortValues& counted, const PortValues& values, bool isMuted) {
     std::vector<bool> hasMoved(values.size());
     if (counted.size() != values.size()) counted.assign(values.size(), {});
     for (std::size_t port = 0; port < values.size(); ++port) {
         if (!values[port] || (isMuted && counted[port])) continue;
-        const bool isAtRest = isMuted || (!counted[port] && hasTakenUpPlayback);
+        const bool isAtRest = isMuted || (!counted[port] && isTakenUp);
         hasMoved[port] = std::exchange(counted[port], values[port]) != values[port] && !isAtRest;
     }
     return hasMoved;
