@@ -31,6 +31,7 @@ TEST_F(ConsolePages, TheLightsAreRenumberedOnlyWhenTheirNumberWasEdited) {
         if (count == 80) Touch("Yes");
         Wait(100ms);
         EXPECT_EQ(FixtureApi::fixtureCount(), count);
+        EXPECT_EQ(Shown(3), std::to_string(count));
         EXPECT_EQ(FixtureApi::fixtureNumber(count - 1), count);
     }
     Enter(3, "\b");

@@ -90,9 +90,12 @@ void PanelSetup_System::applyNumberOfLights() {
     const QString question =
         tr("Are you sure you want to delete all lights above %1, with all that is recorded of them?\n"
            "This can not be undone.");
-    prompt().askYesNo(
-        this, question.arg(lights), [lights] { PatchApi::setNumberOfLights(lights); },
-        [this] { form()->setPropertyValue(lightsRow, FixtureApi::fixtureCount()); });
+    const auto showNumber = [this] { form()->setPropertyValue(lightsRow, FixtureApi::fixtureCount()); };
+    const auto change = [lights, showNumber] {
+        PatchApi::setNumberOfLights(lights);
+        showNumber();
+    };
+    prompt().askYesNo(this, question.arg(lights), change, showNumber);
 }
 
 // --- The location ---
