@@ -235,6 +235,15 @@ TEST_F(FacadeRecording, BlindEditsReachTheItemAndNotTheStage) {
     EXPECT_THAT(Stage(), ElementsAre(20, 40, 50));
 }
 
+TEST_F(FacadeRecording, AnItemThatIsLoadedIntoAMemoryInBlindIsAddedToIt) {
+    RecordMemory(4, 2, 50);
+    ProgrammerApi::editMemoryInBlind(0, 4);
+    Run("KX.UIMacro('{update}{enter}{load}{cue}1{enter}')");
+    ProgrammerApi::blindModeUpdateItem();
+    MemoryApi::setMemoryLevel(0, 4, fullLevel, 0);
+    EXPECT_THAT(Stage(), ElementsAre(100, 0, 50));
+}
+
 TEST_F(FacadeRecording, ATypedPreviewBeginsABlindEditWhichKeysUpdate) {
     const auto type = [](const std::string& before, Key key = Key::None, const std::string& after = {}) {
         Run("KX.UIMacro('" + before + "')");

@@ -88,8 +88,8 @@ void beginBlindEdit(const EngineAccess& engine, Handle handle) {
 bool recordBlindItem(const EngineAccess& engine, Handle item, bool isLoaded) {
     const SessionClass& session = engine.session();
     const bool isLook = item.kind() == HandleKind::Look;
-    // Unless a typed recording or release has taken its values out of the programmer since.
-    const bool isWhole = isLook && session.state.blind.holdsWholeItem && session.state.blind.pickedItem;
+    // Unless a typed recording or release has taken its values out of the programmer since, or another item was loaded.
+    const bool isWhole = isLook && session.state.blind.holdsWholeItem && session.state.blind.pickedItem == item;
     return isStored(engine, Record(engine.session().state, {.item = item,
                                                             .from = RecordFrom::Changes,
                                                             .merges = !isWhole,
