@@ -147,6 +147,7 @@ const FadeClass* FindLikeEffect(const FadeClass& fade) {
 
 /// The lamp is dark, and is about to be lit.
 bool IsComingUp(const AttributeClass& attribute) {
+    if (attribute.fixture == nullptr) return false;  // its lamp has just got another type
     AttributeClass* const intensity = attribute.fixture->GetIntensityAttribute();
     return intensity != nullptr && intensity->layerValue == 0 && intensity->GetValueAtRest({}).value != 0;
 }
