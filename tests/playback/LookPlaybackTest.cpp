@@ -298,18 +298,20 @@ TEST_F(LookPlaybackTest, EveryButtonDoesWhatItsModeSays) {
         {ActionToggle, true, {0, 0, 0, 0}, {"on", "off", "on", "off"}},
         {ActionRadio, true, {0, 0, 0, 0}, {"on", "off"}},
     };
-    for (const auto& [mode, isShifted, levels, macros] : cases) {
-        session.isShiftHeld = isShifted;
-        look.bumpMode = mode;
-        std::vector<int> shown;
-        for (const bool isPressed : {true, false, true, false}) {
-            look.HandleBumpButton(isPressed);
-            Tick(2);
-            shown.push_back(Level(1));
+    for (const bool shiftMovesMeanwhile : {false, true}) {
+        for (const auto& [mode, isShifted, levels, macros] : cases) {
+            look.bumpMode = mode;
+            std::vector<int> shown;
+            for (const bool isPressed : {true, false, true, false}) {
+                session.isShiftHeld = isShifted != (shiftMovesMeanwhile && !isPressed);
+                look.HandleBumpButton(isPressed);
+                Tick(2);
+                shown.push_back(Level(1));
+            }
+            EXPECT_EQ(shown, levels) << int(mode) << isShifted << shiftMovesMeanwhile;
+            EXPECT_EQ(TakeRan(), macros) << int(mode) << isShifted << shiftMovesMeanwhile;
+            EXPECT_FALSE(look.IsBumped());
         }
-        EXPECT_EQ(shown, levels) << int(mode) << isShifted;
-        EXPECT_EQ(TakeRan(), macros) << int(mode) << isShifted;
-        EXPECT_FALSE(look.IsBumped());
     }
     EXPECT_EQ(LastMessage(), "..Off Look 1, Memories");
 }

@@ -52,11 +52,12 @@ struct LookRun {
     /// Set while a bump chase holds the button: the level of the chase's cue or look. It scales the bump, but never
     /// below the look's own level.
     std::optional<std::int32_t> chaseLevel;
-    bool isActionOn = false;   ///< of a button that runs macros
-    bool isTimedBump = false;  ///< the bump ends by itself once it is at its level
-    std::int32_t level = 0;    ///< that the attributes were told last
-    std::int32_t highest = 0;  ///< the level at which the present way down began; 0 when there is none
-    bool isOnStage = false;    ///< the look is entered in its attributes
+    std::optional<bool> pressToggles;  ///< of a button that is held: letting go does nothing more
+    bool isActionOn = false;           ///< of a button that runs macros
+    bool isTimedBump = false;          ///< the bump ends by itself once it is at its level
+    std::int32_t level = 0;            ///< that the attributes were told last
+    std::int32_t highest = 0;          ///< the level at which the present way down began; 0 when there is none
+    bool isOnStage = false;            ///< the look is entered in its attributes
     /// The values that the look plays while it is up. What was recorded blind since then shows when it next comes up.
     std::optional<RowTableClass> shownValues;
     std::vector<Handle> leftEffects;  ///< that run on with these values, though the look now records others

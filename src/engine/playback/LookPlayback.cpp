@@ -212,7 +212,8 @@ void LookClass::SetBumpMode(BumpMode mode) {
 void LookClass::HandleBumpButton(bool isPressed, std::optional<BumpMode> givenMode) {
     using enum BumpMode;
     const BumpMode mode = givenMode.value_or(bumpMode);
-    const bool isShifted = consoleSessionState != nullptr && consoleSessionState->isShiftHeld;
+    // Shift is for the operator's buttons, not for what a macro asks for.
+    const bool isShifted = !givenMode && consoleSessionState != nullptr && consoleSessionState->isShiftHeld;
     const bool isAction = mode == ActionMomentary || mode == ActionToggle || mode == ActionRadio;
     const auto isOn = [=](const LookClass& look) { return isAction ? look.run.isActionOn : look.IsBumpOn(); };
     const auto set = [=](LookClass& look, bool on) { isAction ? look.SetAction(on) : look.Bump(on); };
@@ -224,7 +225,10 @@ void LookClass::HandleBumpButton(bool isPressed, std::optional<BumpMode> givenMo
         case BumpToggle:
         case ActionToggle: {
             // Shift turns a momentary button into a toggle, and a toggle into a momentary one.
-            const bool toggles = (mode == BumpToggle || mode == ActionToggle) != isShifted;
+            // How it was pressed counts: with both hands on the console, Shift comes and goes while a button is held.
+            bool toggles = (mode == BumpToggle || mode == ActionToggle) != isShifted;
+            if (!givenMode && !isPressed) toggles = run.pressToggles.value_or(toggles);
+            if (!givenMode) run.pressToggles = isPressed ? std::optional(toggles) : std::nullopt;
             if (!toggles || isPressed) set(*this, toggles ? !isOn(*this) : isPressed);
             break;
         }
