@@ -214,6 +214,11 @@ TEST_F(ItemEffectsTest, FollowsTheLevelOfItsLook) {
     Ticks(2);
     EXPECT_THAT(WatchRange(100, 1), Pair(0, 50));
     EXPECT_THAT(WatchRange(100, 2), Pair(0, 100));
+    page.FadeMaster(50000, 0);
+    Ticks(2);
+    EXPECT_THAT(WatchRange(100, 1), Pair(0, 25));
+    EXPECT_THAT(WatchRange(100, 2), Pair(0, 50));
+    page.FadeMaster(fullLevel, 0);
     look.FadeLevel(0, 0);
     page.DeleteLook(&session(), fromNothing.position);
     Ticks(3);

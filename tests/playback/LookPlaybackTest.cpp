@@ -181,6 +181,20 @@ TEST_F(LookPlaybackTest, ThePagesMasterScalesItsLooks) {
     Tick();
     EXPECT_THAT(Levels(), ElementsAre(80, 40, 0, 0));
 
+    AddCue(1000, {{3, 60}, {4, 60}});
+    list.Go(nullptr);
+    Pass(1s);
+    LookClass& assertive = AddLook(2, LookType::Assertive, {{3, 100}, {4, 20}});
+    for (const auto& [master, levels] : {std::pair{100, std::pair(100, 20)}, {50, {80, 40}}, {0, {60, 60}}}) {
+        page.FadeMaster(master * 1000, 0);
+        Fade(assertive, 100);
+        EXPECT_EQ(std::pair(Level(3), Level(4)), levels) << "at " << master << " it gives the rest back to the cue";
+    }
+    Fade(assertive, 0);
+    list.Release(0);
+    page.FadeMaster(full, 0);
+    Tick();
+
     // A wall station's slider may be out in one tick and back in the next.
     Pass(100ms);
     for (const int master : {0, full}) {

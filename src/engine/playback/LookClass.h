@@ -145,6 +145,10 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     /// Tells the attributes of the look's level, and starts the macros and effects that depend on it. The level is
     /// scaled by the page's master, or by the one given.
     void Evaluate(std::optional<int> pageMaster = {});
+    /// What the master of the page leaves of a level of light. It scales only looks whose priority is well above that
+    /// of the grand master. Those that hold light down give none that it could take, and the cues under them are not
+    /// its own.
+    int LimitToMaster(int level, int master) const;
     /// Brings the attributes in line with where the level leads, for a recording between two ticks. No light moves.
     void ExpectLevel();
     /// Takes the look out of its attributes. The next Evaluate enters it again.

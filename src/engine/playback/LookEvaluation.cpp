@@ -37,24 +37,15 @@ class LookOnStage {
     const bool isRadioBump_;
 };
 
-/// A page's master scales only looks whose priority is well above that of the grand master. Those that hold light down
-/// give none that it could take, and the cues under them are not its own.
-int LimitLevel(const LookClass& look, int level, int master) {
-    constexpr int distance = 10;
-    const bool isUnderMaster =
-        !look.IsInhibitive() && look.priority >= PriorityOf(ValueSource::GrandMasterA) + distance;
-    return isUnderMaster ? ScaleByLevel(level, master) : level;
-}
-
 LookOnStage::LookOnStage(const LookClass& look, const LookPageClass& page, int master)
     : look_(look),
       page_(page),
       master_(master),
-      limitedLevel_(LimitLevel(look, look.run.level, master)),
+      limitedLevel_(look.LimitToMaster(look.run.level, master)),
       priority_(static_cast<std::int8_t>(std::clamp(look.priority, 0, noPriority - 1))),
       isRadioBump_(look.IsBumped() && look.bumpMode == BumpMode::BumpRadio) {
     const FadeClass* const fade = look.run.GetFade();
-    if (fade != nullptr) course_ = {LimitLevel(look, look.GetTargetLevel(), master), fade->GetLeftMs()};
+    if (fade != nullptr) course_ = {look.LimitToMaster(look.GetTargetLevel(), master), fade->GetLeftMs()};
 }
 
 void LookOnStage::Place() const {
@@ -103,13 +94,17 @@ void LookOnStage::CrossOver(AttributeClass& attribute, std::int32_t value) const
     LookEntry entry{.look = look_.handle, .type = look_.type, .priority = priority_, .value = value};
     const FadeClass& fade = *look_.run.GetFade();
     entry.start = look_.run.upSince;
-    entry.level = FindCrossLevel(attribute, value, look_.run.level);
+    // The button of a group of looks lets the light itself be scaled, others what they take over of it.
+    const bool isOfGroup = look_.bumpMode == BumpMode::BumpRadio;
+    const int master = attribute.IsIntensity() && !isOfGroup ? master_ : fullLevel;
+    const int level = FindCrossLevel(attribute, value, look_.run.level);
     const int end = FindCrossLevel(attribute, value, look_.GetTargetLevel());
-    entry.course = {end, fade.GetLeftMs(), entry.level != look_.run.level};
+    entry.level = look_.LimitToMaster(level, master);
+    entry.course = {look_.LimitToMaster(end, master), fade.GetLeftMs(), level != look_.run.level};
     entry.firstLevel = entry.captureLevel = look_.run.highest;
     entry.lastLevel = look_.run.highest == 0 ? fullLevel : 0;
     entry.isRadioBump = isRadioBump_;
-    if (attribute.IsIntensity() && look_.bumpMode == BumpMode::BumpRadio) entry.value = ScaleByLevel(value, master_);
+    if (attribute.IsIntensity() && isOfGroup) entry.value = ScaleByLevel(value, master_);
     if (IsColorComponent(id)) {
         for (std::uint32_t i = 0; i < entry.components.size(); ++i) {
             const auto component = ValueOf(firstColorId + i, attribute);
@@ -183,6 +178,12 @@ void PlayChannel(const LookClass& look, Handle page, int master) {
 
 bool LookPageClass::Reaches(const FixtureClass& fixture) const {
     return !parentPage || fixture.room == firstRoom + roomIndex;
+}
+
+int LookClass::LimitToMaster(int level, int master) const {
+    constexpr int distance = 10;
+    const bool isUnderMaster = !IsInhibitive() && priority >= PriorityOf(ValueSource::GrandMasterA) + distance;
+    return isUnderMaster ? ScaleByLevel(level, master) : level;
 }
 
 void LookClass::Evaluate(std::optional<int> pageMaster) {

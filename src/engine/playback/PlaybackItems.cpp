@@ -65,9 +65,12 @@ class PlaybackItems : public RecordedItems {
         if (!isOwn && std::ranges::find(look->run.leftEffects, effect) == look->run.leftEffects.end()) return {};
         const auto group = static_cast<std::size_t>(std::countr_zero<std::uint32_t>(family));
         const std::int32_t crossing = group < look->groupModes.size() ? look->groupModes[group] : WithLevel;
-        const std::int32_t level = look->run.level;
-        if (crossing == AtStart) return level > 0 ? fullLevel : 0;
-        return crossing == AtEnd && level != fullLevel ? 0 : level;
+        std::int32_t level = look->run.level;
+        if (crossing == AtStart && level > 0) level = fullLevel;
+        if (crossing == AtEnd && level != fullLevel) level = 0;
+        const LookPageClass* const page = look->GetPage();
+        return page == nullptr || family != intensityFamily ? level
+                                                            : look->LimitToMaster(level, page->GetMasterLevel());
     }
 
     bool HasIntensityEffect(Handle handle, std::uint32_t fixtureNumber) override {
