@@ -388,7 +388,7 @@ bool CueClass::Start::KeepsMove(const FadeClass& fade) const {
 /// The lamp stays where it has got ready for a later cue, also when the operator has lit it since; but not if the
 /// programmer has brought it back and this cue now lights it.
 bool CueClass::Start::IsReady(const FadeClass& fade, const CueState& state) const {
-    if (!KeepsMove(fade)) return false;
+    if (!KeepsMove(fade) || fade.attribute->fixture == nullptr) return false;
     const FadeClass* const manual = fade.attribute->FindFade(liveBuffer, manualSource);
     if (manual == nullptr || (manual->state & ValueFlag::Held) == 0) return true;
     const AttributeClass* const intensity = fade.attribute->fixture->GetIntensityAttribute();
@@ -416,7 +416,7 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     // Cues that change places write down what they leave at its default. A light that the list is letting go of goes on
     // to the others all the same.
     if (kind_ == Kind::Edit && fade.isReleasing && !isGiven && value.value == attribute.defaultValue) return;
-    const bool isReady = !aim.isMark && !IsComingUp(attribute) && IsReady(fade, state);
+    const bool isReady = !aim.isMark && IsReady(fade, state) && !IsComingUp(attribute);
     const bool isUnderLook = attribute.layer == AttributeData::Layer::Look && !attribute.IsLookAddingLight();
     // Another playlist that was edited first may have just taken the light over from the programmer.
     const FadeClass* const chosen = attribute.chosenFade;
