@@ -400,6 +400,20 @@ TEST_F(MoveInBlackTest, ALampThatIsLitBeforeItMovesStays) {
     }
 }
 
+TEST_F(MoveInBlackTest, ALampStaysThatAMemoryHasJustBegunToLight) {
+    Attribute(panId, 4);
+    AddCue(list, 3000, {{Intensity(4), full}, {Pan(4), 90000}});
+    LookClass& memory = *lookPagePool->CreateList("Memories")->FindOrCreateItem(1000);
+    memory.SetType(LookType::Additive);
+    memory.values.AddToRanges(Intensity(4).value(), full);
+    memory.FadeLevel(full, 60000);
+    Tick(2);
+    list.GetItem(1)->Goto();
+    Pass(30s);
+    EXPECT_EQ(Level(4), 50);
+    EXPECT_EQ(PanOf(4), 0);
+}
+
 TEST_F(MoveInBlackTest, AnUpdateLeavesTheLaterCueAlone) {
     list.Go(nullptr);
     Pass(1s);

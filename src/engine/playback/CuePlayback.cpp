@@ -6,6 +6,7 @@
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "playback/LookClass.h"
 #include "playback/PlaybackTick.h"
 #include "values/FixtureClass.h"
 
@@ -116,6 +117,8 @@ void CueClass::MoveInBlack(bool isNext, int time) {
     if (isMoveInBlackOff || values.IsEmpty() || list == nullptr) return;
     if (list->run.isReleased || list->GetMasterLevel() == 0) return;
     if (list->mibSuppress ? !mibForceOn : mibSuppress) return;
+    // A memory that has hardly left zero is about to light its lamps.
+    lookPool->ForEach([](LookClass& look) { look.ExpectLevel(); });
     const bool isWaiting = !isNext && list->GetCurrentItem() == this;  // it lights them itself, after its delay
     const std::set<std::uint32_t> underEffects = FixturesUnderEffects(list->GetItem(position - 1));
     values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
