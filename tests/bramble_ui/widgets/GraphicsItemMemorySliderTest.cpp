@@ -62,6 +62,8 @@ TEST_F(GraphicsItemMemorySliderTest, OnHoldTheHandlePresetsWhatComesNext) {
                   slider->showState(0.2, 0.5, false, true);
               }),
               "released 4 0.8");
+    slider->showState(1, 0.4, true, true);
+    EXPECT_EQ(hold([] {}), "released 4 1") << "it was still rising to its fader";
 }
 
 TEST_F(GraphicsItemMemorySliderTest, TheHandlePicksTheLevelUpByCrossingIt) {

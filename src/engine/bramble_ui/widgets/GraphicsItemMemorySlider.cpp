@@ -68,7 +68,8 @@ void GraphicsItemMemorySlider::setHold(bool hold) {
     if (hold == heldLevel_.has_value()) return;
     holdTint_.glideTo(hold, hold ? 0 : transitionMs);
     const qreal next = slideOrigin();
-    heldLevel_ = hold ? std::optional(level_) : std::nullopt;
+    // A level that has been picked up may still be on its way to the fader.
+    heldLevel_ = hold ? std::optional(pickedUp_ ? handle_ : level_) : std::nullopt;
     presetLevel_.reset();
     if (!hold) emit holdReleased(sliderId_, next);
 }
