@@ -19,7 +19,8 @@ struct ValueFilter {
         return IsForFixture(attribute.fixture()) && (attributes == nullptr || isIn(*attributes)) &&
                (without == nullptr || !isIn(*without));
     }
+    /// False for one that its fixture has just lost with its type.
     bool IsFor(const AttributeClass& attribute) const {
-        return (attribute.family & families) != 0 && IsForAttribute(attribute.handle);
+        return attribute.fixture != nullptr && (attribute.family & families) != 0 && IsForAttribute(attribute.handle);
     }
 };
