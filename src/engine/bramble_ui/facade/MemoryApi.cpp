@@ -123,6 +123,11 @@ bool hasAction(const LookClass& look, int action) { return action >= 0 && action
 
 }  // namespace
 
+bool MemoryApi::isTakenUp() {
+    const EngineAccess engine;
+    return MemoryControl::isTakenUp;
+}
+
 // --- Pages ---
 
 void MemoryApi::followMemoryPages() {

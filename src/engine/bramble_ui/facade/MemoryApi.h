@@ -41,6 +41,9 @@ class MemoryApi {
     /// In place of a page, for triggerMemory: the memory is the fixture of that place.
     static constexpr int fixturePage = -1;
 
+    /// The show was brought back to how it stood. Where a fader is found to stand at first moves nothing then.
+    static bool isTakenUp();
+
     // --- Pages ---
 
     /// A deleted page also comes back by an undo on the command line. Looked for ten times a second.

@@ -4,6 +4,7 @@
 #include <QSettings>
 
 #include "bramble_ui/facade/EngineInterface.h"
+#include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/PlaylistApi.h"
 #include "bramble_ui/frame/surface/SimulationEncoder.h"
@@ -101,19 +102,36 @@ void SimulationConsole::connectHardware() {
     const HardwareInterface* const hardware = hardwareInterface.get();
     connect(hardware, &HardwareInterface::keyChanged, display_.get(),
             [this](int key, bool isDown) { pressKey(ConsoleKey::first + key, isDown); });
-    connect(hardware, &HardwareInterface::faderMoved, display_.get(), [this](int index, int level) {
-        if (SimulationSlider* const fader = faderSlider(ConsoleFader::first + index)) fader->setValue(level);
-    });
+    connect(hardware, &HardwareInterface::faderMoved, display_.get(),
+            [this](int index, int level) { moveRealFader(ConsoleFader::first + index, level); });
     connect(hardware, &HardwareInterface::encoderTurned, display_.get(), &ConsoleDisplay::turnEncoder);
     hardwareInterface->reportFaders();
 }
 
-/// No hand has moved it, so nobody is told. Real faders have no motors.
-void SimulationConsole::placeFader(ConsoleFaderId id, int level) {
-    if (hardwareInterface != nullptr && hardwareInterface->isConnected()) return;
+/// The masters hold from wherever they stand. After a crash the other faders have to pick up what the stage shows.
+void SimulationConsole::moveRealFader(ConsoleFaderId id, int level) {
+    SimulationSlider* const fader = faderSlider(id);
+    if (fader == nullptr) return;
+    auto isFound = isRealFaderFound_[static_cast<std::size_t>(ConsoleFader::Index(id))];
+    if (!isFound && ConsoleFader::IsMemory(id) && MemoryApi::isTakenUp()) {
+        putFader(id, level);
+        playbackState().readSliders();
+    } else {
+        fader->setValue(level);
+    }
+    isFound = true;
+}
+
+/// No hand has moved it, so nobody is told.
+void SimulationConsole::putFader(ConsoleFaderId id, int level) {
     const QSignalBlocker silence(faderSlider(id));
     reportedValues_.at(ConsoleFader::Index(id)) = level;
     faderSlider(id)->setValue(level);
+}
+
+/// Real faders have no motors.
+void SimulationConsole::placeFader(ConsoleFaderId id, int level) {
+    if (hardwareInterface == nullptr || !hardwareInterface->isConnected()) putFader(id, level);
 }
 
 /// After a crash the masters may stand anywhere. The first pull leads on from there.

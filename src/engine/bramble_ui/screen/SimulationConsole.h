@@ -2,6 +2,7 @@
 
 #include <QMainWindow>
 #include <QTimer>
+#include <bitset>
 
 #include "bramble_ui/frame/ConsoleDisplay.h"
 #include "bramble_ui/frame/PanelHost.h"
@@ -47,6 +48,8 @@ class SimulationConsole : public QMainWindow {
   private:
     void connectControls();
     void connectHardware();
+    void moveRealFader(ConsoleFaderId id, int level);
+    void putFader(ConsoleFaderId id, int level);
     void placeFader(ConsoleFaderId id, int level);
     void placeMasterFaders();
     void pressKey(ConsoleKeyCode code, bool isDown);
@@ -62,6 +65,7 @@ class SimulationConsole : public QMainWindow {
     std::unique_ptr<PcKeyboard> keyboard_;
     std::array<EncoderSpeedTracker, consoleEncoderCount> speeds_;
     std::array<int, ConsoleFader::count> reportedValues_{};
+    std::bitset<ConsoleFader::count> isRealFaderFound_;
     QTimer flashTimer_;
     bool isPositionToBeSaved_ = false;
 };

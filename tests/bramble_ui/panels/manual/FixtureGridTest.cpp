@@ -4,6 +4,9 @@
 #include "bramble_ui/panels/manual/PanelManual_FixtureGrid.h"
 #include "bramble_ui/screen/SideButtons.h"
 #include "bramble_ui/widgets/GraphicsItemFixtureState.h"
+#include "outputs/protocols/NetworkSupervisorThread.h"
+#include "playback/rooms/MemoryControl.h"
+#include "surfaces/hardware/HardwareInterface.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -67,6 +70,30 @@ TEST_F(FixtureGrid, AFaderPicksItsLightUpAndABumpEndsOnAnyPage) {
     ASSERT_EQ(Shown().value(0), 41);
     KeyUp(ConsoleKey::bump1 + 1);
     EXPECT_EQ(Stage()[1], 0);
+}
+
+TEST_F(FixtureGrid, AfterACrashARealFaderMovesNothingFromWhereItStands) {
+    networkThread = std::make_unique<NetworkSupervisorThread>();
+    hardwareInterface = std::make_unique<HardwareInterface>();
+    for (const bool isTakenUp : {true, false}) {
+        Restart();
+        MemoryControl::isTakenUp = isTakenUp;
+        Light(0, 50);
+        Wait(0ms);
+        emit hardwareInterface->faderMoved(0, 100000);
+        Wait(0ms);
+        EXPECT_EQ(Stage()[0], isTakenUp ? 50 : 100);
+        emit hardwareInterface->faderMoved(0, 90000);
+        Wait(0ms);
+        EXPECT_EQ(Stage()[0], isTakenUp ? 50 : 90);
+        emit hardwareInterface->faderMoved(0, 40000);
+        Wait(0ms);
+        EXPECT_EQ(Stage()[0], 40) << "now it has reached the light";
+    }
+    StopUserInterface();
+    hardwareInterface.reset();
+    networkThread.reset();
+    Start();
 }
 
 TEST_F(FixtureGrid, ZoomIsKeptAndTheAerialViewChoosesAPage) {

@@ -79,9 +79,7 @@ void PanelManual_FixtureGrid::activate(QVariant context) {
     BasePanel::activate(context);
     updateCells();
     if (!isOnConsole()) return;
-    for (int fader = 0; fader < ConsoleFader::memoryCount; ++fader) {
-        faderLast_[fader] = consoleDisplay->faderValue(ConsoleFader::memory1 + fader);
-    }
+    readFaders();
     lightRestingKeys();
     lightPinKey();
     consoleDisplay->setKeyLight(ConsoleKey::edit, theme().ledBlue, Blink::steady);
@@ -105,6 +103,7 @@ void PanelManual_FixtureGrid::timerInterrupt() {
         updateCells();
     }
     if (!isOnConsole()) return;
+    readFaders();  // real ones may have been found since
     lightPinKey();
     if (!ProgrammerApi::isBlindMode()) consoleDisplay->setKeyLight(ConsoleKey::record, theme().ledRed, Blink::steady);
 }
@@ -219,6 +218,12 @@ void PanelManual_FixtureGrid::itemWheelEvent(const QVariant& id, int ticks) {
     const int fixture = fixtureOfCell(id);
     if (!SelectionApi::isFixtureSelected(fixture)) SelectionApi::setFixtureSelected(fixture, true);
     ProgrammerApi::adjustFixtureAttribute(fixture, 0, ticks);
+}
+
+void PanelManual_FixtureGrid::readFaders() {
+    for (int fader = 0; fader < ConsoleFader::memoryCount; ++fader) {
+        faderLast_[fader] = consoleDisplay->faderValue(ConsoleFader::memory1 + fader);
+    }
 }
 
 void PanelManual_FixtureGrid::sliderValue(QVariant fader, int value) {

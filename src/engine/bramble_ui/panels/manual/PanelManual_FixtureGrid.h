@@ -69,6 +69,7 @@ class PanelManual_FixtureGrid : public BaseGridPanel,
     int cellCount() const { return rows() * columns(); }
     /// The light of a fader and its bump key.
     int fixtureOn(int fader) const { return page_ * cellCount() + fader; }
+    void readFaders();
     void setZoomLevel(int index, bool save);
     void showPage(int page);
     void updateCells();
