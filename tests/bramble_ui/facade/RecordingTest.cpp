@@ -244,6 +244,17 @@ TEST_F(FacadeRecording, AnItemThatIsLoadedIntoAMemoryInBlindIsAddedToIt) {
     EXPECT_THAT(Stage(), ElementsAre(100, 0, 50));
 }
 
+TEST_F(FacadeRecording, ALoadedCueIsNotEmptiedWhenThePinnedLookTakesItsPlace) {
+    Run("KX.UIMacro('{load}{cue}1{enter}')");
+    ProgrammerApi::setPinned(true);
+    ProgrammerApi::setPinned(false);
+    EXPECT_THAT(Stage(), ElementsAre(0, 0, 0));
+    Light(2, 50);
+    Run("KX.UIMacro('{update}{enter}')");
+    ReleaseAll();
+    EXPECT_THAT(Play(0), ElementsAre(100, 0, 0));
+}
+
 TEST_F(FacadeRecording, ATypedPreviewBeginsABlindEditWhichKeysUpdate) {
     const auto type = [](const std::string& before, Key key = Key::None, const std::string& after = {}) {
         Run("KX.UIMacro('" + before + "')");

@@ -2,6 +2,7 @@
 #include "playback/recording/Recording.h"
 #include "programming/TypingOperator.h"
 #include "values/FixtureSelection.h"
+#include "values/ValueCommands.h"
 
 using testing::ElementsAre;
 using testing::EndsWith;
@@ -235,6 +236,11 @@ TEST_F(RecordCommandTest, UpdateKeepsWhatTheProgrammerDoesNotHoldOfTheLoadedItem
         Type("3 At 30 Enter Update");
         EXPECT_EQ(Levels(cue(1)), levels) << keys;
     }
+
+    loadInNewShow("Load 1 Enter 2 Enter");
+    ParkValues(session().state, {intensityFamily});
+    Type("3 At 30 Enter Update");
+    EXPECT_EQ(Levels(cue(1)), "1=10 2=20 3=30") << "a parked light is not released";
 
     // Touch and scripts record without a typed command.
     for (const bool writesBack : {false, true}) {

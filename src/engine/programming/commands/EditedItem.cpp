@@ -5,6 +5,7 @@
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/ParsedLine.h"
 #include "values/AttributeRows.h"
+#include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
 #include "values/Programmer.h"
 
@@ -20,7 +21,10 @@ void RemoveReleased(const SessionState& session, RunItemWithAttributesClass& ite
         const auto value = static_cast<std::int32_t>(payload[0]);
         const bool wasLoaded = value != valueOfLaterCue && attribute.ResolveValueReference(value).isResolved;
         const bool isHeld = attribute.TestManualFadeFlags(session.GetOutputBuffer(), ValueFlag::Held);
-        if (wasLoaded && !isHeld) released.AddToRanges(attribute.handle.value());
+        // Parking a light takes it from the programmer, too.
+        const bool isParked =
+            attribute.options != nullptr && (attribute.options->flags & AttributeOptionRecord::parkMode) != 0;
+        if (wasLoaded && !isHeld && !isParked) released.AddToRanges(attribute.handle.value());
     });
     RemoveValues(item, released);
     if (!session.IsBlind()) cueEffects->SetEffects(item, {});
