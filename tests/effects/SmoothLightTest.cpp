@@ -96,6 +96,10 @@ struct SmoothLight : RunningEffects {
     static void Dim(std::uint32_t fixture, int percent) {
         fixturePool->GetFixture(fixture)->intensity->SetManualValue(liveBuffer, percent * 1000, {fadeMs});
     }
+    /// A value that was recorded, and that the next cue takes from the hand.
+    static void Store(std::uint32_t fixture) {
+        fixturePool->GetFixture(fixture)->intensity->FindFade(liveBuffer, manualSource)->state &= ~ValueFlag::Changed;
+    }
     static void LetGo(std::uint32_t fixture) {
         fixturePool->GetFixture(fixture)->ReleaseManualValues(liveBuffer, fadeMs, 0);
     }
@@ -383,6 +387,14 @@ const Scene scenes[] = {
     {"what a hand gives back is about to go on to another cue",
      {{[](SmoothLight& s) { s.Dim(2, 40); }, 60}, {[](SmoothLight& s) { s.LetGo(2); }, 2}, {Goto(3), 62}},
      GoLater(1500)},
+    {"a cue with a delay takes a stored light from the hand, while the one underneath still moves",
+     {{[](SmoothLight& s) { s.Dim(2, 20); }, here}, {Goto(2), 50}, {[](SmoothLight& s) { s.Store(2); }, 2}},
+     GoLater(500)},
+    {"and where a memory makes it darker, which the cue doesn't cover",
+     {{[](SmoothLight& s) { s.CrossOver(100); }, here},
+      {[](SmoothLight& s) { s.Dim(2, 100); }, here},
+      {[](SmoothLight& s) { s.Store(2); }, 2}},
+     Goto(2)},
     {"a released value comes to its end in the tick in which another cue begins",
      {{go, here}, {[](SmoothLight& s) { s.Dim(2, 20); }, here}, {[](SmoothLight& s) { s.LetGo(2); }, 99}},
      other},

@@ -18,14 +18,24 @@
 namespace {
 /// A light that is turned on by hand waits this long, while its lamp still moves to its place in the dark.
 constexpr std::int32_t moveInBlackMs = 1000;
-/// A light that a cue takes from the programmer is with a brighter memory after this time, however long the cue takes:
-/// on its way there it obeys no fader and no release.
-constexpr std::int32_t longestWayToMemoryMs = 1000;
+/// A light that a cue takes from the programmer is with a memory that covers the cue after this time, however long the
+/// cue takes: on its way there it obeys no fader and no release.
+constexpr std::int32_t longestWayToOthersMs = 1000;
 /// The longest delay and the longest fade, about eleven days: their sum still fits into 32 bits.
 constexpr std::int32_t longestMs = 1000000000;
 
 bool IsLibraryMode(std::int32_t value) {
     return Handle(static_cast<std::uint32_t>(value)).kind() == HandleKind::LibraryMode;
+}
+
+/// The programmer's value that gives way when a cue takes the attribute: one that it only holds, and also one that was
+/// changed by hand if the console is set so. Null when there is none.
+FadeClass* FindValueThatGivesWay(const AttributeClass& attribute, Handle buffer) {
+    FadeClass* const manual = attribute.FindFade(buffer, manualSource);
+    if (showSettings == nullptr || manual == nullptr || !manual->IsManual()) return nullptr;
+    const bool isChanged = (manual->state & ValueFlag::Changed) != 0;
+    const bool isHeld = (manual->state & ValueFlag::Held) != 0;
+    return (isChanged ? showSettings->console.cuesOverrideCaptured : isHeld) ? manual : nullptr;
 }
 }  // namespace
 
@@ -158,7 +168,11 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
                               .parent = parent,
                               .profile = request.profile,
                               .effect = request.effect};
-    hasPending = request.delayMs > 0 && (!IsComplete() || IsCoveredAtRest());
+    // A light that the cue takes from the programmer waits where it is: nobody saw what moves underneath.
+    const bool takesFromHand = attribute != nullptr && request.item.kind() == HandleKind::Cue &&
+                               attribute->outputSource != nullptr &&
+                               attribute->outputSource == FindValueThatGivesWay(*attribute, buffer);
+    hasPending = request.delayMs > 0 && !takesFromHand && (!IsComplete() || IsCoveredAtRest());
     outrunsHalt = false;
     if (hasPending) {
         pending = wanted;
@@ -205,26 +219,22 @@ void FadeClass::CountFromPending() {
     pausedTotal += lastStep - pendingStart - std::chrono::milliseconds(pending.elapsedMs);
 }
 
-/// When a cue takes the attribute, the programmer loses a value that it only held. It also loses one that was changed
-/// by hand if the console is set so. The fixture stays selected.
+/// When a cue takes the attribute, the programmer loses its value. The fixture stays selected.
 void FadeClass::GiveWayToCue() {
-    FadeClass* const manual = attribute->FindFade(buffer, manualSource);
-    if (showSettings == nullptr || manual == nullptr || !manual->IsManual()) return;
-    const bool isChanged = (manual->state & ValueFlag::Changed) != 0;
-    const bool isHeld = (manual->state & ValueFlag::Held) != 0;
-    if (isChanged ? !showSettings->console.cuesOverrideCaptured : !isHeld) return;
-    const std::int32_t shown = manual->GetValue();
-    // The cue leads on from what the lamp shows.
-    const bool isShown = manual == attribute->outputSource;
-    if (isShown && !hasPending && !IsInOtherModel(shown)) currentValue = TakeOver(shown, ProgrammerPriority());
-    if (isShown) isWaiting = false;  // what lies underneath doesn't show
-    // A brighter memory that the cue doesn't cover would show at once, so the light goes there gently.
-    const std::int32_t cueMs = (hasPending ? pending : movement).TotalMs();
-    const bool isOutshone = isShown && attribute->IsIntensity() && attribute->lookValue > shown &&
-                            attribute->GetPresentValue(manual) > shown;
-    if (isOutshone && cueMs > 0) {
-        manual->Release(std::min(cueMs, longestWayToMemoryMs), 0, manualSource, false);
-        return;
+    FadeClass* const manual = FindValueThatGivesWay(*attribute, buffer);
+    if (manual == nullptr) return;
+    if (manual == attribute->outputSource) {
+        // The cue leads on from what the lamp shows.
+        const std::int32_t shown = manual->GetValue();
+        if (!IsInOtherModel(shown)) startValue = currentValue = TakeOver(shown, ProgrammerPriority());
+        isWaiting = false;  // what lies underneath doesn't show
+        // A memory or playlist that the cue doesn't cover would show at once, so the light goes there gently.
+        const AttributeClass::ValueUnder under = attribute->GetValueUnder(*manual);
+        const bool isCovered = under.isOfLook || under.fade != this;
+        if (isCovered && movement.TotalMs() > 0 && !IsInOtherModel(under.value)) {
+            manual->Release(std::min(movement.TotalMs(), longestWayToOthersMs), 0, manualSource, false);
+            return;
+        }
     }
     attribute->RemoveFade(*manual, false);
 }
