@@ -3,6 +3,7 @@
 #include "bramble_ui/frame/surface/SimulationEncoder.h"
 #include "bramble_ui/screen/EncoderSpeedTracker.h"
 #include "core/Edition.h"
+#include "values/ValuesTick.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -57,6 +58,10 @@ TEST_F(MainWindow, TheFadersOfTheMastersStandWhereTheMastersAre) {
         EXPECT_EQ(simulationConsole->faderSlider(ConsoleFader::grandMaster)->value(), percent * 1000);
         EXPECT_EQ(simulationConsole->faderSlider(ConsoleFader::leftPlayback)->value(), fullLevel);
     }
+    FadeGrandMaster(0, 30000, 0);  // as a main console does on its stand-by
+    Refresh();
+    EXPECT_EQ(simulationConsole->faderSlider(ConsoleFader::grandMaster)->value(), 30000);
+    FadeGrandMaster(0, fullLevel, 0);
 }
 
 TEST_F(MainWindow, AHeldPcKeyIsOnePress) {

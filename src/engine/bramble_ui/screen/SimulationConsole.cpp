@@ -134,10 +134,18 @@ void SimulationConsole::placeFader(ConsoleFaderId id, int level) {
     if (hardwareInterface == nullptr || !hardwareInterface->isConnected()) putFader(id, level);
 }
 
-/// After a crash the masters may stand anywhere. The first pull leads on from there.
+/// After a crash the masters may stand anywhere, and scripts and the main console of a stand-by move them too. The next
+/// pull leads on from there.
 void SimulationConsole::placeMasterFaders() {
-    placeFader(ConsoleFader::grandMaster, qRound(OutputApi::grandMasterLevel() * fullLevel));
-    placeFader(ConsoleFader::memoryMaster, qRound(OutputApi::faderMasterLevel() * fullLevel));
+    const auto follow = [this](ConsoleFaderId id, double (*level)(), void (FacadeCore::*change)()) {
+        const auto place = [this, id, level] {
+            if (!faderSlider(id)->isSliderDown()) placeFader(id, qRound(level() * fullLevel));
+        };
+        place();
+        connect(facadeCore, change, display_.get(), place);
+    };
+    follow(ConsoleFader::grandMaster, &OutputApi::grandMasterLevel, &FacadeCore::grandMasterChanged);
+    follow(ConsoleFader::memoryMaster, &OutputApi::faderMasterLevel, &FacadeCore::faderMasterChanged);
     placeFader(ConsoleFader::leftPlayback, PlaylistApi::playlistMaster(playbackState().playlistIndex(false)));
     placeFader(ConsoleFader::rightPlayback, PlaylistApi::playlistMaster(playbackState().playlistIndex(true)));
 }
