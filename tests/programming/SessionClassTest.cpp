@@ -70,6 +70,11 @@ TEST(SessionClass, ShowsPagesOfLooksOnTheButtonWings) {
     EXPECT_EQ(look.GetTargetLevel(), 100000);
     console.Press(seventh, KeyEvent::Release);
     EXPECT_EQ(look.GetTargetLevel(), 0);
+    console.Press(seventh);
+    console.Press(0x14160069);
+    console.Press(seventh, KeyEvent::Release);
+    EXPECT_EQ(look.GetTargetLevel(), 0) << "the wing had turned its page meanwhile";
+    console.Press(0x14160069);
     console.Type("Record");
     console.Press(seventh);
     EXPECT_EQ(console.text(), "Record [Live-Sub ]  Looks Look 17 >> Item exists. Replace? << ");

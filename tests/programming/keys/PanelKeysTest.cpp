@@ -100,6 +100,19 @@ TEST_F(PanelKeysTest, PageButtonsBumpOrGoToTheScreen) {
     EXPECT_EQ(Value(4), 0);
 }
 
+TEST_F(PanelKeysTest, AHeldPageButtonLetsGoOfItsOwnLook) {
+    AddLook(page("Sub Page 2"), 2, 5);
+    Hold(LookButton, 2);
+    ChoosePage("Sub Page 2");
+    Hold(LookButton, 2, false);
+    EXPECT_THAT(Stage(5), ElementsAre(0, 0, 0, 0, 0));
+    Hold(LookButton, 2);
+    EXPECT_THAT(Stage(5), ElementsAre(0, 0, 0, 0, 100));
+    Type("7 Full Record");
+    Hold(LookButton, 2, false);
+    EXPECT_THAT(Stage(5), ElementsAre(0, 0, 0, 0, 0));
+}
+
 TEST_F(PanelKeysTest, APageButtonNamesItsLookToRecord) {
     ChoosePage("Sub Page 2");
     Type("7 Full Record");

@@ -15,10 +15,12 @@ using FaderMode = USBDriverClass::FaderMode;
 
 CmdLineClass& GetLine(const SurfaceKey& key) { return key.session.GetProgrammer().commandLine; }
 
-/// A page button plays its look, or names it to a command that records.
+/// A page button plays its look, or names it to a command that records. One that was held before is let go all the
+/// same.
 void PressPageButton(const SurfaceKey& key, int index) {
-    if (!IsRecordingCommandOpen(GetLine(key))) return panelDriver->PressPageButton(index, key.isPress());
-    if (!key.isPress()) return;
+    if (!key.isPress() || !IsRecordingCommandOpen(GetLine(key))) {
+        return panelDriver->PressPageButton(index, key.isPress());
+    }
     panelDriver->RefreshPageButtons();
     TypeLook(GetLine(key), key.session.panelPage, key.session.panelPageOffset + index + 1);
 }

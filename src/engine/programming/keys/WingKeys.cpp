@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <map>
 
+#include "core/OfShow.h"
 #include "playback/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/KeyHandlers.h"
@@ -31,6 +33,10 @@ void SelectFixturesOf(const LookClass& look, SessionClass& session) {
     }
 }
 
+/// What each held button has switched on. Letting go reaches that look, whatever the wing shows or the line says by
+/// then.
+OfShow<std::map<Key, Handle>> heldLooks;
+
 KeyStroke PressLook(const KeyPress& press, LookClass& look, int action, bool isDouble) {
     SessionClass& session = press.session;
     if (session.isShiftHeld && action != Bump) action = SelectFixtures;
@@ -38,6 +44,7 @@ KeyStroke PressLook(const KeyPress& press, LookClass& look, int action, bool isD
         SelectByValueReference(session.state.GetOutputBuffer(), look.handle, everything);
         press.line.Clear();
     } else if (action == Bump) {
+        heldLooks[press.key] = look.handle;
         look.HandleBumpButton(true);
     } else if (action == SelectFixtures || (action == SelectThenRecall && !isDouble)) {
         SelectFixturesOf(look, session);
@@ -86,17 +93,17 @@ KeyStroke PressLookButton(const KeyPress& press) {
     session.QueueKey(press.key, press.isPress ? KeyEvent::Press : KeyEvent::Release);
     session.QueueKey(wingPage.lookPage.value());
     session.QueueKey(static_cast<std::uint32_t>(place));
+    if (!press.isPress) {
+        const auto held = heldLooks.extract(press.key);
+        LookClass* const pressed = held ? PtrMapClass::Find(lookPool, held.mapped()) : nullptr;
+        if (pressed != nullptr) pressed->HandleBumpButton(false);
+        return Key::None;
+    }
     const bool actsHere = (session.surfaceMode & session.ScreenTakesPanelKeys) == 0 ||
                           (session.surfaceMode & session.PanelKeysActToo) != 0;
     if (!actsHere) return Key::None;
     const LookPageClass* const page = PtrMapClass::Find(lookPagePool, wingPage.lookPage);
     LookClass* const look = page == nullptr ? nullptr : page->FindItemByNumber((place + 1) * 1000);
-    if (!press.isPress) {
-        const bool isPlaying = !IsRecordingCommandOpen(line) && line.GetFirstTokenId() != TokenId::Select;
-        if (look != nullptr && wingPage.action == Bump && isPlaying) look->HandleBumpButton(false);
-        return Key::None;
-    }
-
     if (IsRecordingCommandOpen(line)) {
         if (page != nullptr) TypeLook(line, page->handle, place + 1);
         return Key::None;

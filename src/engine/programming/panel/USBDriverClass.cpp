@@ -43,7 +43,7 @@ int LevelOfFader(int position) {
 
 void USBDriverClass::StartShow() {
     // The handles of the last show name other looks in this one.
-    for (PageButton& button : buttons_) button.look = {};
+    for (PageButton& button : buttons_) button.look = button.heldLook = {};
     session_.panelPage = {};
     session_.panelButtonCount = pageButtonCount;
     RefreshPageButtons();
@@ -93,14 +93,20 @@ void USBDriverClass::PressPageButton(int index, bool isPressed) {
     constexpr Key firstBankKey{0x14130000};
     if (!IsButton(index)) return;
     RefreshPageButtons();
+    Handle& held = buttons_[static_cast<std::size_t>(index)].heldLook;
+    if (LookClass* const pressed = lookPool->Find(std::exchange(held, {}))) {
+        pressed->HandleBumpButton(false);
+        if (!isPressed) return;
+    }
     LookClass* const look = FindLook(index);
     if ((session_.surfaceMode & SessionClass::ScreenTakesPanelKeys) != 0) {
         const int place = look == nullptr ? session_.panelPageOffset + index : look->number / 1000 - 1;
         session_.QueueKey(firstBankKey + place % bankSize, isPressed ? KeyEvent::Press : KeyEvent::Release);
         session_.QueueKey(session_.panelPage.value());
         session_.QueueKey(static_cast<std::uint32_t>(place - place % bankSize));
-    } else if (look != nullptr) {
-        look->HandleBumpButton(isPressed);
+    } else if (look != nullptr && isPressed) {
+        held = look->handle;
+        look->HandleBumpButton(true);
     }
 }
 

@@ -54,6 +54,7 @@ class USBDriverClass {
     struct PageButton {
         Handle look;
         Handle pendingLook;  ///< that belongs there; the same unless the fader is away from home
+        Handle heldLook;     ///< that the button was pressed for: letting go reaches it, whatever lies there by then
         int faderPosition = 0;
     };
     static bool IsButton(int index) { return index >= 0 && index < pageButtonCount; }
