@@ -294,6 +294,24 @@ TEST_F(ProgrammerApiTest, LocksHoldLightsWhateverIsReleased) {
     EXPECT_THAT(Stage(), ElementsAre(0, 0, 0));
 }
 
+TEST_F(ProgrammerApiTest, ThePanicKeyWaitsForNoButton) {
+    Light(0, 80);
+    MemoryApi::recordMemoryLook(0, 0, false);
+    MemoryApi::setMemoryBumpTime(0, 0, 0);
+    MemoryApi::setMemoryBumpOffTime(0, 0, 60);
+    for (const int mode : {MemoryBump::momentary, MemoryBump::timed}) {
+        MemoryApi::setMemoryBumpMode(0, 0, mode);
+        MemoryApi::setMemoryBumpOffDelay(0, 0, 60);
+        ProgrammerApi::panicRelease();
+        Pass(1s);
+        MemoryApi::triggerMemory(0, 0, true);
+        ASSERT_EQ(Stage(1s)[0], 80) << mode;
+        ProgrammerApi::panicRelease();
+        EXPECT_EQ(Stage(100ms)[0], 0) << mode;
+        EXPECT_EQ(Stage(1s)[0], 0) << mode;
+    }
+}
+
 TEST_F(ProgrammerApiTest, TheGridIsFilteredAndFenced) {
     SettingsApi::setRecordChangesOnly(true);
     Light(0, 50);

@@ -9,6 +9,7 @@
 #include "effects/EffectOperations.h"
 #include "effects/EffectsClass.h"
 #include "playback/CueListClass.h"
+#include "playback/LookClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
 #include "scripting/ConsoleActions.h"
@@ -412,6 +413,10 @@ void ProgrammerApi::panicRelease() {
     if (!engine) return;
     cueListPool->ForEach([](CueListClass& list) { list.Release(0, true); });
     MemoryControl::ReleaseAllMemories();
+    // A button may let its memory go out later or slowly.
+    lookPool->ForEach([](LookClass& look) {
+        if (look.run.bumpFade) look.run.bumpFade->Finish();
+    });
     releaseProgrammer(engine);
     engine.log(LogCode::Control, "Panic button released");
 }
