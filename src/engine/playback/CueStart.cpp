@@ -147,7 +147,6 @@ const FadeClass* FindLikeEffect(const FadeClass& fade) {
 
 /// The lamp is dark, and is about to be lit.
 bool IsComingUp(const AttributeClass& attribute) {
-    if (attribute.fixture == nullptr) return false;  // its lamp has just got another type
     AttributeClass* const intensity = attribute.fixture->GetIntensityAttribute();
     return intensity != nullptr && intensity->layerValue == 0 && intensity->GetValueAtRest({}).value != 0;
 }
@@ -388,7 +387,7 @@ bool CueClass::Start::KeepsMove(const FadeClass& fade) const {
 /// The lamp stays where it has got ready for a later cue, also when the operator has lit it since; but not if the
 /// programmer has brought it back and this cue now lights it.
 bool CueClass::Start::IsReady(const FadeClass& fade, const CueState& state) const {
-    if (!KeepsMove(fade) || fade.attribute->fixture == nullptr) return false;
+    if (!KeepsMove(fade)) return false;
     const FadeClass* const manual = fade.attribute->FindFade(liveBuffer, manualSource);
     if (manual == nullptr || (manual->state & ValueFlag::Held) == 0) return true;
     const AttributeClass* const intensity = fade.attribute->fixture->GetIntensityAttribute();
