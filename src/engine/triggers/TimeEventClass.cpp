@@ -126,14 +126,15 @@ void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
     const QDateTime last = std::exchange(lastRun_, now);
     if (last.date() != now.date()) RebuildSchedule(now);
     // The clock then skips an hour, but the house doesn't: its events run at the end of it.
-    const bool isSummerTimeBeginning =
-        last.isValid() && !last.isDaylightTime() && now.isDaylightTime() && last.secsTo(now) <= latestSeconds;
+    const auto isSummerTimeBeginning = [&] {
+        return last.isValid() && last.secsTo(now) <= latestSeconds && !last.isDaylightTime() && now.isDaylightTime();
+    };
     const bool isNewMinute = std::exchange(lastMinute_, second / 60) != second / 60 || now < last;
     // A copy, for an action may change the schedule.
     const std::vector due(schedule.begin(), std::ranges::upper_bound(schedule, second, {}, &DueEvent::time));
     for (const auto& [time, handle] : due) {
         TimeEventClass* const event = timeEventPool->Find(handle);
-        const bool isTooLate = second - time > latestSeconds && !isSummerTimeBeginning;
+        const bool isTooLate = second - time > latestSeconds && !isSummerTimeBeginning();
         if (event == nullptr || event->isFree || isTooLate) continue;
         event->Fire(now, static_cast<int>(time));
     }
