@@ -3787,8 +3787,8 @@ uscite</translation>
         <translation>Questo sostituisce %1 memorie dello show aperto. Importarle?</translation>
     </message>
     <message>
-        <source>This replaces the patch of the open show. Import it?</source>
-        <translation>Questo sostituisce il patch dello show aperto. Importarlo?</translation>
+        <source>This replaces &quot;%1&quot; of the open show. Import it?</source>
+        <translation>Questo sostituisce &quot;%1&quot; dello show aperto. Importarlo?</translation>
     </message>
 </context>
 <context>

@@ -1,5 +1,8 @@
 #include "bramble_ui/facade/ImportApi.h"
 
+#include <algorithm>
+#include <array>
+
 #include "bramble_ui/facade/EngineAccess.h"
 #include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/facade/OutputApi.h"
@@ -7,13 +10,15 @@
 #include "show/ShowFiles.h"
 
 ImportApi::Contents ImportApi::contentsOf(const QString& path) {
+    static constexpr std::array wholes{patchImportGroup, stationImportGroup, roomImportGroup};
     ShowImportList list;
     Contents contents{{}, BuildShowImportList(path, list)};
     if (!contents.error.isEmpty()) return contents;
     for (std::size_t index = 0; const QString& text : list.texts) {
         const Handle handle = list.handles[index++];
-        const bool replaces = handle == patchImportGroup || list.known.contains(handle);
-        contents.entries.push_back({text.mid(1), handle.value(), text[0].unicode(), replaces});
+        const bool isWhole = std::ranges::count(wholes, handle) > 0;
+        contents.entries.push_back(
+            {text.mid(1), handle.value(), text[0].unicode(), isWhole || list.known.contains(handle)});
     }
     return contents;
 }

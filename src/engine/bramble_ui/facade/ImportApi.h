@@ -10,7 +10,7 @@ class ImportApi {
         QString text;
         quint32 handle = 0;     ///< in that file
         int level = 1;          ///< 1 for a group, 2 for an item of the group before it
-        bool replaces = false;  ///< the patch, or a memory that the open show has too
+        bool replaces = false;  ///< the patch, the stations, the rooms, or a memory that the open show has too
     };
     struct Contents {
         std::vector<Entry> entries;

@@ -142,7 +142,10 @@ TEST_F(Transfer, OnlyTheMarkedItemsOfAnotherShowAreImported) {
     open(other);
     Touch("all-none");
     Touch("IMPORT");
-    EXPECT_TRUE(Message().contains("replaces the patch"));
+    for (const QString whole : {"Light Settings and Patch", "Network Sliders Buttons", "All System Rooms"}) {
+        EXPECT_TRUE(Message().contains("replaces \"" + whole)) << whole.toStdString();
+    }
+    Screenshot("import-question");
     Touch("No");
 
     open(WriteAtHome("broken.tsy", "no show"));

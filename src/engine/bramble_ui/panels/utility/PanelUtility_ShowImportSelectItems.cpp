@@ -121,7 +121,7 @@ void PanelUtility_ShowImportSelectItems::importSelected() {
         if (item.level == 2) {
             ++memories;
         } else {
-            questions += tr("This replaces the patch of the open show. Import it?");
+            questions += tr("This replaces \"%1\" of the open show. Import it?").arg(item.text);
         }
     }
     if (memories == 1) questions += tr("This replaces a memory of the open show. Import it?");
