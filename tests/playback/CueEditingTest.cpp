@@ -132,6 +132,25 @@ TEST_F(CueEditingTest, GoPassesNoCueOverWhenTheOneOnStageWasDeleted) {
     }
 }
 
+TEST_F(CueEditingTest, BackPassesNoCueOverWhenTheOneOnStageWasDeleted) {
+    constexpr struct {
+        int deleted;
+        bool carriesOn;
+    } cases[] = {{0, false}, {0, true}, {1, false}, {2, false}, {2, true}, {3, false}, {3, true}};
+    for (const auto& [deleted, carriesOn] : cases) {
+        while (list.GetItemCount() > 0) list.DeleteItemAt(0);
+        for (int number = 1; number <= 4; ++number) AddCue(number * 1000, {{std::uint32_t(number), 50}});
+        list.GetItem(deleted)->Goto(0, 0);
+        Pass(0s);
+        const CueClass* const before = list.GetItem(std::max(deleted - 1, 0));
+        list.DeleteCue(nullptr, deleted, carriesOn);
+        list.HaltOrBack();
+        if (deleted > 0) EXPECT_EQ(list.GetCurrentItem(), before) << deleted << " " << carriesOn;
+        Pass(1s);
+        EXPECT_EQ(Level(std::uint32_t(deleted + 1)), deleted > 0 ? 0 : 50) << deleted << " " << carriesOn;
+    }
+}
+
 TEST_F(CueEditingTest, TheNextGoTakesOutWhatADeletedCueLeftOnStage) {
     for (const bool carriesOn : {false, true}) {
         while (list.GetItemCount() > 0) list.DeleteItemAt(0);

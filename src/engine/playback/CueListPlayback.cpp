@@ -124,8 +124,10 @@ void CueListClass::HaltOrBack() {
         PostAboutCue("Halted at Cue ", MessageColour::Red);
         return;
     }
-    if (run.currentIndex > 0) {
-        SetCurrentIndex(run.currentIndex - 1);
+    // The one before a deleted cue is the current one already, unless the one behind it has taken its place.
+    const bool isThere = run.isCueGone && run.nextItem != GetItemHandle(run.currentIndex);
+    if (isThere || run.currentIndex > 0) {
+        if (!isThere) SetCurrentIndex(run.currentIndex - 1);
         const int time = OrDefault(backTimeMs, &ShowSettings::defaultBackTimeMs);
         if (CueClass* const cue = GetCurrentItem()) cue->Run(time, time);
         PostAboutCue("Back to Cue ", MessageColour::Red);
