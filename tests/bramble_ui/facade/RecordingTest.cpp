@@ -349,8 +349,12 @@ TEST_F(FacadeRecording, AFaderMovesItsMemoryOnlyOnceItHasMetIt) {
     playbackState().setMemoryPin(true);
     for (const double level : {0.0, 0.4}) slider.setFaderLevel(level);
     playbackState().setMemoryPin(false);
-    slider.setFaderLevel(0.5);
-    EXPECT_THAT(moves, ElementsAre(0.6, 0.9, 1));
+    for (const double level : {0.5, 0.0}) slider.setFaderLevel(level);
+    slider.setActive(false);
+    slider.setFaderLevel(1);
+    slider.setActive(true);  // another memory comes on it
+    slider.setFaderLevel(0.9);
+    EXPECT_THAT(moves, ElementsAre(0.6, 0.9, 1, 0));
 }
 
 TEST_F(FacadeRecording, AFaderKeepsItsMemoryWhileTheEngineIsATickBehind) {

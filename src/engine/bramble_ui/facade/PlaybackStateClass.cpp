@@ -49,7 +49,7 @@ void MemorySliderStateClass::setMemoryLevel(double level) {
 }
 
 void MemorySliderStateClass::setActive(bool isActive) {
-    if (std::exchange(isActive_, isActive) != isActive) emit sliderChanged();
+    if (std::exchange(isActive_, isActive) != isActive) placeFader(faderLevel_);  // it was moved without a memory
 }
 
 void MemorySliderStateClass::placeFader(double level) {
