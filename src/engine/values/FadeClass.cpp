@@ -1,6 +1,7 @@
 #include "values/FadeClass.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <utility>
 
 #include "core/ColorModel.h"
@@ -229,8 +230,11 @@ void FadeClass::GiveWayToCue() {
         if (!IsInOtherModel(shown)) startValue = currentValue = TakeOver(shown, ProgrammerPriority());
         isWaiting = false;  // what lies underneath doesn't show
         // A memory or playlist that the cue doesn't cover would show at once, so the light goes there gently.
+        // One that the cue will cover may do so at first.
+        constexpr std::int32_t visible = 1000;
         const AttributeClass::ValueUnder under = attribute->GetValueUnder(*manual);
-        const bool isCovered = under.isOfLook || under.fade != this;
+        const bool isCovered =
+            under.isOfLook || under.fade != this || std::abs(attribute->GetPresentValue(manual) - shown) > visible;
         if (isCovered && movement.TotalMs() > 0 && !IsInOtherModel(under.value)) {
             manual->Release(std::min(movement.TotalMs(), longestWayToOthersMs), 0, manualSource, false);
             return;
