@@ -69,6 +69,14 @@ TEST_F(TimeEvents, FireInTheNightWhenSummerTimeBegins) {
     EXPECT_EQ(Fired(inBerlin({2, 59, 58}, 30)), "Bell Due ") << "set forward by hand: what lies between is left out";
 }
 
+TEST_F(TimeEvents, FireAlsoWhereSummerTimeBeginsAtMidnightOrIsTheUsualTime) {
+    Add("Off", {0, 30});
+    Add("Due", {1, 0});
+    Add("Later", {1, 30});
+    EXPECT_EQ(Fired({QDate(2026, 4, 23), {23, 59, 58}, QTimeZone("Africa/Cairo")}), "Off Due ");
+    EXPECT_EQ(Fired({QDate(2026, 3, 29), {0, 59, 58}, QTimeZone("Europe/Dublin")}), "Due Later ");
+}
+
 TEST_F(TimeEvents, FireOnceWhereTheClockGoesBack) {
     Add("Doors", {2, 30});
     TimeEventClass& bell = Add("Bell", {2, 29, 59});

@@ -113,6 +113,7 @@ QString TimeEventPageClass::Transfer(ShowFileStream& stream) {
 
 void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
     constexpr int latestSeconds = 5;
+    constexpr int anHour = 3600;
     const int second = SecondsOfDay(now.time());
     // A schedule is for one day. After a long tick at midnight the end of the old one is still due, and the first
     // second of the new one.
@@ -124,11 +125,18 @@ void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
         }
     }
     const QDateTime last = std::exchange(lastRun_, now);
-    if (last.date() != now.date()) RebuildSchedule(now);
-    // The clock then skips an hour, but the house doesn't: its events run at the end of it.
+    // The clock then skips an hour, but the house doesn't: its events run at the end of it. Ireland calls its winter
+    // the daylight time, so the distance to UTC tells.
     const auto isSummerTimeBeginning = [&] {
-        return last.isValid() && last.secsTo(now) <= latestSeconds && !last.isDaylightTime() && now.isDaylightTime();
+        if (!last.isValid() || last > now || last.secsTo(now) > latestSeconds) return false;
+        const int forward = now.offsetFromUtc() - last.offsetFromUtc();
+        return forward > 0 && forward <= anHour;
     };
+    if (last.date() != now.date()) {
+        // Some countries skip the first hour of a day.
+        const int skipped = isSummerTimeBeginning() ? now.time().msecsSinceStartOfDay() : 0;
+        RebuildSchedule(now.toOffsetFromUtc(now.offsetFromUtc()).addMSecs(-skipped));
+    }
     const bool isNewMinute = std::exchange(lastMinute_, second / 60) != second / 60 || now < last;
     // A copy, for an action may change the schedule.
     const std::vector due(schedule.begin(), std::ranges::upper_bound(schedule, second, {}, &DueEvent::time));
