@@ -64,6 +64,8 @@ TEST_F(GraphicsItemMemorySliderTest, OnHoldTheHandlePresetsWhatComesNext) {
               "released 4 0.8");
     slider->showState(1, 0.4, true, true);
     EXPECT_EQ(hold([] {}), "released 4 1") << "it was still rising to its fader";
+    slider->showState(0.004, 0, true, true);
+    EXPECT_EQ(hold([] {}), "released 4 0") << "a real fader seldom rests at zero";
 }
 
 TEST_F(GraphicsItemMemorySliderTest, TheHandlePicksTheLevelUpByCrossingIt) {

@@ -68,8 +68,10 @@ void GraphicsItemMemorySlider::setHold(bool hold) {
     if (hold == heldLevel_.has_value()) return;
     holdTint_.glideTo(hold, hold ? 0 : transitionMs);
     const qreal next = slideOrigin();
-    // A level that has been picked up may still be on its way to the fader.
-    heldLevel_ = hold ? std::optional(pickedUp_ ? handle_ : level_) : std::nullopt;
+    // A level that has been picked up may still be on its way to the fader. One that has met it stays exactly: a memory
+    // that is out must not come up because its fader rests a little above zero.
+    const bool isOnItsWay = pickedUp_ && std::abs(level_ - handle_) > pickUpTolerance;
+    heldLevel_ = hold ? std::optional(isOnItsWay ? handle_ : level_) : std::nullopt;
     presetLevel_.reset();
     if (!hold) emit holdReleased(sliderId_, next);
 }
