@@ -106,6 +106,12 @@ TEST_F(TabRouting, TheMastersFadeToTheirFadersWhenTheLastPopupHasGone) {
     Wait(1s);
     EXPECT_EQ(Value(1), 30000);
     EXPECT_EQ(Value(2), 12000) << "and the playlist at 40 %";
+
+    Open(Power);
+    MoveFader(ConsoleFader::grandMaster, 10);
+    OutputApi::setGrandMaster(0.8);  // by a time event, say; the drawn fader follows
+    Screen().closeTopPopup();
+    EXPECT_EQ(OutputApi::grandMasterLevel(), 0.8);
 }
 
 TEST_F(TabRouting, FamilyKeysNeedALightThatHasTheFamily) {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <QTimer>
-#include <map>
 #include <memory>
+#include <set>
 
 #include "bramble_ui/frame/PanelHost.h"
 #include "bramble_ui/screen/PopupStack.h"
@@ -159,6 +159,6 @@ class TabPanel : public PanelHost {
     std::array<bool, 2> isShiftDown_{};
     /// Who got the press of each bump key that is held.
     std::array<BasePanel*, ConsoleKey::bumpCount> bumpReceivers_{};
-    /// Where the faders of the masters and playlists were left behind pop-ups.
-    std::map<ConsoleFaderId, int> waitingFaders_;
+    /// The faders of the masters and playlists that were moved behind pop-ups.
+    std::set<ConsoleFaderId> waitingFaders_;
 };

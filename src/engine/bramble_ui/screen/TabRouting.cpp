@@ -177,7 +177,7 @@ void TabPanel::encoderTick(QVariant encoder, int ticks) {
 void TabPanel::sliderValue(QVariant fader, int value) {
     const ConsoleFaderId id = fader.toInt();
     if (BasePanel* const popup = popups_.top()) {
-        if (!ConsoleFader::IsMemory(id)) waitingFaders_[id] = value;
+        if (!ConsoleFader::IsMemory(id)) waitingFaders_.insert(id);
         return popup->sliderValue(fader, value);
     }
     moveMaster(id, value, 0);
@@ -195,7 +195,8 @@ void TabPanel::moveMaster(ConsoleFaderId id, int value, int fadeMs) {
 
 void TabPanel::followWaitingFaders() {
     constexpr int fadeMs = 1000;
-    for (const auto& [id, value] : std::exchange(waitingFaders_, {})) {
+    for (const ConsoleFaderId id : std::exchange(waitingFaders_, {})) {
+        const int value = consoleDisplay->faderValue(id);  // a drawn one may have followed its master since
         moveMaster(id, value, fadeMs);
         const bool isRight = id == ConsoleFader::rightPlayback;
         if (!isRight && id != ConsoleFader::leftPlayback) continue;
