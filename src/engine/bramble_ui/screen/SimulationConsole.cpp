@@ -108,12 +108,14 @@ void SimulationConsole::connectHardware() {
     hardwareInterface->reportFaders();
 }
 
-/// The masters hold from wherever they stand. After a crash the other faders have to pick up what the stage shows.
+/// The masters of the whole stage and of the memories hold from wherever they stand. After a crash the other faders
+/// move nothing until a hand moves them: a playlist may have come to its side since that one's fader was pulled down.
 void SimulationConsole::moveRealFader(ConsoleFaderId id, int level) {
     SimulationSlider* const fader = faderSlider(id);
     if (fader == nullptr) return;
     auto isFound = isRealFaderFound_[static_cast<std::size_t>(ConsoleFader::Index(id))];
-    if (!isFound && ConsoleFader::IsMemory(id) && MemoryApi::isTakenUp()) {
+    const bool isMaster = id == ConsoleFader::grandMaster || id == ConsoleFader::memoryMaster;
+    if (!isFound && !isMaster && MemoryApi::isTakenUp()) {
         putFader(id, level);
         playbackState().readSliders();
     } else {

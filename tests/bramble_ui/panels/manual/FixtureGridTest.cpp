@@ -89,6 +89,14 @@ TEST_F(FixtureGrid, AfterACrashARealFaderMovesNothingFromWhereItStands) {
         emit hardwareInterface->faderMoved(0, 40000);
         Wait(0ms);
         EXPECT_EQ(Stage()[0], 40) << "now it has reached the light";
+
+        Run("API.ReleaseAll() API.SetLevel('3', '100%') KX.RecordCue('Playlist 1', 1, 0) API.ReleaseAll()");
+        for (const int percent : {0, 20}) {
+            const int playlistFader = ConsoleFader::Index(ConsoleFader::leftPlayback);
+            emit hardwareInterface->faderMoved(playlistFader, percent * 1000);
+            Wait(1s);
+            EXPECT_EQ(Stage()[2], isTakenUp && percent == 0 ? 100 : percent);
+        }
     }
     StopUserInterface();
     hardwareInterface.reset();
