@@ -8,6 +8,7 @@
 #include "core/PasswordHash.h"
 #include "core/ShowModified.h"
 #include "core/TimeText.h"
+#include "outputs/protocols/NetworkSupervisorThread.h"
 #include "playback/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "records/ShowFileStream.h"
@@ -249,6 +250,20 @@ TEST_F(ShowApiTest, SettingsRouteTheOutputsUntilACleanStart) {
     Start(true);
     EXPECT_TRUE(artNetRoutes().empty());
     EXPECT_FALSE(SettingsApi::slidersRunMemories());
+}
+
+TEST_F(ShowApiTest, ADmxInputThatIsSetUpAfterARestartPlaysFromWhereItStands) {
+    networkThread = std::make_unique<NetworkSupervisorThread>();
+    Light(0, 100);
+    MemoryApi::recordMemoryLook(0, 0, false);
+    ProgrammerApi::fullReleaseAllItems();
+    MemoryControl::isTakenUp = true;
+    SettingsApi::setDMXInProtocol(2);
+    networkThread->FindDevice(ProtocolType::ArtNet)->input.Store({0, QByteArray("\x33").leftJustified(512, 0)});
+    dmxInputReceived = true;
+    EXPECT_EQ(Stage(100ms)[0], 20);
+    SettingsApi::setDMXInProtocol(0);
+    networkThread.reset();
 }
 
 TEST_F(ShowApiTest, AnOldPasswordIsKeptAsAHashOnly) {

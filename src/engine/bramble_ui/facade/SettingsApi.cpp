@@ -45,6 +45,14 @@ void applyApiAccess() {
 }
 
 constexpr auto reroute = OutputApi::rebuildOutputRouting;
+
+/// Who sets the input up wants its memories where the channels stand, also in a show that was taken up again.
+void rerouteInput() {
+    const EngineAccess engine;
+    MemoryControl::isTakenUp = false;
+    reroute();
+}
+
 const QString english = SettingKeys::language.fallback;
 
 Setting slidersRun{SettingKeys::slidersRunMemories};
@@ -57,11 +65,11 @@ Setting quillnet{SettingKeys::quillnetOffset, reroute};
 Setting artnet{SettingKeys::artnetOffset, reroute};
 Setting e131{SettingKeys::sacnOffset, reroute};
 Setting securedSacn{SettingKeys::securedSacnOffset, reroute};
-Setting inProtocol{SettingKeys::dmxInProtocol, reroute};
-Setting inUniverse{SettingKeys::dmxInUniverse, reroute};
-Setting inPage{SettingKeys::dmxInPage, reroute};
-Setting inOffset{SettingKeys::dmxInOffset, reroute};
-Setting inMode{SettingKeys::dmxInMode, reroute};
+Setting inProtocol{SettingKeys::dmxInProtocol, rerouteInput};
+Setting inUniverse{SettingKeys::dmxInUniverse, rerouteInput};
+Setting inPage{SettingKeys::dmxInPage, rerouteInput};
+Setting inOffset{SettingKeys::dmxInOffset, rerouteInput};
+Setting inMode{SettingKeys::dmxInMode, rerouteInput};
 Setting apiAccess{SettingKeys::networkApi, applyApiAccess};
 
 QByteArray sacnKey;
