@@ -1,5 +1,6 @@
 #include "RunningCues.h"
 #include "playback/PlaybackLinks.h"
+#include "playback/Undo.h"
 #include "playback/recording/Recording.h"
 #include "values/FixtureClass.h"
 #include "values/IntensityCommands.h"
@@ -149,6 +150,41 @@ TEST_F(CueEditingTest, BackPassesNoCueOverWhenTheOneOnStageWasDeleted) {
         Pass(1s);
         EXPECT_EQ(Level(std::uint32_t(deleted + 1)), deleted > 0 ? 0 : 50) << deleted << " " << carriesOn;
     }
+}
+
+TEST_F(CueEditingTest, BackAfterADeletionGoesBackWhateverWasChosenToComeNext) {
+    const auto deleteOnStage = [this](int position, bool carriesOn) {
+        while (list.GetItemCount() > 0) list.DeleteItemAt(0);
+        for (int number = 1; number <= 4; ++number) AddCue(number * 1000, {{std::uint32_t(number), 50}});
+        list.GetItem(position)->Goto(0, 0);
+        Pass(0s);
+        list.DeleteCue(nullptr, position, carriesOn);
+    };
+    deleteOnStage(1, true);
+    list.SetNextItem(list.GetItemHandle(2));
+    list.HaltOrBack();
+    EXPECT_EQ(list.GetCurrentItem()->number, 1000);
+    deleteOnStage(1, true);
+    list.DeleteCue(&session, 1, false);
+    EXPECT_EQ(TakeBack(session, LastEdit::Deletion), UndoResult::Done);
+    list.HaltOrBack();
+    EXPECT_EQ(list.GetCurrentItem()->number, 1000);
+    deleteOnStage(0, false);
+    list.SetNextItem(list.GetItemHandle(2));
+    list.HaltOrBack();
+    Pass(1s);
+    EXPECT_EQ(Level(2), 0) << "there is no cue before it";
+    deleteOnStage(2, false);
+    list.SetNextItem(list.GetItemHandle(1));
+    list.HaltOrBack();
+    EXPECT_EQ(list.GetCurrentItem()->number, 2000);
+    deleteOnStage(2, false);
+    list.resetOnRelease = true;
+    list.Release(0, true);
+    Pass(1s);
+    list.HaltOrBack();
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(0, 0, 0, 0)) << "a released list stands at its first cue";
 }
 
 TEST_F(CueEditingTest, TheNextGoTakesOutWhatADeletedCueLeftOnStage) {

@@ -85,6 +85,7 @@ struct CueListRun {
     CueLink startedBy = CueLink::None;  ///< the link over which another machine started the present cue
     bool isReleased = true;             ///< the list drives nothing
     bool isCueGone = false;             ///< the cue on stage was deleted, and the current one never played
+    bool isBehindGone = false;          ///< then: the current cue is the one after it, not the one before
     /// Attributes that were edited in what runs, but away from the stage. They stay as they are there until the next
     /// start, which plays its cue whole.
     RowTableClass waiting = RowTableClass::RangeList();

@@ -42,9 +42,9 @@ bool CueListClass::DeleteCue(const SessionState* session, int position, bool car
         ShowEdit(CueTime::Assert, CueTime::Assert);
     } else if (isOnStage) {
         run.isCueGone = true;
+        run.isBehindGone = run.currentIndex == position;
         // The cue that has moved into its place has not been played, and Go must not pass it over.
-        const bool isReplaced = run.currentIndex == position && FindCue(run.nextItem) == nullptr;
-        if (isReplaced) SetNextItem(GetItemHandle(position));
+        if (run.isBehindGone && FindCue(run.nextItem) == nullptr) SetNextItem(GetItemHandle(position));
     }
     NextSequenceNumber(changeStamp);
     SetShowModified(true);

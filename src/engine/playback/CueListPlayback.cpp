@@ -125,7 +125,7 @@ void CueListClass::HaltOrBack() {
         return;
     }
     // The one before a deleted cue is the current one already, unless the one behind it has taken its place.
-    const bool isThere = run.isCueGone && run.nextItem != GetItemHandle(run.currentIndex);
+    const bool isThere = !run.isReleased && run.isCueGone && !run.isBehindGone;
     if (isThere || run.currentIndex > 0) {
         if (!isThere) SetCurrentIndex(run.currentIndex - 1);
         const int time = OrDefault(backTimeMs, &ShowSettings::defaultBackTimeMs);

@@ -124,7 +124,8 @@ SavedList::SavedList(const CueListClass& list)
       currentCue(list.GetItemHandle(list.GetCurrentIndex())),
       nextCue(list.run.nextItem),
       isReleased(list.run.isReleased),
-      isCueGone(list.run.isCueGone) {}
+      isCueGone(list.run.isCueGone),
+      isBehindGone(list.run.isBehindGone) {}
 
 SavedList::SavedList(const LookPageClass& page)
     : handle(page.handle), numbers(NumbersOf(page)), listData(page), pageData(page) {}

@@ -52,6 +52,7 @@ struct SavedList {
     Handle nextCue;
     bool isReleased = true;
     bool isCueGone = false;
+    bool isBehindGone = false;
     // What a look page was.
     RunItemListData listData;
     LookPageData pageData;

@@ -305,7 +305,10 @@ void UndoRecordClass::RestorePlace(const EditedList& edited, Handle current, Las
     const auto& [before, after] = edited;
     const bool stayed = current == after->currentCue && list->run.isReleased == after->isReleased &&
                         list->run.isCueGone == after->isCueGone;
-    if (stayed) list->run.isCueGone = before.isCueGone;
+    if (stayed) {
+        list->run.isCueGone = before.isCueGone;
+        list->run.isBehindGone = before.isBehindGone;
+    }
     const CueClass* const place = list->FindCue(stayed ? before.currentCue : current);
     const int last = std::max(list->GetItemCount() - 1, 0);
     list->run.currentIndex = place == nullptr ? std::min(list->GetCurrentIndex(), last) : place->position;
