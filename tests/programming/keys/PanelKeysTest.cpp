@@ -111,6 +111,13 @@ TEST_F(PanelKeysTest, AHeldPageButtonLetsGoOfItsOwnLook) {
     Type("7 Full Record");
     Hold(LookButton, 2, false);
     EXPECT_THAT(Stage(5), ElementsAre(0, 0, 0, 0, 0));
+    session().GetProgrammer().commandLine.Clear();
+    page("Sub Page 2").GetItem(0)->bumpOnTime = 2000;
+    for (int panel = 0; panel < 2; ++panel) {
+        Hold(LookButton, 2);
+        if (panel == 0) Pass(2s);
+        EXPECT_THAT(Stage(5), ElementsAre(0, 0, 0, 0, 100)) << "another panel's button may light it already";
+    }
 }
 
 TEST_F(PanelKeysTest, APageButtonNamesItsLookToRecord) {

@@ -94,7 +94,10 @@ void USBDriverClass::PressPageButton(int index, bool isPressed) {
     if (!IsButton(index)) return;
     RefreshPageButtons();
     Handle& held = buttons_[static_cast<std::size_t>(index)].heldLook;
-    if (LookClass* const pressed = lookPool->Find(std::exchange(held, {}))) {
+    LookClass* const pressed = lookPool->Find(held);
+    const bool isPressedAgain = isPressed && pressed == FindLook(index);  // on another panel
+    if (pressed != nullptr && !isPressedAgain) {
+        held = {};
         pressed->HandleBumpButton(false);
         if (!isPressed) return;
     }
