@@ -110,11 +110,13 @@ TEST_F(MainWindow, LogsWhatTheHandsDo) {
     QTest::mouseRelease(simulationConsole->keyButton(ConsoleKey::rightShift), Qt::LeftButton);
     EXPECT_EQ(Lamp(ConsoleKey::leftShift).ledColor(), QColor(64, 64, 255));
     for (const int percent : {60, 30}) MoveFader(ConsoleFader::memory1 + 4, percent);
+    MoveFader(ConsoleFader::leftPlayback, 90);  // what a fader has reported counts, which is nothing at first
     consoleDisplay->turnEncoder(2, -1);
     const int ticks = Probe::heard.back().value;
     EXPECT_LT(ticks, 0);
     for (const QString& line : QStringList{"Button\tRight Shift down", "Button\tRight Shift up", "Slider\tSlider 5 up",
-                                           "Slider\tSlider 5 down", QString("Encoder\tEncoder C CCW %1").arg(-ticks)}) {
+                                           "Slider\tSlider 5 down", "Slider\tLeft Playback up",
+                                           QString("Encoder\tEncoder C CCW %1").arg(-ticks)}) {
         EXPECT_TRUE(Log().contains("Hardware\t" + line + '\n')) << line.toStdString();
     }
 }

@@ -126,6 +126,7 @@ void SimulationConsole::moveRealFader(ConsoleFaderId id, int level) {
 
 /// No hand has moved it, so nobody is told.
 void SimulationConsole::putFader(ConsoleFaderId id, int level) {
+    if (faderSlider(id)->value() == level) return;
     const QSignalBlocker silence(faderSlider(id));
     reportedValues_.at(ConsoleFader::Index(id)) = level;
     faderSlider(id)->setValue(level);
