@@ -50,6 +50,7 @@ void SessionClass::PickItem(Handle item, bool isWhole) {
     GetProgrammer().holdsTracked = false;
     state.GetProgrammer().pickedItem = item;
     state.GetProgrammer().holdsWholeItem = isWhole;
+    state.GetProgrammer().released.Clear();
 }
 
 void SessionClass::NoteRecording() {

@@ -23,11 +23,12 @@ FadeClass* FindManualFade(const AttributeClass& attribute, Handle buffer, std::u
 }
 
 /// Releases a value, and notes it so that the operator can bring it back.
-void ClearValue(const SessionState& session, AttributeClass& attribute, FadeClass& manual, RowTableClass& cleared) {
+void ClearValue(SessionState& session, AttributeClass& attribute, FadeClass& manual, RowTableClass& cleared) {
     const std::uint32_t state = StateOf(manual);
     const std::array<RowTableClass::Cell, 2> value = {static_cast<RowTableClass::Cell>(manual.GetDisplayValue()),
                                                       state};
     cleared.AddToRanges(attribute.handle.value(), value);
+    if ((state & ValueFlag::Held) != 0) session.NoteRelease(attribute.handle);
     manual.state &= ~ValueFlag::Selected;
     manual.timingPart = 0;
     if (manual.isReleasing) return;

@@ -15,8 +15,10 @@ struct ProgrammerState {
     bool isChanged = false;
     std::uint32_t lastFamily = 0;  ///< of the attribute that was touched last
     Handle lastAttribute;
-    Handle pickedItem;              ///< the look or cue that the operator loaded last
-    bool holdsWholeItem = false;    ///< all of it was loaded, and no recording has taken any of it since
+    Handle pickedItem;            ///< the look or cue that the operator loaded last
+    bool holdsWholeItem = false;  ///< all of it was loaded, and no recording has taken any of it since
+    /// The attributes that the operator has released since he loaded it. An update takes them out of it.
+    RowTableClass released = RowTableClass::RangeList();
     std::uint32_t lastFixture = 0;  ///< the number of the fixture that was selected last
     /// The values that were cleared, newest first: runs of attributes with the value and the state that they had.
     std::array<RowTableClass, 4> cleared{RowTableClass::RangeList(2), RowTableClass::RangeList(2),
@@ -66,6 +68,11 @@ struct SessionState : OfShow<SessionStateOfShow> {
         programmer.lastAttribute = attribute;
         programmer.lastFamily = families;
         if (IsBlind()) isBlindEdited = true;
+    }
+    /// The operator lets go of an attribute. Whoever else takes it from the programmer doesn't note it here.
+    void NoteRelease(Handle attribute) {
+        ProgrammerState& programmer = GetProgrammer();
+        if (programmer.pickedItem) programmer.released.AddToRanges(attribute.value());
     }
 };
 

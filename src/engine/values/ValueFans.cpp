@@ -64,6 +64,9 @@ void FanProgrammerTiming(SessionState& session, const ValueTarget& target, const
 void ReleaseFixtureValues(SessionState& session, const TimeFans& times) {
     const Handle buffer = session.GetOutputBuffer();
     ForEachInFan(session, [&](FixtureClass& fixture, const auto& share) {
+        for (const AttributeClass* attribute : fixture.attributes) {
+            if (attribute->TestManualFadeFlags(buffer, ValueFlag::Held)) session.NoteRelease(attribute->handle);
+        }
         fixture.ReleaseManualValues(buffer, share(times.fadeMs), share(times.delayMs));
         // The fixture stays selected.
         fixture.GetIntensityAttribute()->FindOrCreateFade(buffer, manualSource).state |= ValueFlag::Selected;

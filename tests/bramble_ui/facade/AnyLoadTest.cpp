@@ -78,6 +78,13 @@ std::string AnyLoad::LoadAndUpdate() {
         {"update memory", [&] { MemoryApi::recordMemoryLook(0, Any(2), true); }},
         {"write back", [&] { PaletteApi::applyUpdate(PaletteApi::updateSources(0)); }},
         {"go", [&] { PlaylistApi::playlistGo(0); }},
+        {"go that takes the lights from the hand",
+         [&] {
+             showSettings->console.cuesOverrideCaptured = true;
+             PlaylistApi::playlistGo(0);
+             Pass(2s);
+             showSettings->console.cuesOverrideCaptured = false;
+         }},
         {"pin and back",
          [&] {
              ProgrammerApi::setPinned(true);

@@ -242,6 +242,20 @@ TEST_F(RecordCommandTest, UpdateKeepsWhatTheProgrammerDoesNotHoldOfTheLoadedItem
     Type("3 At 30 Enter Update");
     EXPECT_EQ(Levels(cue(1)), "1=10 2=20 3=30") << "a parked light is not released";
 
+    loadInNewShow("Load 1 Enter");
+    showSettings->console.cuesOverrideCaptured = true;
+    Type("Goto 2 At 0 Enter");
+    showSettings->console.cuesOverrideCaptured = false;
+    Type("3 At 30 Enter Update");
+    EXPECT_EQ(Levels(cue(1)), "1=10 2=20 3=30") << "another cue took the lights from the hand";
+
+    loadInNewShow("Load 1 Enter");
+    session().SwitchMode(blindBuffer);
+    Type("7 At 70 Enter Record Delta 1 Merge Enter");
+    session().SwitchMode(liveBuffer);
+    Type("3 At 30 Enter Update");
+    EXPECT_EQ(Levels(cue(1)), "1=10 2=20 3=30 7=70") << "the cue got a light meanwhile";
+
     // Touch and scripts record without a typed command.
     for (const bool writesBack : {false, true}) {
         loadInNewShow("Goto 2 Enter Load 1 Enter 2 At 25 Enter");

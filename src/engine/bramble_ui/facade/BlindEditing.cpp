@@ -119,7 +119,7 @@ void ProgrammerApi::setPinned(bool pins) {
         for (AttributeClass* attribute : fixture->attributes) attribute->PushBufferValueLive(fadeMs);
     }
     StartHeldBackEffects(fadeMs);
-    engine.session().state.live.pickedItem = {};  // an update would empty it: its values have made way
+    engine.session().state.live.pickedItem = {};  // an update would store the new look in it
     returnToStage(engine);
 }
 

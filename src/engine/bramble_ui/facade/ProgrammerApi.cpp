@@ -91,6 +91,7 @@ void releaseValues(const EngineAccess& engine, std::span<FixtureClass* const> fi
         for (AttributeClass* attribute : fixture->attributes) {
             if (!isWanted(*attribute) || !attribute->TestManualFadeFlags(buffer, ValueFlag::Held)) continue;
             const bool marksFixture = attribute->TestManualFadeFlags(buffer, ValueFlag::Selected);
+            session.NoteRelease(attribute->handle);
             attribute->ReleaseManualValue(buffer, gently.fadeMs, 0, true);
             if (marksFixture) attribute->FindOrCreateFade(buffer, manualSource).state |= ValueFlag::Selected;
             session.isBlindEdited |= session.IsBlind();

@@ -5,26 +5,22 @@
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/ParsedLine.h"
 #include "values/AttributeRows.h"
-#include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
 #include "values/Programmer.h"
 
 // Update without a target: the cue or look that was loaded takes the programmer's values.
 
 namespace {
-/// The operator loaded the whole item. Values that the programmer no longer holds were released on purpose, and leave
-/// the item. Marks were never loaded, and stay.
-void RemoveReleased(const SessionState& session, RunItemWithAttributesClass& item) {
+/// The operator loaded the whole item. What he has released since leaves it. Marks were never loaded, and stay.
+void RemoveReleased(SessionState& session, RunItemWithAttributesClass& item) {
     SaveForUndo(item);
     RowTableClass released = RowTableClass::RangeList();
     ForEachAttributeIn(item.values, [&](const AttributeClass& attribute, RowTableClass::Row payload) {
         const auto value = static_cast<std::int32_t>(payload[0]);
         const bool wasLoaded = value != valueOfLaterCue && attribute.ResolveValueReference(value).isResolved;
+        const bool wasReleased = session.GetProgrammer().released.FindInRanges(attribute.handle.value()) >= 0;
         const bool isHeld = attribute.TestManualFadeFlags(session.GetOutputBuffer(), ValueFlag::Held);
-        // Parking a light takes it from the programmer, too.
-        const bool isParked =
-            attribute.options != nullptr && (attribute.options->flags & AttributeOptionRecord::parkMode) != 0;
-        if (wasLoaded && !isHeld && !isParked) released.AddToRanges(attribute.handle.value());
+        if (wasLoaded && wasReleased && !isHeld) released.AddToRanges(attribute.handle.value());
     });
     RemoveValues(item, released);
     if (!session.IsBlind()) cueEffects->SetEffects(item, {});
