@@ -455,6 +455,21 @@ TEST_F(MoveInBlackTest, ALampThatIsLitBeforeItMovesStays) {
     }
 }
 
+TEST_F(MoveInBlackTest, AMemoryThatWaitsLeavesItsLampsToTheCueThatStartsMeanwhile) {
+    LookClass& memory = *lookPagePool->CreateList("Memories")->FindOrCreateItem(1000);
+    memory.SetType(LookType::Assertive);
+    memory.values.AddToRanges(Intensity(1).value(), full);
+    memory.values.AddToRanges(Pan(1).value(), 30000);
+    memory.FadeLevel(full, 0, 10000);
+    list.GetItem(1)->Goto();
+    Pass(1s);
+    list.Go(nullptr);
+    Pass(5s);
+    EXPECT_EQ(PanOf(1), 90);
+    Pass(5s);
+    EXPECT_EQ(PanOf(1), 30);
+}
+
 TEST_F(MoveInBlackTest, ALampStaysThatAMemoryHasJustBegunToLight) {
     Attribute(panId, 4);
     AddCue(list, 3000, {{Intensity(4), full}, {Pan(4), 90000}});

@@ -6,7 +6,7 @@
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
-#include "playback/LookClass.h"
+#include "playback/LookPageClass.h"
 #include "playback/PlaybackTick.h"
 #include "values/FixtureClass.h"
 
@@ -97,6 +97,22 @@ bool StaysDark(AttributeClass& intensity, const FadeClass* ofList) {
     return isLeft && intensity.GetValueAtRest({}).value == 0;
 }
 
+/// Memories that are called, and have waited or hardly left zero so far: nothing of them is on stage yet.
+std::vector<const LookClass*> FindMemoriesToCome() {
+    std::vector<const LookClass*> memories;
+    lookPool->ForEach([&](const LookClass& look) {
+        const bool isCalled = !look.run.isOnStage && !look.IsInhibitive() && look.GetTargetLevel() / 1000 > 0;
+        if (isCalled) memories.push_back(&look);
+    });
+    return memories;
+}
+
+bool IsLitBy(const LookClass& memory, const AttributeClass& intensity) {
+    const LookPageClass* const page = memory.GetPage();
+    const int row = memory.values.FindInRanges(intensity.handle.value());
+    return row >= 0 && memory.values.GetPayload(row)[0] != 0 && page != nullptr && page->Reaches(*intensity.fixture);
+}
+
 /// The numbers of the fixtures that a cue's effects move.
 std::set<std::uint32_t> FixturesUnderEffects(const CueClass* cue) {
     std::set<std::uint32_t> numbers;
@@ -117,8 +133,7 @@ void CueClass::MoveInBlack(bool isNext, int time) {
     if (isMoveInBlackOff || values.IsEmpty() || list == nullptr) return;
     if (list->run.isReleased || list->GetMasterLevel() == 0) return;
     if (list->mibSuppress ? !mibForceOn : mibSuppress) return;
-    // A memory that has hardly left zero is about to light its lamps.
-    lookPool->ForEach([](LookClass& look) { look.ExpectLevel(); });
+    const std::vector<const LookClass*> memoriesToCome = FindMemoriesToCome();
     const bool isWaiting = !isNext && list->GetCurrentItem() == this;  // it lights them itself, after its delay
     const std::set<std::uint32_t> underEffects = FixturesUnderEffects(list->GetItem(position - 1));
     values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
@@ -128,6 +143,8 @@ void CueClass::MoveInBlack(bool isNext, int time) {
         const FadeClass* const ofList = intensity->FindFade(liveBuffer, list->handle);
         if (!isNext && !IsDarkNow(*intensity, ofList)) return;
         if (!isWaiting && !StaysDark(*intensity, ofList)) return;
+        const auto lightsIt = [&](const LookClass* memory) { return IsLitBy(*memory, *intensity); };
+        if (!isWaiting && std::ranges::any_of(memoriesToCome, lightsIt)) return;
         if (GetPartId(intensity->handle) == RunItemPartClass::markPartId) return;
         if (HasEffects(intensity->FindFade(liveBuffer, manualSource)) || HasEffects(intensity->chosenFade)) return;
         if (!underEffects.contains(intensity->handle.fixtureNumber())) MoveFixtureInBlack(*intensity, isNext, time);
