@@ -10,7 +10,6 @@
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
-#include "lua/PatternFunctions.h"
 
 namespace {
 using namespace std::chrono_literals;
@@ -110,7 +109,6 @@ QString SourceText(Handle source) {
 
 LuaSessionClass::LuaSessionClass() : state_(lua_newstate(Allocate, this)) {
     luaL_openlibs(state_);
-    RegisterPatternFunctions(state_);
     lua_register(state_, "print", Print);
     lua_register(state_, "SplitString", SplitString);
     lua_register(state_, "ToString", ToString);
