@@ -159,6 +159,8 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
 
     int GetCurrentIndex() const { return run.currentIndex; }
     void SetCurrentIndex(int index);
+    /// That of the cue so many steps after the one on stage, or before it if negative, also where that one was deleted.
+    int GetIndexAt(int steps) const;
     CueClass* GetCurrentItem() const { return GetItem(run.currentIndex); }
     void SetNextItem(Handle cue) { run.nextItem = cue; }
     /// The cue that the next Go would run, or null.

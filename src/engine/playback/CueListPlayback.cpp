@@ -124,10 +124,8 @@ void CueListClass::HaltOrBack() {
         PostAboutCue("Halted at Cue ", MessageColour::Red);
         return;
     }
-    // The one before a deleted cue is the current one already, unless the one behind it has taken its place.
-    const bool isThere = !run.isReleased && run.isCueGone && !run.isBehindGone;
-    if (isThere || run.currentIndex > 0) {
-        if (!isThere) SetCurrentIndex(run.currentIndex - 1);
+    if (const int before = GetIndexAt(-1); before >= 0) {
+        SetCurrentIndex(before);
         const int time = OrDefault(backTimeMs, &ShowSettings::defaultBackTimeMs);
         if (CueClass* const cue = GetCurrentItem()) cue->Run(time, time);
         PostAboutCue("Back to Cue ", MessageColour::Red);
@@ -255,6 +253,12 @@ void CueListClass::SetCurrentIndex(int index) {
     if (index < 0 || index >= GetItemCount()) return;
     run.currentIndex = index;
     run.positionTime = GetEngineTimeMs();
+}
+
+int CueListClass::GetIndexAt(int steps) const {
+    // The current cue is already the one before a deleted one, or the one behind it.
+    const bool isOneOfThem = run.isCueGone && !run.isReleased && (steps > 0) == run.isBehindGone;
+    return run.currentIndex + steps - (isOneOfThem ? (steps > 0) - (steps < 0) : 0);
 }
 
 CueClass* CueListClass::PeekNextItem() const {

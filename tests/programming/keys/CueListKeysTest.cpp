@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "programming/Console.h"
+#include "programming/TypingOperator.h"
 
 namespace {
 /// Two lists of three cues each.
@@ -17,6 +18,7 @@ struct CueListKeysTest : testing::Test, Console {
     CueListClass& first = *cueListPool->CreateList("Play");
     CueListClass& second = *cueListPool->CreateList("Extras");
 };
+using CueStepsTest = TypingOperator;
 }  // namespace
 
 TEST_F(CueListKeysTest, RunTheFirstTwoListsAndTheCurrentOne) {
@@ -47,4 +49,20 @@ TEST_F(CueListKeysTest, RunTheFirstTwoListsAndTheCurrentOne) {
     Press(release, KeyEvent::Release);
     EXPECT_TRUE(second.run.isReleased);
     EXPECT_FALSE(first.run.isReleased);
+}
+
+TEST_F(CueStepsTest, PassNoCueOverWhereTheOneOnStageWasDeleted) {
+    CueListClass& list = *cueListPool->CreateList("Play");
+    session().currentCueList = list.handle;
+    for (const bool carriesOn : {false, true}) {
+        for (const auto& [key, number] : {std::pair(Key::StepBack, 2000), {Key::StepForward, 4000}}) {
+            for (const int cue : {1000, 2000, 3000, 4000, 5000}) list.FindOrCreateItem(cue);
+            list.FindItemByNumber(3000)->Goto(0, 0);
+            Pass(1s);
+            list.DeleteCue(nullptr, 2, carriesOn);
+            Press(key);
+            Pass(1s);
+            EXPECT_EQ(list.GetCurrentItem()->number, number) << carriesOn;
+        }
+    }
 }

@@ -128,7 +128,7 @@ void PlaylistApi::playlistRelease(int playlist) {
 }
 
 void PlaylistApi::playlistStep(int playlist, int delta) {
-    play(playlist, [&](CueListClass& list) { playlistGotoEntry(playlist, list.GetCurrentIndex() + delta, false); });
+    play(playlist, [&](CueListClass& list) { playlistGotoEntry(playlist, list.GetIndexAt(delta), false); });
 }
 
 void PlaylistApi::playlistGotoEntry(int playlist, int entry, bool jump) {

@@ -22,7 +22,7 @@ void Go(SessionClass& session, CueListClass& list) {
 void HaltOrBack(SessionClass& session, CueListClass& list) {
     session.WorkWith(list);
     if (session.isShiftHeld) {
-        list.Step(-1, CueTime::Own, CueTime::Own);
+        list.Step(list.GetIndexAt(-1) - list.GetCurrentIndex(), CueTime::Own, CueTime::Own);
     } else {
         list.HaltOrBack();
     }
@@ -59,11 +59,11 @@ void StepToLast(SessionClass& session, CueListClass& list) {
 }
 void StepBack(SessionClass& session, CueListClass& list) {
     if (session.isShiftHeld) return StepToFirst(session, list);
-    StepTo(session, list, list.GetCurrentIndex() - 1, "Step Back to Cue ", "Back Goto Cue ");
+    StepTo(session, list, list.GetIndexAt(-1), "Step Back to Cue ", "Back Goto Cue ");
 }
 void StepForward(SessionClass& session, CueListClass& list) {
     if (session.isShiftHeld) return StepToLast(session, list);
-    StepTo(session, list, list.GetCurrentIndex() + 1, "Step Fwd to Cue ", "Fwd Goto Cue ");
+    StepTo(session, list, list.GetIndexAt(1), "Step Fwd to Cue ", "Fwd Goto Cue ");
 }
 
 enum When { Down = 1, Up = 2, Both = 3 };
