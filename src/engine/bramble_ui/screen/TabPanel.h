@@ -127,7 +127,8 @@ class TabPanel : public PanelHost {
     void pressGoOrBack(ConsoleKeyCode key);
     void pressHold(ConsoleKeyCode key);
     void moveMaster(ConsoleFaderId id, int value, int fadeMs);
-    /// When the last pop-up closes, the masters and playlists fade to where their faders were left.
+    /// When the last pop-up closes, the masters and playlists fade to where their faders were left. The memories have
+    /// to be picked up from there.
     void followWaitingFaders();
     void viewButtonDown(const QVariant& value);
     void viewButtonUp(const QVariant& value);

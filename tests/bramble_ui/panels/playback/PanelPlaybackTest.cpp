@@ -151,6 +151,17 @@ TEST_F(PanelPlaybackTest, AFaderKeepsItsMemoryWhileTheBumpKeyLightsIt) {
     EXPECT_EQ(levelAfterBump([] { Drag(PlaceOf(&Slider(0), 0.5, 0.5), PlaceOf(&Slider(0), 0.5, 1.5)); }), 0);
 }
 
+TEST_F(PanelPlaybackTest, OnEveryTabAFaderHasToPickUpWhatItLeftBehindAMessage) {
+    SettingsApi::setSlidersRunMemories(true);
+    TouchTab(Tab::Select);
+    Run("KX.MessageBox('Interval', 'Ring the bell')");
+    Wait(100ms);
+    MoveMemoryFader(0, 0.8);
+    Screen().closeTopPopup();
+    MoveMemoryFader(0, 0.79);
+    EXPECT_EQ(Value(21), 0);
+}
+
 TEST_F(PanelPlaybackTest, AFingerThatRestsBeforeItLiftsLeavesTheHandleToTheFader) {
     const QPointF top = PlaceOf(&Slider(0), 0.5, -0.1);
     FingerDown(PlaceOf(&Slider(0), 0.5, 0.9));
