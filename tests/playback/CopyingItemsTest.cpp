@@ -187,6 +187,23 @@ TEST_F(CopyingTest, ItemsGoBackIntoTheProgrammer) {
     EXPECT_FALSE(attributePool->Find(Intensity(1))->TestManualFadeFlags(session.handle, ValueFlag::Changed));
 }
 
+TEST_F(CopyingTest, ADeletedLookComesBackOnByItsButtonWhichPutsItOut) {
+    AddLook(1000, {{1, 80}}).bumpMode = BumpMode::BumpToggle;
+    const auto press = [this] {
+        page.GetItem(0)->HandleBumpButton(true);
+        Tick(2);
+        return Levels().front();
+    };
+    EXPECT_EQ(press(), 80);
+    page.DeleteLook(&session, 0);
+    Tick(2);
+    EXPECT_EQ(TakeBack(session, LastEdit::Deletion), UndoResult::Done);
+    for (int stage = 0; stage < 4; ++stage) ClearProgrammer(session);
+    Tick(2);
+    EXPECT_EQ(Levels().front(), 80);
+    for (const int level : {0, 80, 0}) EXPECT_EQ(press(), level);
+}
+
 TEST_F(CopyingTest, EditsOfLooksCanBeUndone) {
     LookClass& look = AddLook(1000, {{1, 100}});
     look.label = "Sun";

@@ -55,7 +55,8 @@ SavedItem::SavedItem(const RunItemWithAttributesClass& item)
             const LookClass* const played = isOwn ? &saved : page.FindItemByNumber(number);
             if (played == nullptr) return;
             const int room = isOwn ? MemoryControl::noRoom : page.roomIndex;
-            playedLooks.push_back({room, played->GetTargetLevel(), played->run.shownValues});
+            const bool isBumpOn = played->IsBumpOn() && !played->run.chaseLevel;
+            playedLooks.push_back({room, played->GetTargetWithoutBump(), isBumpOn, played->run.shownValues});
         });
     }
 }
@@ -97,7 +98,7 @@ void SavedItem::BringUpLook() const {
     using namespace MemoryControl;
     const LookClass& original = *lookPool->Find(handle);
     const int pageIndex = MemoryPageIndex(original.parentHandle);
-    for (const auto& [room, level, shownValues] : playedLooks) {
+    for (const auto& [room, level, isBumpOn, shownValues] : playedLooks) {
         const auto layout = RoomStationLayout(room);
         if (room != noRoom && (!layout || layout->page != pageIndex)) continue;  // no station could put it out
         const LookPageClass* const page =
@@ -105,6 +106,7 @@ void SavedItem::BringUpLook() const {
         LookClass* const look = page == nullptr ? nullptr : page->FindItemByNumber(original.number);
         if (look == nullptr) continue;
         look->FadeLevel(level, 0);
+        if (isBumpOn) look->run.bumpFade.Get(look->bumpLevel);  // without its actions: nobody presses the button
         look->Evaluate();
         if (look->run.shownValues && shownValues) look->ShowValues(*shownValues);
     }

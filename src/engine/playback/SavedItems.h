@@ -14,6 +14,7 @@
 struct PlayedLook {
     int room = 0;  ///< or MemoryControl::noRoom
     int level = 0;
+    bool isBumpOn = false;  ///< by somebody's hand, not by a chase
     std::optional<RowTableClass> shownValues;
 };
 
