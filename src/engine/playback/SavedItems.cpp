@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "core/Level.h"
 #include "playback/recording/StoredValues.h"
 #include "playback/rooms/MemoryControl.h"
 
@@ -106,7 +107,8 @@ void SavedItem::BringUpLook() const {
         LookClass* const look = page == nullptr ? nullptr : page->FindItemByNumber(original.number);
         if (look == nullptr) continue;
         look->FadeLevel(level, 0);
-        if (isBumpOn) look->run.bumpFade.Get(look->bumpLevel);  // without its actions: nobody presses the button
+        // Without its actions: nobody presses the button.
+        if (isBumpOn) look->run.bumpFade.Get(std::clamp(look->bumpLevel, 0, fullLevel));
         look->Evaluate();
         if (look->run.shownValues && shownValues) look->ShowValues(*shownValues);
     }
