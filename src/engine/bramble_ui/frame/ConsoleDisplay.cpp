@@ -165,6 +165,11 @@ int ConsoleDisplay::faderValue(ConsoleFaderId id) const {
     return fader != nullptr ? fader->value() : 0;
 }
 
+int ConsoleDisplay::faderValueBefore(ConsoleFaderId id) const {
+    const SimulationSlider* const fader = controls_.faderSlider(id);
+    return fader != nullptr ? fader->valueBefore() : 0;
+}
+
 bool ConsoleDisplay::eventFilter(QObject*, QEvent* event) {
     const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
     return isKey && keyEventTaker_ && keyEventTaker_(static_cast<QKeyEvent*>(event));

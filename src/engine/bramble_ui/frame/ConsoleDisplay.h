@@ -74,6 +74,8 @@ class ConsoleDisplay : public QWidget {
     bool turnEncoder(int index, int ticks);
     /// Where the fader stands, 0 to fullLevel.
     int faderValue(ConsoleFaderId id) const;
+    /// Where the fader stood before its last move, whoever has heard of it.
+    int faderValueBefore(ConsoleFaderId id) const;
 
     /// For a panel to bind buttons to.
     ProgrammingSoftkeys programmingSoftkeys;

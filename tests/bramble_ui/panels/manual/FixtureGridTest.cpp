@@ -72,6 +72,29 @@ TEST_F(FixtureGrid, AFaderPicksItsLightUpAndABumpEndsOnAnyPage) {
     EXPECT_EQ(Stage()[1], 0);
 }
 
+TEST_F(FixtureGrid, AFaderThatWasMovedElsewhereHasToPickItsLightUpOnTheControlTabToo) {
+    Light(0, 50);
+    const std::function<void()> elsewhere[] = {
+        [] {
+            TouchTab(Tab::Play);
+            MoveFader(ConsoleFader::memory1, 80);
+            TouchTab(Tab::Control);
+        },
+        [this] {
+            Run("KX.MessageBox('Interval', 'Ring the bell')");
+            Wait(100ms);
+            MoveFader(ConsoleFader::memory1, 20);
+            Screen().closeTopPopup();
+        },
+    };
+    for (const auto& move : elsewhere) {
+        move();
+        const int fader = consoleDisplay->faderValue(ConsoleFader::memory1);
+        MoveFader(ConsoleFader::memory1, fader / 1000.0 + 1);
+        EXPECT_EQ(Stage()[0], 50) << fader;
+    }
+}
+
 TEST_F(FixtureGrid, AfterACrashARealFaderMovesNothingFromWhereItStands) {
     networkThread = std::make_unique<NetworkSupervisorThread>();
     hardwareInterface = std::make_unique<HardwareInterface>();

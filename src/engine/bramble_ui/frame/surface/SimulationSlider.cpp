@@ -13,6 +13,11 @@ SimulationSlider::SimulationSlider(QWidget* parent, ConsoleFaderId id) : QSlider
     setFocusPolicy(Qt::NoFocus);
 }
 
+void SimulationSlider::sliderChange(SliderChange change) {
+    if (change == SliderValueChange) valueBefore_ = std::exchange(lastValue_, value());
+    QSlider::sliderChange(change);
+}
+
 void SimulationSlider::paintEvent(QPaintEvent* event) {
     {
         QPainter painter(this);

@@ -12,6 +12,8 @@ class SimulationSlider : public QSlider {
     SimulationSlider(QWidget* parent, ConsoleFaderId id);
 
     ConsoleFaderId sliderId() const { return id_; }
+    /// Where it stood before its last move, also if nobody was told of that.
+    int valueBefore() const { return valueBefore_; }
     /// What the fader controls; not drawn.
     QString label() const { return accessibleName(); }
     void setLabel(const QString& label) { setAccessibleName(label); }
@@ -19,8 +21,11 @@ class SimulationSlider : public QSlider {
     QSize sizeHint() const override { return {50, 160}; }
 
   protected:
+    void sliderChange(SliderChange change) override;
     void paintEvent(QPaintEvent* event) override;
 
   private:
     const ConsoleFaderId id_;
+    int lastValue_ = 0;
+    int valueBefore_ = 0;
 };

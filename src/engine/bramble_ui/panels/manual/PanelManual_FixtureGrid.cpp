@@ -79,7 +79,6 @@ void PanelManual_FixtureGrid::activate(QVariant context) {
     BasePanel::activate(context);
     updateCells();
     if (!isOnConsole()) return;
-    readFaders();
     lightRestingKeys();
     lightPinKey();
     consoleDisplay->setKeyLight(ConsoleKey::edit, theme().ledBlue, Blink::steady);
@@ -103,7 +102,6 @@ void PanelManual_FixtureGrid::timerInterrupt() {
         updateCells();
     }
     if (!isOnConsole()) return;
-    readFaders();  // real ones may have been found since
     lightPinKey();
     if (!ProgrammerApi::isBlindMode()) consoleDisplay->setKeyLight(ConsoleKey::record, theme().ledRed, Blink::steady);
 }
@@ -220,17 +218,10 @@ void PanelManual_FixtureGrid::itemWheelEvent(const QVariant& id, int ticks) {
     ProgrammerApi::adjustFixtureAttribute(fixture, 0, ticks);
 }
 
-void PanelManual_FixtureGrid::readFaders() {
-    for (int fader = 0; fader < ConsoleFader::memoryCount; ++fader) {
-        faderLast_[fader] = consoleDisplay->faderValue(ConsoleFader::memory1 + fader);
-    }
-}
-
 void PanelManual_FixtureGrid::sliderValue(QVariant fader, int value) {
     const int index = ConsoleFader::Index(fader.toInt());
-    if (!ConsoleFader::IsMemory(fader.toInt())) return;
-    const int from = std::exchange(faderLast_[index], value);
-    if (index >= cellCount()) return;
+    if (!ConsoleFader::IsMemory(fader.toInt()) || index >= cellCount()) return;
+    const int from = consoleDisplay->faderValueBefore(fader.toInt());
     const int level = qRound(FixtureApi::fixtureTargetIntensity(fixtureOn(index)) * 1000);
     if (value != level && picksUp(from, value, level))
         ProgrammerApi::setFixtureIntensity(fixtureOn(index), value / 1000.0);

@@ -69,7 +69,6 @@ class PanelManual_FixtureGrid : public BaseGridPanel,
     int cellCount() const { return rows() * columns(); }
     /// The light of a fader and its bump key.
     int fixtureOn(int fader) const { return page_ * cellCount() + fader; }
-    void readFaders();
     void setZoomLevel(int index, bool save);
     void showPage(int page);
     void updateCells();
@@ -84,7 +83,6 @@ class PanelManual_FixtureGrid : public BaseGridPanel,
     int pageCount_ = 0;
     int anchor_ = -1;  ///< the light that was touched last: a range begins there
     bool addressesShown_ = false;
-    std::array<int, ConsoleFader::memoryCount> faderLast_{};
     HeldBumps heldBumps_;
     QList<GraphicsItemFixtureState*> cells_;  ///< those beyond the grid's size are hidden
     PanelManual_AerialView* aerialView_ = nullptr;
