@@ -16,6 +16,8 @@ class MemorySliderStateClass : public QObject {
 
   public:
     void setFaderLevel(double level);
+    /// Takes the fader's place without moving the memory.
+    void placeFader(double level);
     /// A memory that something else moves away from the fader has to be picked up again.
     void setMemoryLevel(double level);
     /// Whether a memory is on the fader.
@@ -32,9 +34,6 @@ class MemorySliderStateClass : public QObject {
 
   private:
     friend class PlaybackStateClass;
-
-    /// Takes the fader's place without moving the memory.
-    void placeFader(double level);
 
     int id_ = 0;
     double faderLevel_ = 0;

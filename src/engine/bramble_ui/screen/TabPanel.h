@@ -127,8 +127,7 @@ class TabPanel : public PanelHost {
     void pressGoOrBack(ConsoleKeyCode key);
     void pressHold(ConsoleKeyCode key);
     void moveMaster(ConsoleFaderId id, int value, int fadeMs);
-    /// When the last pop-up closes, the masters and playlists fade to where their faders were left. The memories have
-    /// to be picked up from there.
+    /// When the last pop-up closes, the masters and playlists fade to where their faders were left.
     void followWaitingFaders();
     void viewButtonDown(const QVariant& value);
     void viewButtonUp(const QVariant& value);

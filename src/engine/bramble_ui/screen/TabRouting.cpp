@@ -202,7 +202,6 @@ void TabPanel::followWaitingFaders() {
         if (!isRight && id != ConsoleFader::leftPlayback) continue;
         PlaylistApi::setPlaylistMaster(playbackState().playlistIndex(isRight), value, fadeMs / 1000.0);
     }
-    playbackState().readSliders();
 }
 
 void TabPanel::viewButtonDown(const QVariant& value) {

@@ -151,9 +151,21 @@ TEST_F(PanelPlaybackTest, AFaderKeepsItsMemoryWhileTheBumpKeyLightsIt) {
     EXPECT_EQ(levelAfterBump([] { Drag(PlaceOf(&Slider(0), 0.5, 0.5), PlaceOf(&Slider(0), 0.5, 1.5)); }), 0);
 }
 
-TEST_F(PanelPlaybackTest, OnEveryTabAFaderHasToPickUpWhatItLeftBehindAMessage) {
+TEST_F(PanelPlaybackTest, AFaderHasToPickItsMemoryUpFromWhereItWasLeft) {
+    TouchTab(Tab::Select);
+    MoveMemoryFader(0, 0.8);  // a light's, here
+    TouchTab(Tab::Record);
+    MoveMemoryFader(0, 0.79);
+    EXPECT_EQ(Value(21), 0);
+    for (const double level : {0.01, 0.0}) MoveMemoryFader(0, level);
+    MemoryApi::setMemoryLevel(0, 0, 50000, 0);
+    MoveMemoryFader(0, 0.01);
+    EXPECT_EQ(Value(21), 50000) << "the memory has moved as well";
+    MemoryApi::setMemoryLevel(0, 0, 0, 0);
+
     SettingsApi::setSlidersRunMemories(true);
     TouchTab(Tab::Select);
+    MoveMemoryFader(0, 0);
     Run("KX.MessageBox('Interval', 'Ring the bell')");
     Wait(100ms);
     MoveMemoryFader(0, 0.8);

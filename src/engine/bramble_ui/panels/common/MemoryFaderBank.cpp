@@ -17,6 +17,11 @@ void showState(GraphicsItemMemorySlider& fader) {
                     state.isActive());
 }
 
+void followMemory(MemorySliderStateClass& state, const MemoryData& memory) {
+    state.setActive(memory.isRecorded);
+    state.setMemoryLevel(shareOf(memory.ownLevel));
+}
+
 std::pair<Handle, int> currentPlace() {
     return {MemoryApi::memoryPageHandle(playbackState().memoryPageIndex()), playbackState().memoryOffset()};
 }
@@ -79,6 +84,18 @@ void MemoryFaderBank::playFader(int fader, qreal level, double fadeSeconds) {
                               qRound(level * fullLevel), fadeSeconds);
 }
 
+void MemoryFaderBank::moveConsoleFader(ConsoleFaderId fader, int value) {
+    const int index = fader - ConsoleFader::memory1;
+    MemorySliderStateClass* const state = playbackState().sliderState(index);
+    if (state == nullptr) return;
+    // On other tabs and behind pop-ups both have moved unseen.
+    const int memory = playbackState().memoryOffset() + index;
+    followMemory(*state, MemoryApi::memories(playbackState().memoryPageIndex(), memory, 1).front());
+    const qreal before = shareOf(consoleDisplay->faderValueBefore(fader));
+    if (before != state->faderLevel()) state->placeFader(before);
+    state->setFaderLevel(shareOf(value));
+}
+
 void MemoryFaderBank::read(int page, int firstMemory) {
     memories_ = MemoryApi::memories(page, firstMemory, count());
     for (int index = 0; index < count(); ++index) {
@@ -94,9 +111,7 @@ void MemoryFaderBank::refresh() {
     read(playbackState().memoryPageIndex(), playbackState().memoryOffset());
     for (int index = 0; index < count(); ++index) {
         const MemoryData& memory = memories_[index];
-        MemorySliderStateClass& state = *playbackState().sliderState(index);
-        state.setActive(memory.isRecorded);
-        state.setMemoryLevel(shareOf(memory.ownLevel));
+        followMemory(*playbackState().sliderState(index), memory);
         const bool isBumped = memory.level != memory.ownLevel;
         faders_[index]->setBumpLevel(isBumped ? std::optional(shareOf(memory.level)) : std::nullopt);
         showState(*faders_[index]);  // it missed what changed while a finger was on it

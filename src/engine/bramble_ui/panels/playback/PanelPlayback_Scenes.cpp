@@ -319,8 +319,7 @@ void PanelPlayback_Scenes::encoderTick(QVariant encoder, int ticks) {
 }
 
 void PanelPlayback_Scenes::sliderValue(QVariant fader, int value) {
-    if (MemorySliderStateClass* const state = playbackState().sliderState(fader.toInt() - ConsoleFader::memory1))
-        state->setFaderLevel(qreal(value) / fullLevel);
+    MemoryFaderBank::moveConsoleFader(fader.toInt(), value);
 }
 
 void PanelPlayback_Scenes::syncFaderHandles() {
