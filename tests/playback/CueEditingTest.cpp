@@ -455,19 +455,29 @@ TEST_F(MoveInBlackTest, ALampThatIsLitBeforeItMovesStays) {
     }
 }
 
-TEST_F(MoveInBlackTest, AMemoryThatWaitsLeavesItsLampsToTheCueThatStartsMeanwhile) {
+TEST_F(MoveInBlackTest, AMemoryThatWaitsLeavesItsLampsToTheCuesThatStartMeanwhile) {
     LookClass& memory = *lookPagePool->CreateList("Memories")->FindOrCreateItem(1000);
     memory.SetType(LookType::Assertive);
     memory.values.AddToRanges(Intensity(1).value(), full);
     memory.values.AddToRanges(Pan(1).value(), 30000);
-    memory.FadeLevel(full, 0, 10000);
-    list.GetItem(1)->Goto();
-    Pass(1s);
-    list.Go(nullptr);
-    Pass(5s);
-    EXPECT_EQ(PanOf(1), 90);
-    Pass(5s);
-    EXPECT_EQ(PanOf(1), 30);
+    for (const bool isRecorded : {false, true}) {
+        memory.FadeLevel(full, 0, 10000);
+        if (isRecorded) {
+            SetIntensity(session, *fixturePool->GetFixture(4), 70000, LevelMode::Absolute);
+            Tick();
+            ASSERT_TRUE(Record(session, {.item = list.GetItemHandle(2), .from = RecordFrom::Changes, .merges = true}));
+        }
+        list.GetItem(1)->Goto();
+        Pass(1s);
+        list.Go(nullptr);
+        Pass(5s);
+        EXPECT_EQ(PanOf(1), 90) << isRecorded;
+        Pass(5s);
+        EXPECT_EQ(PanOf(1), 30);
+        memory.FadeLevel(0, 0);
+        list.GetItem(0)->Goto();
+        Pass(1s);
+    }
 }
 
 TEST_F(MoveInBlackTest, ALampStaysThatAMemoryHasJustBegunToLight) {

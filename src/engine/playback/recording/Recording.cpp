@@ -523,6 +523,16 @@ Outcome CheckPlace(Handle listOrItem) {
     return page->systemPage ? Outcome::Locked : Outcome::Stored;
 }
 
+/// A recording counts with memories that still wait for their delay. They leave the lamps alone until it is over.
+static void TakeWaitingMemoriesOut() {
+    if (lookPool == nullptr) return;  // a cue's macro closed the show
+    lookPool->ForEach([](LookClass& look) {
+        if (!look.run.isOnStage || !look.run.expectedAt || look.run.level / 1000 > 0) return;
+        look.run.expectedAt.reset();
+        look.Evaluate();
+    });
+}
+
 RecordResult Record(SessionState& session, const RecordRequest& request) {
     const Handle place = request.item ? FindPlaceOf(request.item) : request.list;
     if (!place) return {request.item ? Outcome::Gone : Outcome::NoPlace};
@@ -531,10 +541,11 @@ RecordResult Record(SessionState& session, const RecordRequest& request) {
     // The lights were named, and have been deselected since.
     if (request.fixtures != nullptr && request.fixtures->IsEmpty()) return {Outcome::NothingToStore};
     lookPool->ForEach([](LookClass& look) { look.ExpectLevel(); });
-    if (CueListClass* const list = PtrMapClass::Find(cueListPool, place)) {
-        return CueRecorder(session, request, *list).Record();
-    }
-    return LookRecorder(session, request, *lookPagePool->Find(place)).Record();
+    CueListClass* const list = PtrMapClass::Find(cueListPool, place);
+    const RecordResult result = list != nullptr ? CueRecorder(session, request, *list).Record()
+                                                : LookRecorder(session, request, *lookPagePool->Find(place)).Record();
+    TakeWaitingMemoriesOut();
+    return result;
 }
 
 QString GetRecordTypeText(RecordMode mode, bool isLook, Handle buffer) {
