@@ -170,10 +170,11 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
                               .profile = request.profile,
                               .effect = request.effect};
     // A light that the cue takes from the programmer waits where it is: nobody saw what moves underneath.
-    const bool takesFromHand = attribute != nullptr && request.item.kind() == HandleKind::Cue &&
-                               attribute->outputSource != nullptr &&
-                               attribute->outputSource == FindValueThatGivesWay(*attribute, buffer);
-    hasPending = request.delayMs > 0 && !takesFromHand && (!IsComplete() || IsCoveredAtRest());
+    const auto takesFromHand = [&] {
+        return attribute != nullptr && request.item.kind() == HandleKind::Cue && attribute->outputSource != nullptr &&
+               attribute->outputSource == FindValueThatGivesWay(*attribute, buffer);
+    };
+    hasPending = request.delayMs > 0 && (!IsComplete() || IsCoveredAtRest()) && !takesFromHand();
     outrunsHalt = false;
     if (hasPending) {
         pending = wanted;
@@ -229,13 +230,16 @@ void FadeClass::GiveWayToCue() {
         const std::int32_t shown = manual->GetValue();
         if (!IsInOtherModel(shown)) startValue = currentValue = TakeOver(shown, ProgrammerPriority());
         isWaiting = false;  // what lies underneath doesn't show
-        // A memory or playlist that the cue doesn't cover would show at once, so the light goes there gently.
-        // One that the cue will cover may do so at first.
-        constexpr std::int32_t visible = 1000;
-        const AttributeClass::ValueUnder under = attribute->GetValueUnder(*manual);
-        const bool isCovered =
-            under.isOfLook || under.fade != this || std::abs(attribute->GetPresentValue(manual) - shown) > visible;
-        if (isCovered && movement.TotalMs() > 0 && !IsInOtherModel(under.value)) {
+        // A memory or playlist that the cue doesn't cover would show at once, so the light goes there gently. One that
+        // the cue will cover may do so at first.
+        const auto isCovered = [&] {
+            constexpr std::int32_t visible = 1000;
+            const AttributeClass::ValueUnder under = attribute->GetValueUnder(*manual);
+            const bool isCoveredNow =
+                under.isOfLook || under.fade != this || std::abs(attribute->GetPresentValue(manual) - shown) > visible;
+            return isCoveredNow && !IsInOtherModel(under.value);
+        };
+        if (movement.TotalMs() > 0 && isCovered()) {
             manual->Release(std::min(movement.TotalMs(), longestWayToOthersMs), 0, manualSource, false);
             return;
         }

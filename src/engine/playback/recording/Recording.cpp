@@ -504,6 +504,16 @@ Handle FindPlaceOf(Handle handle) {
     const RunItemListClass* const list = item == nullptr ? nullptr : item->GetList();
     return list != nullptr && list->GetItem(item->position) == item ? list->handle : Handle();
 }
+
+/// A recording counts with memories that still wait for their delay. They leave the lamps alone until it is over.
+void TakeWaitingMemoriesOut() {
+    if (lookPool == nullptr) return;  // a cue's macro closed the show
+    lookPool->ForEach([](LookClass& look) {
+        if (!look.run.isOnStage || !look.run.expectedAt || look.run.level / 1000 > 0) return;
+        look.run.expectedAt.reset();
+        look.Evaluate();
+    });
+}
 }  // namespace
 
 std::optional<int> FindNumberBehind(const RunItemClass* item) {
@@ -521,16 +531,6 @@ Outcome CheckPlace(Handle listOrItem) {
     const LookPageClass* const page = PtrMapClass::Find(lookPagePool, place);
     if (page == nullptr) return Outcome::NoPlace;
     return page->systemPage ? Outcome::Locked : Outcome::Stored;
-}
-
-/// A recording counts with memories that still wait for their delay. They leave the lamps alone until it is over.
-static void TakeWaitingMemoriesOut() {
-    if (lookPool == nullptr) return;  // a cue's macro closed the show
-    lookPool->ForEach([](LookClass& look) {
-        if (!look.run.isOnStage || !look.run.expectedAt || look.run.level / 1000 > 0) return;
-        look.run.expectedAt.reset();
-        look.Evaluate();
-    });
 }
 
 RecordResult Record(SessionState& session, const RecordRequest& request) {
