@@ -4,8 +4,10 @@
 #include <QTemporaryDir>
 
 #include "Connections.h"
+#include "core/FreedMemory.h"
 
 int main(int argc, char** argv) {
+    KeepFreedMemory();
     // The settings of who measures stay as they are.
     const QTemporaryDir home;
     for (const char* name : {"HOME", "XDG_CONFIG_HOME"}) qputenv(name, home.path().toLocal8Bit());

@@ -14,6 +14,7 @@
 #include "core/CrashHandler.h"
 #include "core/Edition.h"
 #include "core/EngineState.h"
+#include "core/FreedMemory.h"
 #include "core/LogFileClass.h"
 #include "qvengine_qt.h"
 #include "show/ShowFiles.h"
@@ -105,6 +106,7 @@ void InstallCrashHandler() {
 
 int main(int argc, char** argv) {
     crashHelperMain(argc, argv);
+    KeepFreedMemory();
     TessaryApplication application(argc, argv);
     // Closing a window, be it the last one, must not darken the stage.
     QApplication::setQuitOnLastWindowClosed(false);
