@@ -34,7 +34,10 @@ class RangeEdit {
 
   private:
     void Keep(RowTableClass::Cell count) {
-        for (RowTableClass::Cell i = 0; i < count; ++i) edited_.AddToRanges(left_.first + i, left_.payload);
+        edited_.AddToRanges(left_.first, left_.payload);
+        const int row = edited_.RowCount() - 1;
+        const auto [first, present, payload] = edited_.GetRange(row);
+        edited_.SetRange(row, first, present + count - 1);
         Pass(count);
     }
     void Pass(RowTableClass::Cell count) {

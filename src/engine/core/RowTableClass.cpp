@@ -75,9 +75,10 @@ int RowTableClass::FindInRanges(Cell value) const {
 namespace {
 /// Cells that aren't given count as 0.
 bool IsPayload(RowTableClass::Row present, RowTableClass::Row given) {
-    const auto shared = std::min(present.size(), given.size());
-    return std::ranges::equal(present.first(shared), given.first(shared)) &&
-           std::ranges::all_of(present.subspan(shared), [](RowTableClass::Cell cell) { return cell == 0; });
+    for (std::size_t i = 0; i < present.size(); ++i) {
+        if (present[i] != (i < given.size() ? given[i] : 0)) return false;
+    }
+    return true;
 }
 }  // namespace
 

@@ -169,26 +169,36 @@ class MovedAttributes {
   public:
     void Add(const AttributeClass& attribute) {
         const std::size_t number = attribute.handle.fixtureNumber();
-        if (number >= families_.size()) families_.resize(number + 1);
-        families_[number] |= attribute.family;
-        isSorted_ &= attributes_.empty() || attributes_.back() < attribute.handle;
-        attributes_.push_back(attribute.handle);
+        if (number >= fixtures_.size()) fixtures_.resize(number + 1);
+        OfFixture& fixture = fixtures_[number];
+        fixture.families |= attribute.family;
+        moved_.push_back({&attribute, std::exchange(fixture.last, std::ssize(moved_))});
+    }
+    bool HasFamily(std::size_t fixture, AttributeFamily family) const {
+        return fixture < fixtures_.size() && (fixtures_[fixture].families & family) != 0;
     }
     /// The attribute itself, or one that can't be recorded without it, such as the rest of a colour.
-    bool HasPartOf(const AttributeClass& attribute) {
-        const std::size_t number = attribute.handle.fixtureNumber();
-        if (number >= families_.size() || (families_[number] & attribute.family) == 0) return false;
-        if (!std::exchange(isSorted_, true)) std::ranges::sort(attributes_);
-        return std::ranges::any_of(attribute.fixture->attributes, [&](const AttributeClass* other) {
-            const bool isPart = other == &attribute || IsPartner(attribute, *other);
-            return isPart && std::ranges::binary_search(attributes_, other->handle);
-        });
+    bool HasPartOf(const AttributeClass& attribute) const {
+        std::ptrdiff_t next = fixtures_[attribute.handle.fixtureNumber()].last;
+        for (; next != none; next = moved_[static_cast<std::size_t>(next)].before) {
+            const AttributeClass* const other = moved_[static_cast<std::size_t>(next)].attribute;
+            if (other == &attribute || IsPartner(attribute, *other)) return true;
+        }
+        return false;
     }
 
   private:
-    std::vector<std::uint32_t> families_;  ///< by fixture number
-    std::vector<Handle> attributes_;
-    bool isSorted_ = true;
+    static constexpr std::ptrdiff_t none = -1;
+    struct Moved {
+        const AttributeClass* attribute;
+        std::ptrdiff_t before;  ///< of the same fixture
+    };
+    struct OfFixture {
+        std::uint32_t families = 0;
+        std::ptrdiff_t last = none;
+    };
+    std::vector<OfFixture> fixtures_;  ///< by number
+    std::vector<Moved> moved_;
 };
 }  // namespace
 
@@ -198,7 +208,13 @@ void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* f
     const ValueFilter filter{fixtures};
     const CueState before = *GetCueState(cue.position - 1);
     auto next = before.begin();  // both ascend
-    std::vector<const AttributeClass*> repeated;
+    struct Repeated {
+        const AttributeClass* attribute;
+        // Its own, at hand: they mostly decide.
+        Handle handle;
+        AttributeFamily family;
+    };
+    std::vector<Repeated> repeated;
     MovedAttributes moved;
     ForEachAttributeIn(cue.values, [&](AttributeClass& attribute, RowTableClass::Row payload) {
         while (next != before.end() && next->attribute < attribute.handle) ++next;
@@ -209,19 +225,21 @@ void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* f
         if (attribute.fixture == nullptr || !filter.IsFor(attribute)) return;
         // What no earlier cue has, the list would let go of, or leave to others that the operator has overruled.
         const auto isNeeded = [&] { return attribute.FindFade(liveBuffer, handle) || IsHeldOverOthers(attribute); };
-        if (tracksIn || !isNeeded()) repeated.push_back(&attribute);
+        if (tracksIn || !isNeeded()) repeated.push_back({&attribute, attribute.handle, attribute.family});
     });
     ForEachAttributeIn(FindDrivenAttributes(cue), [&](const AttributeClass& attribute, RowTableClass::Row isMoved) {
         if (isMoved[0] != 0) moved.Add(attribute);
     });
-    std::erase_if(repeated, [&](const AttributeClass* attribute) {
-        return cue.markTable.FindInRanges(attribute->handle.value()) >= 0 || moved.HasPartOf(*attribute);
-    });
-    if (repeated.empty()) return;
+    std::vector<RowTableClass::Cell> gone;
+    for (const auto& [attribute, handle, family] : repeated) {
+        const bool isPart = moved.HasFamily(handle.fixtureNumber(), family) && moved.HasPartOf(*attribute);
+        if (!isPart && cue.markTable.FindInRanges(handle.value()) < 0) gone.push_back(handle.value());
+    }
+    if (gone.empty()) return;
     SaveForUndo(cue);
     {
         RangeEdit edit(cue.values);
-        for (const AttributeClass* attribute : repeated) edit.Remove(attribute->handle.value());
+        for (const RowTableClass::Cell attribute : gone) edit.Remove(attribute);
     }
     cue.SetChangedFlags();
     cue.Recompute(true);

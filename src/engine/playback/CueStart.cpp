@@ -480,7 +480,8 @@ void CueClass::Start::ReleaseOthers(const CueState& state, int releaseMs) const 
     TrackedCursor tracked(state);
     // An effect of this cue or an earlier one may move attributes for which no cue has a value.
     const auto isMoved = [this](const FadeClass& fade) {
-        if (fade.effectIn == nullptr || effectRunner->Find(fade.effectIn->movement.item) == nullptr) return false;
+        if (!fade.hasEffects || fade.effectIn == nullptr) return false;
+        if (effectRunner->Find(fade.effectIn->movement.item) == nullptr) return false;
         const CueClass* const owner = list_.FindCue(fade.movement.item);
         return owner != nullptr && owner->position <= cue_.position;
     };

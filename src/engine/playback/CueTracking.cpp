@@ -35,17 +35,18 @@ Difference Compare(const RowTableClass& before, const RowTableClass& now) {
 }
 }  // namespace
 
-std::uint32_t DirectionOf(Handle handle, std::int32_t value, std::optional<std::int32_t> before) {
+std::uint32_t DirectionOf(Handle handle, std::int32_t value, const std::optional<std::int32_t>& before) {
+    std::int32_t from = before.value_or(0);
     if (!before) {
         const AttributeClass* const attribute = PtrMapClass::Find(attributePool, handle);
         if (attribute == nullptr) return ValueFlag::Unmoved;
         const HandleKind kind = Handle(static_cast<std::uint32_t>(value)).kind();
         const bool isOfLibrary = kind == HandleKind::LibraryColour || kind == HandleKind::LibraryGobo;
         if (isOfLibrary) value = attribute->ResolveValueReference(value).value;
-        before = attribute->defaultValue;
+        from = attribute->defaultValue;
     }
-    if (value == *before) return ValueFlag::Unmoved;
-    return value < *before ? ValueFlag::Falling : ValueFlag::Rising;
+    if (value == from) return ValueFlag::Unmoved;
+    return value < from ? ValueFlag::Falling : ValueFlag::Rising;
 }
 
 RowTableClass FindDrivenAttributes(const CueClass& cue) {
@@ -243,8 +244,8 @@ std::span<const CueTracking::Change> CueTracking::ChangesUntil(const Attribute& 
 
 /// The value that some changes give an attribute, at a position before the next change; nothing when there are none and
 /// no cue blocks the attribute.
-std::optional<std::int32_t> CueTracking::FindValue(Handle attribute, std::span<const Change> changes,
-                                                   int position) const {
+inline std::optional<std::int32_t> CueTracking::FindValue(Handle attribute, std::span<const Change> changes,
+                                                          int position) const {
     const auto last = std::ranges::find_if(changes | std::views::reverse, [](Change c) { return c.hasValue; });
     const bool hasValue = last != changes.rend();
     if (IsBlocked(attribute, hasValue ? PositionOf(*last) : -1, position)) return 0;
@@ -255,11 +256,12 @@ std::optional<std::int32_t> CueTracking::FindValue(Handle attribute, std::span<c
     return resting == nullptr ? 0 : resting->defaultValue;
 }
 
-std::optional<TrackedValue> CueTracking::Find(const Attribute& attribute, int position) const {
+inline bool CueTracking::Find(const Attribute& attribute, int position, TrackedValue& tracked) const {
     const std::span changes = ChangesUntil(attribute, position);
     const std::optional<std::int32_t> value = FindValue(attribute.handle, changes, position);
-    if (!value) return {};
-    TrackedValue tracked{attribute.handle, *value};
+    if (!value) return false;
+    tracked.attribute = attribute.handle;
+    tracked.value = *value;
     if (!changes.empty()) tracked.source = PositionOf(changes.back());
     if (tracked.source == position) {
         const Change& own = changes.back();
@@ -273,12 +275,14 @@ std::optional<TrackedValue> CueTracking::Find(const Attribute& attribute, int po
     } else if (IsBlocked(attribute.handle, position - 1, position)) {
         tracked.direction = ValueFlag::Unmoved;
     }
-    return tracked;
+    return true;
 }
 
 std::optional<TrackedValue> CueTracking::Find(Handle attribute, int position) const {
     const Attribute* const known = FindAttribute(attribute);
-    return known == nullptr ? Find(Attribute{attribute, {}}, position) : Find(*known, position);
+    TrackedValue tracked;
+    const bool isFound = Find(known == nullptr ? Attribute{attribute, {}} : *known, position, tracked);
+    return isFound ? std::optional(tracked) : std::nullopt;
 }
 
 CueState CueTracking::GetState(int position) const {
@@ -286,7 +290,7 @@ CueState CueTracking::GetState(int position) const {
     state.reserve(attributes_.size());
     for (auto attribute = attributes_.begin(); attribute != attributes_.end(); ++attribute) {
         if (attributes_.end() - attribute > ahead) PrefetchChanges(attribute[ahead]);
-        if (const auto tracked = Find(*attribute, position)) state.push_back(*tracked);
+        if (!Find(*attribute, position, state.emplace_back())) state.pop_back();
     }
     if (blocks_.empty() || blocks_.front().position > position || fixturePool == nullptr) return state;
     // Then the blocked intensities that no cue records.
@@ -306,7 +310,7 @@ CueState CueTracking::GetOwnState(int position) const {
     if (place == positions_.end()) return state;
     const KnownCue& cue = cues_[static_cast<std::size_t>(place - positions_.begin())];
     ForEachIn(attributes_, cue.values,
-              [&](const Attribute& attribute, RowTableClass::Row) { state.push_back(*Find(attribute, position)); });
+              [&](const Attribute& attribute, RowTableClass::Row) { Find(attribute, position, state.emplace_back()); });
     return state;
 }
 

@@ -27,7 +27,7 @@ using CueState = std::vector<TrackedValue>;
 const TrackedValue* FindTracked(const CueState& state, Handle attribute);
 
 /// How a value moves an attribute that had another one, or none, before.
-std::uint32_t DirectionOf(Handle attribute, std::int32_t value, std::optional<std::int32_t> before);
+std::uint32_t DirectionOf(Handle attribute, std::int32_t value, const std::optional<std::int32_t>& before);
 /// A range list of the attributes that the effects of a cue move, and whether visibly.
 RowTableClass FindDrivenAttributes(const CueClass& cue);
 
@@ -126,7 +126,8 @@ class CueTracking {
     std::span<const Change> ChangesUntil(const Attribute& attribute, int position) const;
 
     std::optional<std::int32_t> FindValue(Handle attribute, std::span<const Change> changes, int position) const;
-    std::optional<TrackedValue> Find(const Attribute& attribute, int position) const;
+    /// Writes the answer where it is to stay: a state has many thousands of them. False when there is none.
+    bool Find(const Attribute& attribute, int position, TrackedValue& tracked) const;
     /// A cue after one position and up to another one blocks the attribute.
     bool IsBlocked(Handle attribute, int after, int until) const;
     const std::vector<int>& FirstRecorded() const;

@@ -178,6 +178,18 @@ int RestoreManualValues(SessionState& session, RowTableClass& values) {
     return count;
 }
 
+bool HoldsValues(Handle buffer) {
+    // Often nothing is held, and the whole show is looked through. So the memory is asked one fixture ahead.
+    const std::span fixtures = fixturePool->fixtures();
+    for (std::size_t i = 0; i < fixtures.size(); ++i) {
+        if (i + 1 < fixtures.size()) {
+            for (const AttributeClass* attribute : fixtures[i + 1]->attributes) Prefetch<3>(attribute->firstFade);
+        }
+        if (fixtures[i]->HasHeldValue(buffer)) return true;
+    }
+    return false;
+}
+
 int CountFixturesWithSelectFlags(Handle buffer, std::uint32_t mask) {
     return static_cast<int>(std::ranges::count_if(
         fixturePool->fixtures(), [=](const FixtureClass* fixture) { return fixture->TestSelectFlags(buffer, mask); }));

@@ -30,6 +30,8 @@ int ReleaseSelectedAttributeValues(SessionState& session, std::uint32_t attribut
 /// Sets the values of a table of cleared ones, which is empty then. Returns how many runs it had.
 int RestoreManualValues(SessionState& session, RowTableClass& values);
 
+/// The programmer holds a value of some fixture.
+bool HoldsValues(Handle buffer);
 int CountFixturesWithSelectFlags(Handle buffer, std::uint32_t mask);
 /// The selected fixtures, as "1/5+7".
 QString FormatSelectionAsText(Handle buffer);

@@ -48,8 +48,7 @@ void returnToStage(const EngineAccess& engine) {
 
 /// What was set behind the pin would be lost.
 bool isPinInUse(const EngineAccess& engine) {
-    const auto holds = [&](const FixtureClass* fixture) { return fixture->HasHeldValue(engine.buffer()); };
-    return engine.session().state.IsPinned() && std::ranges::any_of(fixturePool->fixtures(), holds);
+    return engine.session().state.IsPinned() && HoldsValues(engine.buffer());
 }
 
 /// Ends the edit before, and begins none for an item that has gone.

@@ -353,9 +353,9 @@ bool ProgrammerApi::hasProgrammerValues(bool selectedOnly) {
     const EngineAccess engine;
     if (!engine) return false;
     const Handle buffer = engine.buffer();
-    const auto holds = [buffer](const FixtureClass* fixture) { return fixture->HasHeldValue(buffer); };
-    if (selectedOnly) return std::ranges::any_of(engine.selectedFixtures(), holds);
-    return std::ranges::any_of(fixturePool->fixtures(), holds);
+    if (!selectedOnly) return HoldsValues(buffer);
+    return std::ranges::any_of(engine.selectedFixtures(),
+                               [buffer](const FixtureClass* fixture) { return fixture->HasHeldValue(buffer); });
 }
 
 void ProgrammerApi::updateRecordKeyLed() {

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <map>
 
 #include "playback/LookClass.h"
 #include "playback/recording/StoredValues.h"
@@ -33,7 +32,7 @@ class Picture {
         ValueAtRest rest;
         std::optional<std::int32_t> valueBeforeMove = {};  ///< in the dark
     };
-    void LookAt(const FixtureClass& fixture);
+    void TakeFixture();
     bool IsFixtureTaken(const FixtureClass& fixture) const;
     bool IsInUse(const Shown& shown) const;
     bool IsAtRest() const;
@@ -43,39 +42,45 @@ class Picture {
 
     const TakeView& view_;
     const AttributeClass::RestView rest_;
-    std::vector<Shown> shown_;  ///< of one fixture
+    std::vector<Shown> shown_;        ///< of one fixture
+    std::vector<TakenValues> taken_;  ///< by attribute, and there in the order of the fixtures
 };
 
 TakenValues Picture::Take() {
-    // By attribute, and there in the order of the fixtures.
-    std::map<std::uint32_t, TakenValues> taken;
+    std::vector<AttributeClass*> attributes;
+    attributes.reserve(static_cast<std::size_t>(attributePool->size()));
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
-        if (!view_.filter.IsForFixture(fixture->handle)) continue;
-        LookAt(*fixture);
-        if (!IsFixtureTaken(*fixture)) continue;
-        const bool isAllTaken = view_.withLightsAtRest && IsAtRest();
-        for (const Shown& shown : shown_) {
-            if (!view_.filter.IsFor(*shown.attribute) || !(isAllTaken || IsTaken(shown))) continue;
-            taken[shown.attribute->GetAttributeIndex()].push_back(
-                {shown.attribute, ValueToStore(shown), const_cast<FadeClass*>(shown.rest.fade)});
-        }
+        if (view_.filter.IsForFixture(fixture->handle))
+            std::ranges::copy(fixture->attributes, std::back_inserter(attributes));
     }
+    ForEachWithAttribute(attributes, std::identity(), [this](AttributeClass* attribute) {
+        if (!IsRecorded(*attribute)) return;
+        if (!shown_.empty() && shown_.front().attribute->fixture != attribute->fixture) TakeFixture();
+        shown_.push_back({attribute, attribute->GetValueAtRest(rest_)});
+    });
+    if (!shown_.empty()) TakeFixture();
     TakenValues all;
-    all.reserve(static_cast<std::size_t>(attributePool->size()));
-    for (const auto& [id, values] : taken) all.insert(all.end(), values.begin(), values.end());
+    all.reserve(attributes.size());
+    for (const TakenValues& values : taken_) all.insert(all.end(), values.begin(), values.end());
     return all;
 }
 
-void Picture::LookAt(const FixtureClass& fixture) {
-    shown_.clear();
-    ForEachWithAttribute(fixture.attributes, std::identity(), [this](AttributeClass* attribute) {
-        if (IsRecorded(*attribute)) shown_.push_back({attribute, attribute->GetValueAtRest(rest_)});
-    });
+void Picture::TakeFixture() {
     const auto isLit = [](const Shown& first) {
         const bool isFadingOut = first.attribute->layerValue != 0;
         return first.attribute->IsIntensity() && (first.rest.value != 0 || isFadingOut);
     };
-    if (!shown_.empty() && !isLit(shown_.front())) std::ranges::for_each(shown_, TakeBackMove);
+    if (!isLit(shown_.front())) std::ranges::for_each(shown_, TakeBackMove);
+    if (IsFixtureTaken(*shown_.front().attribute->fixture)) {
+        const bool isAllTaken = view_.withLightsAtRest && IsAtRest();
+        for (const Shown& shown : shown_) {
+            if (!view_.filter.IsFor(*shown.attribute) || !(isAllTaken || IsTaken(shown))) continue;
+            const std::size_t index = shown.attribute->GetAttributeIndex();
+            if (index >= taken_.size()) taken_.resize(index + 1);
+            taken_[index].push_back({shown.attribute, ValueToStore(shown), const_cast<FadeClass*>(shown.rest.fade)});
+        }
+    }
+    shown_.clear();
 }
 
 /// A dark lamp may already have moved to where a later cue wants it. It is recorded where the present cue of its

@@ -48,13 +48,6 @@ constexpr ProgrammingLayout alternateLayout = {94, {9, 8}, 77, 69, 95};
 constexpr std::pair<AttributeFamily, int> familyLamps[] = {
     {positionFamily, 0}, {colorFamily, 10}, {goboFamily, 1}, {beamFamily, 11}, {controlFamily, 2}};
 
-bool HoldsValues(const SessionClass& session) {
-    bool holds = false;
-    const Handle buffer = session.state.GetOutputBuffer();
-    fixturePool->ForEach([&](const FixtureClass& fixture) { holds = holds || fixture.HasHeldValue(buffer); });
-    return holds;
-}
-
 Lamp GetRecordLamp(SessionClass& session, bool holdsValues) {
     const ProgrammerState& programmer = session.state.GetProgrammer();
     const bool hasSelection = CountFixturesWithSelectFlags(session.state.GetOutputBuffer(), ValueFlag::Selected) > 0;
@@ -102,7 +95,7 @@ void BuildProgrammingPanelImage(Lamps& lamps, SessionClass& session, std::size_t
     for (std::size_t i = 0; i < masterCount; ++i)
         lamps[layout.masters[i]] = GetMasterLamp(showSettings->grandMasters[i]);
 
-    const bool holdsValues = HoldsValues(session);
+    const bool holdsValues = HoldsValues(session.state.GetOutputBuffer());
     const bool canUpdate = IsLiveOrBlind(session) && (!isBlind || session.state.blind.isChanged);
     lamps[layout.update] = OnIf(holdsValues && canUpdate, Lamp::SlowBlink);
     lamps[layout.record] = GetRecordLamp(session, holdsValues);
