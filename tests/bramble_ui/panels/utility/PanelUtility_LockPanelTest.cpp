@@ -127,6 +127,18 @@ TEST_F(LockScreen, SlidersSetLevelsUnderTheMasterOfThePage) {
     }
 }
 
+TEST_F(LockScreen, AMasterPulledDownBeforeAPowerCutEndsWithTheLock) {
+    Lock(WallStationMode::Sliders, 1, 3, true);
+    Drag(PlaceOf(Sliders()[8], 0.5, 0.3), PlaceOf(Sliders()[8], 0.5, 0.7));
+    const double level = MemoryApi::memoryPageMasterLevel(1);
+    ASSERT_LT(level, 0.7);
+    Restart();
+    MemoryApi::setMemoryPageMasterLevel(1, level);  // as the restored playback has it
+    Touch("Unlock");
+    Wait(1s);
+    EXPECT_EQ(MemoryApi::memoryPageMasterLevel(1), 1);
+}
+
 TEST_F(LockScreen, OnlyThePlaylistControlLetsGoRunACue) {
     for (const char* const name : {"Preset", "House to half", "Overture", "Curtain"})
         CueApi::addCueToPlaylist(0, -1, false, {}, name);

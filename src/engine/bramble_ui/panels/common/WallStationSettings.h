@@ -16,6 +16,7 @@ inline constexpr char networkRoom[] = "WallStationNSBRoom";
 inline constexpr char networkButtons[] = "WallStationNSBButtons";
 inline constexpr char networkSliders[] = "WallStationNSBSliders";
 inline constexpr char isLocked[] = "WallStationModeActive";
+inline constexpr char masteredPages[] = "WallStationMasteredPages";  ///< whose master was moved since it was locked
 }  // namespace WallStationKey
 
 inline constexpr int wallStationSliderLimit = 8;

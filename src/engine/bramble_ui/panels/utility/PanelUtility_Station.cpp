@@ -8,6 +8,7 @@
 #include "bramble_ui/widgets/GraphicsItemMemorySlider.h"
 #include "bramble_ui/widgets/UiTheme.h"
 #include "core/Level.h"
+#include "core/SettingsStore.h"
 
 namespace {
 constexpr double sliderFadeSeconds = 0.2;
@@ -33,14 +34,18 @@ void PanelUtility_Station::build() {
     master_ = new GraphicsItemMemorySlider({}, rightRegion());
     master_->setText(false, tr("Master"));
     master_->setAssigned(true);
+    // After a power cut the console comes back locked, with its masters where they were.
+    masteredPages_ = GetSetting(WallStationKey::masteredPages).toStringList();
     connect(master_, &GraphicsItemMemorySlider::sliderValue, this, [this](int, qreal level) {
-        masteredPages_.insert(page_);
+        const QString page = QString::number(page_);
+        if (!masteredPages_.contains(page)) SetSetting(WallStationKey::masteredPages, masteredPages_ << page);
         MemoryApi::setMemoryPageMasterLevel(page_, level);
     });
 }
 
 void PanelUtility_Station::endMasters() {
-    for (const int page : std::exchange(masteredPages_, {})) MemoryApi::endMemoryPageMaster(page);
+    for (const QString& page : std::exchange(masteredPages_, {})) MemoryApi::endMemoryPageMaster(page.toInt());
+    RemoveSetting(WallStationKey::masteredPages);
 }
 
 void PanelUtility_Station::setLayout(const Layout& layout) {

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <optional>
-#include <set>
 #include <vector>
 
 #include "bramble_ui/frame/BasePanel.h"
@@ -49,7 +48,7 @@ class PanelUtility_Station : public BasePanel {
 
     Layout layout_;
     int page_ = 0;
-    std::set<int> masteredPages_;
+    QStringList masteredPages_;  ///< as the settings keep them
     GraphicsButton* title_ = nullptr;
     GraphicsItemMemorySlider* master_ = nullptr;
     std::vector<GraphicsButton*> buttons_;
