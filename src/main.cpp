@@ -3,10 +3,13 @@
 #include <QApplication>
 #include <QDir>
 #include <QMessageBox>
+#include <QScopedValueRollback>
 #include <QSplashScreen>
 #include <csignal>
 #include <iostream>
 
+#include "bramble_ui/facade/FacadeCore.h"
+#include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/screen/KeyHelper.h"
 #include "bramble_ui/screen/QueuedScreenLink.h"
 #include "bramble_ui/screen/SimulationConsole.h"
@@ -71,12 +74,27 @@ class InstanceFile {
     QFile file_{QDir::tempPath() + "/Tessary.lock"};
 };
 
+/// An edit in Blind that would go with the program.
+bool IsBlindEditUnrecorded() {
+    return facadeCore != nullptr && ProgrammerApi::isBlindMode() && ProgrammerApi::isProgrammerModified();
+}
+
 /// The one end of the program, whoever asks for it: the last save, while the windows still stand. Somebody who sits
-/// there may stay when no place takes what he has changed.
+/// there is asked about his edit in Blind, and may stay when no place takes what he has changed.
 void EndProgram(bool isSomebodyThere) {
     static bool isEnding = false, isAsking = false;
     if (isAsking && !isSomebodyThere) QCoreApplication::exit(1);  // which closes the question too
     if (std::exchange(isEnding, true)) return;
+    const auto agrees = [](const QString& question, const QString& details) {
+        const QScopedValueRollback asking(isAsking, true);
+        return ShowMessage(question, details, {QMessageBox::Yes, QMessageBox::No}) == QMessageBox::Yes;
+    };
+    const auto stay = [] { isEnding = exitRequested = false; };
+    if (isSomebodyThere && IsBlindEditUnrecorded() &&
+        agrees(FacadeCore::tr("Do you want to update the loaded item?"), {})) {
+        ProgrammerApi::blindModeUpdateItem();
+        if (IsBlindEditUnrecorded()) return stay();  // the touch screen says why
+    }
     const WaitNotice notice(qvengine_qt::tr("Saving the show.\nPlease wait..."));
     QString problem;
     const bool isKept = KeepOpenShow(&problem);
@@ -84,15 +102,10 @@ void EndProgram(bool isSomebodyThere) {
         engineLog.Write(QString(problem).replace('\n', ' '), LogCode::Software);
         std::cerr << problem.toStdString() << std::endl;
     }
-    if (!isKept && isSomebodyThere && QGuiApplication::platformName() != "offscreen") {
-        isAsking = true;
-        const int answer = ShowMessage(qvengine_qt::tr("The show could not be saved (%1).").arg(problem),
-                                       qvengine_qt::tr("End all the same?"), {QMessageBox::Yes, QMessageBox::No});
-        isAsking = false;
-        if (answer != QMessageBox::Yes) {
-            isEnding = exitRequested = false;
-            return;
-        }
+    if (!isKept && isSomebodyThere && QGuiApplication::platformName() != "offscreen" &&
+        !agrees(qvengine_qt::tr("The show could not be saved (%1).").arg(problem),
+                qvengine_qt::tr("End all the same?"))) {
+        return stay();
     }
     QCoreApplication::exit(isKept ? 0 : 1);  // quit would first ask the open windows, which may refuse
 }

@@ -157,6 +157,31 @@ TEST_F(WindowTest, OnlyClosingTheMainWindowEndsTheProgram) {
     EXPECT_EQ(ApiClient(apiPort).Ask("print(KX.GetProperty('cue', 'Playlist 1', 0, 'name'))"), "Sunrise\r\nAPI>");
 }
 
+TEST_F(WindowTest, ClosingItAsksAboutAnEditInBlind) {
+    StartAndFocus();
+    ApiClient operatorsKeys(apiPort);
+    operatorsKeys.Ask("KX.UIMacro('1{@}50{enter}') KX.RecordCue('Playlist 1', 1)");
+    operatorsKeys.Ask("KX.UIMacro('{clear}{cue}1') KX.ProcessKey(0, 0x143100B0, true, 0, 0)");  // Preview
+    ASSERT_TRUE(Logged("Edit blind mode Playlist 1, Cue 1"));
+    operatorsKeys.Ask("KX.UIMacro('2{@}50{enter}')");
+
+    const auto windows = [&] { return UseHands({"search", "--onlyvisible", "--class", "tessary"}).split('\n'); };
+    const QStringList before = windows();
+    AskToClose(window);
+    QStringList question;
+    ASSERT_TRUE(WaitFor([&] {
+        question = windows();
+        question.removeIf([&](const QString& id) { return before.contains(id); });
+        return !question.isEmpty();
+    }));
+    UseHands({"windowfocus", "--sync", question.first(), "key", "alt+y"});
+    EXPECT_EQ(ExitStatus(), 0);
+
+    StartAndFocus();
+    EXPECT_TRUE(
+        ApiClient(apiPort).Ask("print(API.GetProperty('cue', 'Playlist 1', '#1', 'printlevels'))").contains("2:"));
+}
+
 TEST_F(WindowTest, ShiftAtTheStartForgetsTheSettings) {
     const auto keepsSetting = [&] {
         QDir().mkpath(home.path("Meridax"));
