@@ -119,26 +119,51 @@ TEST_F(ApiServer, ServesTenClientsWhileOneFloodsIt) {
     EXPECT_LT(clients[0]->Ask("print(n)").chopped(6).toInt(), 30) << "each had its turn between two lines of the flood";
 }
 
-TEST_F(ApiServer, MakesNoRepliesThatNobodyReads) {
-    constexpr int lines = 300;
-    ApiClient lazy(port_);
-    lazy.Ask("n = 0 x = ('x'):rep(1e5)");
-    lazy.setReadBufferSize(1);
-    lazy.Type(QByteArray("n = n + 1 print(x)\n").repeated(lines));
-    ApiClient other(port_);
-    const auto linesRun = [&] { return other.Ask("print(n)").chopped(6).toInt(); };
-    int before = -1;
-    while (linesRun() != before) {
-        before = linesRun();
-        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+namespace {
+/// A client that has asked for more than it reads.
+class LazyClient : public ApiServer {
+  protected:
+    LazyClient() {
+        lazy.Ask("n = 0 x = ('x'):rep(1e5)");
+        lazy.setReadBufferSize(1);
+        lazy.Type(QByteArray("n = n + 1 print(x)\n").repeated(lines));
     }
-    EXPECT_LT(before, lines);
+    /// How many of its lines run before the server waits for it.
+    int CountLinesRun() {
+        const auto count = [&] { return other.Ask("print(n)").chopped(6).toInt(); };
+        int before = -1;
+        while (count() != before) {
+            before = count();
+            std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        }
+        return before;
+    }
+
+    static constexpr int lines = 300, replySize = 100000 + 6;
+    ApiClient lazy{port_}, other{port_};
+};
+}  // namespace
+
+TEST_F(LazyClient, GetsEverythingOnceItReads) {
+    EXPECT_LT(CountLinesRun(), lines) << "no replies are made that nobody reads";
     lazy.setReadBufferSize(0);
     qsizetype size = 0;
-    while (size < lines * (100000 + 6) && (lazy.bytesAvailable() > 0 || lazy.waitForReadyRead(patienceMs))) {
+    while (size < lines * replySize && (lazy.bytesAvailable() > 0 || lazy.waitForReadyRead(patienceMs))) {
         size += lazy.readAll().size();
     }
-    EXPECT_EQ(size, lines * (100000 + 6)) << "a reader gets everything";
+    EXPECT_EQ(size, lines * replySize);
+}
+
+TEST_F(LazyClient, IsObeyedWithoutRepliesWhenItNeverReads) {
+    HeldClock clock;
+    EXPECT_LT(CountLinesRun(), lines);
+    clock.Advance(std::chrono::minutes(1));
+    EXPECT_EQ(CountLinesRun(), lines);
+    lazy.setReadBufferSize(0);
+    qsizetype size = 0;
+    while (lazy.bytesAvailable() > 0 || lazy.waitForReadyRead(1000)) size += lazy.readAll().size();
+    EXPECT_EQ(size % replySize, 0) << "whole replies alone";
+    EXPECT_EQ(lazy.Ask("print(n)"), "300\r\nAPI>");
 }
 
 TEST_F(ApiServer, ShutsTheNetworkOutAndInAgain) {

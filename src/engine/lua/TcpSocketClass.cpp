@@ -3,6 +3,7 @@
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <poll.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -96,4 +97,10 @@ long TcpSocketClass::Read(std::span<char> buffer) {
 long TcpSocketClass::Write(std::string_view bytes) {
     const ssize_t count = send(descriptor_, bytes.data(), bytes.size(), MSG_NOSIGNAL);
     return count >= 0 ? count : NothingOrEnded();
+}
+
+long TcpSocketClass::CountUnderway() const {
+    int count = 0;
+    ioctl(descriptor_, TIOCOUTQ, &count);
+    return count;
 }

@@ -37,6 +37,8 @@ class TcpSocketClass {
     long Read(std::span<char> buffer);
     /// How many bytes were taken, 0 when the other side has to read first.
     long Write(std::string_view bytes);
+    /// How many of the bytes written have not reached the other side, as when it has no room for more.
+    long CountUnderway() const;
 
   private:
     explicit TcpSocketClass(int descriptor) : descriptor_(descriptor) {}

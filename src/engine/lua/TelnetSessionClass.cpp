@@ -16,6 +16,7 @@
 namespace {
 constexpr std::size_t sendSize = 10239;  // gathered before it is sent within one call
 constexpr std::size_t lineSize = 10239;
+constexpr std::chrono::minutes readerPatience(1);
 
 constexpr std::string_view banner =
     "API Remote Connection\r\n"
@@ -47,7 +48,10 @@ void TelnetSessionClass::Greet() {
 }
 
 void TelnetSessionClass::Serve(EngineTime deadline) {
-    if (mode_ == Mode::RawSerial || isClosed_ || !Flush()) return;
+    if (mode_ == Mode::RawSerial || isClosed_) return;
+    const bool isBehind = !Flush();
+    if (isBehind && GetEngineTimeMs() - lastTaken_ < readerPatience) return;
+    const QScopedValueRollback dropping(dropsReplies_, isBehind);
     const QScopedValueRollback serving(isServing_, true);
     if (IsNetwork() && !HasInput()) Receive();
     if (mode_ == Mode::Qzm) {
@@ -95,7 +99,10 @@ bool TelnetSessionClass::Flush() {
         unsent_.clear();
         return true;
     }
+    const long underway = socket_.CountUnderway();
+    if (underway == 0 || underway < underway_) lastTaken_ = GetEngineTimeMs();
     const long count = socket_.Write(std::string_view(unsent_).substr(sent_));
+    underway_ = underway + count;
     if (count == TcpSocketClass::ended) {
         const std::string error = std::generic_category().message(errno);
         engineLog.Write("TCP Transmit ERR " + QString::fromStdString(error), LogCode::CriticalHardware);
@@ -113,7 +120,7 @@ void TelnetSessionClass::ServeText(EngineTime deadline) {
     while (taken < received_.size() && !isClosed_) {
         const bool hasRunLine = TakeCharacter(received_[taken++]);
         if (hasRunLine && GetEngineTimeMs() >= deadline) break;
-        if (unsent_.size() >= sendSize && !Flush()) break;
+        if (!dropsReplies_ && unsent_.size() >= sendSize && !Flush()) break;
     }
     received_.erase(0, taken);
     Flush();

@@ -12,8 +12,9 @@
 /// One client of the API server: a network connection, or a user of the console's serial line. It turns the bytes that
 /// the client sends into lines and runs them: a few local commands, everything else as Lua.
 ///
-/// Guarded by the engine lock; the server calls it in every tick. A client that doesn't read its replies gets no new
-/// ones until it does, so it costs neither time nor memory.
+/// Guarded by the engine lock; the server calls it in every tick. A client that is behind with reading its replies is
+/// served again when it has them all. One that has read nothing for a minute only writes, as some show controllers do:
+/// its lines run, and their replies are dropped.
 class TelnetSessionClass {
   public:
     enum class Mode {
@@ -49,7 +50,9 @@ class TelnetSessionClass {
   private:
     void Greet();
     void Receive();
-    void Put(std::string_view bytes) { unsent_ += bytes; }
+    void Put(std::string_view bytes) {
+        if (!dropsReplies_) unsent_ += bytes;
+    }
     bool Flush();
     void ServeText(EngineTime deadline);
     bool TakeCharacter(char character);
@@ -66,12 +69,15 @@ class TelnetSessionClass {
     const Mode mode_ = Mode::Text;
     bool isClosed_ = false;
     bool isServing_ = false;  ///< one of its own lines may be running
+    bool dropsReplies_ = false;
     bool echo_ = false;
     bool prompt_ = true;
     int commandBytes_ = 0;
     std::string received_;
     std::string unsent_;
     std::size_t sent_ = 0;  ///< so many bytes of it the client has
+    long underway_ = 0;     ///< after the last writing
+    EngineTime lastTaken_;  ///< when something more had reached the client
     std::string line_;      ///< being typed; of a QZM device its frame
     std::string previousLine_;
 };
