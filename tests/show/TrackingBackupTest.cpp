@@ -705,6 +705,47 @@ TEST_F(TrackingBackupTest, AfterACrashMemoriesGoOnToWhereTheyLed) {
     }
 }
 
+/// Whoever has pressed the button, and whatever it does: a memory is lit for as long as it would have been.
+TEST_F(TrackingBackupTest, BumpedMemoriesStayAndGoAsOnTheOtherConsole) {
+    using enum BumpMode;
+    look->bumpOffTime = 4000;
+    const struct {
+        BumpMode mode;
+        std::function<void()> press;
+        int offWait;
+        std::array<int, 3> levels;  ///< after 2, 6 and 10 s
+    } cases[] = {
+        {Disabled, [&] { look->Bump(true); }, 0, {100, 100, 100}},
+        {ActionToggle, [&] { look->Bump(true); }, 0, {100, 100, 100}},
+        {TimedMomentary, [&] { look->Bump(true); }, 4000, {100, 100, 100}},
+        {TimedMomentary, [&] { look->HandleBumpButton(true); }, 4000, {100, 50, 0}},
+        {BumpMomentary, [&] { look->Bump(true), look->Bump(false); }, 0, {50, 0, 0}},
+        {BumpMomentary, [&] { look->Bump(true, 100000); }, 0, {0, 0, 0}},  // a chase that runs here too will press it
+    };
+    for (int place = 0; const auto& [mode, press, offWait, levels] : cases) {
+        look->SetBumpMode(mode);
+        look->bumpOffWait = offWait;
+        press();
+        std::array<QByteArray, 2> texts;
+        for (QByteArray& text : texts) {
+            Pass(1s);
+            text = TrackingStateClass::BuildTrackingState();
+        }
+        look->run.bumpFade.Drop();
+        look->FadeLevel(50000, 0);  // on the other console it has gone down since
+        for (const QByteArray& text : texts) {
+            Pass(1s);
+            ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
+        }
+        for (const int level : levels) {
+            EXPECT_NEAR(Level(2), level, 12) << place;  // each Pass takes a little longer
+            Pass(4s);
+        }
+        look->run.bumpFade.Drop();
+        ++place;
+    }
+}
+
 TEST_F(TrackingBackupTest, AStateFileCountsOnlyForTheShowThatLeftIt) {
     showSettings->console.enableOutputAtStartup = false;
     showSettings->lastSaveTime = 1234;

@@ -45,9 +45,7 @@ CueUnderway CueUnderway::Of(const CueListClass& list, std::size_t mostValues) {
     std::vector<Value>& values = underway.values;
     list.ForEachFade({}, [&](const FadeClass& fade) {
         if (fade.IsComplete()) return;
-        const int pendingMs = fade.hasPending ? fade.pending.TotalMs() - fade.pending.elapsedMs : 0;
-        const int leftMs = std::min(std::max(fade.GetLeftMs(), pendingMs), longestMs);
-        values.push_back({fade.attribute->handle, StandingValue(fade), leftMs});
+        values.push_back({fade.attribute->handle, StandingValue(fade), std::min(fade.GetLastLeftMs(), longestMs)});
     });
     if (values.size() > mostValues) {  // then the light itself matters most
         std::ranges::partition(

@@ -126,6 +126,11 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     void Bump(bool isOn, std::optional<int> chaseLevel = {});
     /// The bump ends by itself once it is at its level.
     void BumpBriefly(std::optional<int> chaseLevel = {});
+    /// Whether the bump stays on (its end is at full) or goes out (at zero), and how long it takes until then. One that
+    /// ends by itself counts as going out.
+    LookCourse GetBumpCourse() const;
+    /// Takes up the bump of another run of the program, with no macros: nobody presses the button.
+    void TakeUpBump(const LookCourse& course);
     /// Called when the cue or look of a bump chase changes its level. Does nothing unless the chase holds the button.
     void FollowChase(int level);
     /// A button that gets disabled switches off what it has switched on.

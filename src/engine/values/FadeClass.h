@@ -158,6 +158,10 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     std::int32_t GetValueAfter(std::int32_t ms) const;
     /// Until the movement is over.
     std::int32_t GetLeftMs() const { return std::max(movement.TotalMs() - movement.elapsedMs, 0); }
+    /// The same once a movement that waits behind this one is through, too.
+    std::int32_t GetLastLeftMs() const {
+        return hasPending ? std::max(GetLeftMs(), pending.TotalMs() - pending.elapsedMs) : GetLeftMs();
+    }
     std::int32_t GetRemainingFadeMs() const;
     std::int32_t GetRemainingDelayMs() const;
     bool IsComplete() const { return isRunning && !hasPending && movement.elapsedMs > movement.TotalMs(); }

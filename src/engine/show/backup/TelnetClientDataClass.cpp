@@ -175,8 +175,8 @@ TelnetClientDataClass::Charge::Charge() : setByHand(SetByHand()) {
         if (!MovesByItself(list)) played.push_back(list.handle);
     });
     lookPool->ForEach([&](const LookClass& look) {
-        const bool isMoving = look.run.levelFade && !look.run.levelFade->IsComplete();
-        if (!isMoving) played.push_back(look.handle);
+        const auto isMoving = [](const OwnFade& fade) { return fade && !fade->IsComplete(); };
+        if (!isMoving(look.run.levelFade) && !isMoving(look.run.bumpFade)) played.push_back(look.handle);
     });
     state = TrackingStateClass::BuildSavedState(played);
 }

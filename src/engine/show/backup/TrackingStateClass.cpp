@@ -43,7 +43,7 @@ constexpr Handle cueLeftItem(0x0100501C);       ///< the time until the cue is c
 constexpr Handle haltedCueItem(0x01005018);     ///< the same, but the list is halted
 constexpr Handle haltedFollowItem(0x01005019);  ///< the time until the next cue follows
 constexpr Handle valuesLeftItem(0x0100501E);    ///< the time until the next values arrive, if it isn't that of the cue
-// After a look. The first two are there while its level is on its way.
+// After a look or its button. The first two are there while its level is on its way.
 constexpr Handle lookEndItem(0x0100501A);       ///< the level to which it leads
 constexpr Handle lookLeftItem(0x0100501B);      ///< the time until it is there
 constexpr Handle litLampsItem(0x0100501D);      ///< the first of some lamps that were lit as it came
@@ -107,11 +107,11 @@ class StateWriter {
         const int level = look.run.levelFade ? look.run.levelFade->GetValue() : look.IsInhibitive() ? fullLevel : 0;
         const bool isMoving = look.run.levelFade && !look.run.levelFade->IsComplete();
         if (level > 0 || isMoving) Add(look.handle, level);
-        if (isMoving) {
-            Add(lookEndItem, look.run.levelFade->GetEndValue());
-            Add(lookLeftItem, std::min(look.run.levelFade->GetLeftMs(), longestMs));
-        }
-        if (look.IsBumpOn()) Add(Handle(look.handle.value() & ~bumpMark), fullLevel);
+        if (isMoving) AddCourse({look.run.levelFade->GetEndValue(), look.run.levelFade->GetLeftMs()});
+        if (!look.IsBumped() || look.run.chaseLevel) return;  // a chase presses the button anew
+        Add(Handle(look.handle.value() & ~bumpMark), fullLevel);
+        const LookCourse bump = look.GetBumpCourse();
+        if (bump.endLevel == 0 || bump.leftMs > 0) AddCourse(bump);
     }
 
     /// There the look mixes with the colours and places of others; dark lamps have taken its own.
@@ -150,6 +150,11 @@ class StateWriter {
     }
 
   private:
+    void AddCourse(const LookCourse& course) {
+        Add(lookEndItem, course.endLevel);
+        Add(lookLeftItem, std::min(course.leftMs, longestMs));
+    }
+
     template <class Length>
     void AddText(Handle handle, Tag tag, const QByteArray& text) {
         Add(handle, tag);
@@ -198,7 +203,7 @@ struct State {
     std::unordered_map<Handle, CueUnderway> cuesUnderway;  ///< by their lists
     /// Cue lists, looks and their buttons; and cues, where values began that track from them.
     std::vector<std::pair<Handle, std::int32_t>> played;
-    std::unordered_map<Handle, LookCourse> courses;           ///< of looks whose levels are on their way
+    std::unordered_map<Handle, LookCourse> courses;           ///< of looks and buttons whose levels are on their way
     std::unordered_map<Handle, std::vector<Lamps>> litLamps;  ///< by looks that came when these had light
     std::vector<std::pair<Handle, Value>> variables;
 };
@@ -260,7 +265,7 @@ State ReadState(const QByteArray& bytes) {
             lamps.first = value.number.value_or(0);
         } else if (handle == litLampsEndItem && !state.played.empty()) {
             lamps.last = value.number.value_or(0);
-            state.litLamps[state.played.back().first].push_back(lamps);
+            state.litLamps[Handle(state.played.back().first.value() | bumpMark)].push_back(lamps);
         } else if (handle.kind() == HandleKind::Variable) {
             state.variables.emplace_back(handle, value);
         } else if (value.number) {
@@ -362,11 +367,7 @@ class LookFollower {
         named_.insert(handle);
         LookClass* const look = lookPool->Find(handle);
         if (look == nullptr) return;
-        if (look->run.shownValues && look->run.upSince < latestStart_) {
-            look->LeaveStage();
-            look->run.upSince = GetEngineTimeMs();
-            look->Evaluate();
-        }
+        TakePlace(*look);
         const auto course = state.courses.find(handle);
         const bool isMoving = course != state.courses.end();
         if (isMoving && IsOnItsWay(*look, course->second)) return MixWithLitLamps(*look, state);
@@ -374,20 +375,35 @@ class LookFollower {
         if (isMoving) look->FadeLevel(course->second.endLevel, course->second.leftMs);
         MixWithLitLamps(*look, state);
     }
-    void Bump(Handle handle) {
-        named_.insert(handle);
+    void Bump(Handle handle, const State& state) {
         bumped_.insert(handle);
         LookClass* const look = lookPool->Find(handle);
-        if (look != nullptr && !look->IsBumpOn()) look->HandleBumpButton(true);
+        if (look == nullptr) return;
+        TakePlace(*look);
+        if (named_.insert(handle).second) look->FadeLevel(0, 0);  // a level would have come before its button
+        const auto found = state.courses.find(Handle(handle.value() ^ bumpMark));
+        const LookCourse course = found == state.courses.end() ? LookCourse{fullLevel} : found->second;
+        const bool isAlike = look->IsBumped() && !look->run.chaseLevel && IsInStep(look->GetBumpCourse(), course);
+        if (!isAlike) look->TakeUpBump(course);
+        MixWithLitLamps(*look, state);
     }
     void TakeOthersOut() const {
         lookPool->ForEach([&](LookClass& look) {
             if (!named_.contains(look.handle)) look.FadeLevel(0, 0);
-            if (look.IsBumpOn() && !bumped_.contains(look.handle)) look.Bump(false);
+            if (!look.IsBumped() || look.run.chaseLevel || bumped_.contains(look.handle)) return;
+            look.Bump(false);
+            look.run.bumpFade->Finish();  // the button may let it go out later or slowly
         });
     }
 
   private:
+    /// Over the lists that the text names before it.
+    void TakePlace(LookClass& look) const {
+        if (!look.run.shownValues || look.run.upSince >= latestStart_) return;
+        look.LeaveStage();
+        look.run.upSince = GetEngineTimeMs();
+        look.Evaluate();
+    }
     static void MixWithLitLamps(const LookClass& look, const State& state) {
         const auto found = state.litLamps.find(look.handle);
         const std::vector lit = found == state.litLamps.end() ? std::vector<Lamps>() : found->second;
@@ -402,10 +418,12 @@ class LookFollower {
     }
     /// A stand-by console moves the look as the main console does, and a little later.
     static bool IsOnItsWay(const LookClass& look, const LookCourse& course) {
-        constexpr int oneRequest = 1000;
         const FadeClass* const fade = look.run.levelFade.get();
-        return fade != nullptr && !fade->IsComplete() && fade->GetEndValue() == course.endLevel &&
-               std::abs(fade->GetLeftMs() - course.leftMs) < oneRequest;
+        return fade != nullptr && !fade->IsComplete() && IsInStep({fade->GetEndValue(), fade->GetLeftMs()}, course);
+    }
+    static bool IsInStep(const LookCourse& own, const LookCourse& told) {
+        constexpr int oneRequest = 1000;
+        return own.endLevel == told.endLevel && std::abs(own.leftMs - told.leftMs) < oneRequest;
     }
 
     EngineTime latestStart_ = EngineTime::min();
@@ -436,7 +454,7 @@ void Follow(const State& state, int cueFadeMs) {
         } else if (handle.kind() == HandleKind::Look) {
             looks.Fade(handle, value, state);
         } else if (const Handle look(handle.value() ^ bumpMark); look.kind() == HandleKind::Look) {
-            looks.Bump(look);
+            looks.Bump(look, state);
         }
     };
     // The lists first: a look mixes with the light of those that were there before it.
