@@ -31,6 +31,17 @@ TEST_F(ProgrammerApiTest, TheFirstTouchAfterAValueBeginsANewSelection) {
     EXPECT_THAT(Selected(), ElementsAre(3));
 }
 
+TEST_F(ProgrammerApiTest, WhatWasTypedWithoutEnterIsNotForTheLightThatIsTouchedNext) {
+    for (const char* const typed : {"1@30", "1{enter}@30"}) {
+        ClearProgrammer();
+        Run("KX.UIMacro('" + std::string(typed) + "')");
+        Select({2});
+        Run("KX.UIMacro('{enter}')");
+        EXPECT_THAT(Stage(), ElementsAre(30, 0, 0)) << typed;
+        EXPECT_THAT(Selected(), ElementsAre(2)) << typed;
+    }
+}
+
 TEST_F(ProgrammerApiTest, TheScreenHearsOfEverySelectionOnceAndWithoutTheLock) {
     int heard = 0;
     QObject::connect(facadeCore, &FacadeCore::fixtureSelectionChanged, [&] {

@@ -9,6 +9,7 @@
 #include "playback/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
+#include "programming/line/EnablePredicates.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureCopy.h"
 #include "values/FixtureSelection.h"
@@ -108,6 +109,12 @@ void collectOffers(const std::vector<FixtureClass*>& selected) {
 
 // --- Selecting ---
 
+/// What was typed without its Enter is for the lights that were selected then, and not for those that are touched next.
+void endTypedValue(const EngineAccess& engine) {
+    CmdLineClass& line = engine.session().GetProgrammer().commandLine;
+    if (EndsInFixtureValue(line)) line.EndEntry();
+}
+
 /// What selecting anything begins with.
 void beginSelecting(const EngineAccess& engine) {
     if (engine.session().GetProgrammer().isSelectionFinished) SelectionApi::storePreviousSelection(true);
@@ -130,6 +137,7 @@ void selectNeighbour(int step) {
         next = (next + step + count) % count;
         const FixtureClass& fixture = *engine.fixture(next);
         if (!isWithinFence(fixture)) continue;
+        endTypedValue(engine);
         beginSelecting(engine);
         DeselectAllFixtures(engine.buffer());
         SelectionApi::setFixtureSelected(next, true);
@@ -259,6 +267,7 @@ bool SelectionApi::setFixtureSelected(int index, bool selects, bool notify) {
     const EngineAccess engine;
     FixtureClass* const fixture = engine.fixture(index);
     if (fixture == nullptr) return false;
+    endTypedValue(engine);
     if (isCopyAttributesActive()) storePreviousSelection(false);
     if (selects && notify) beginSelecting(engine);
     const bool hasChanged = selects ? fixture->Select(engine.buffer()) : fixture->Deselect(engine.buffer());
@@ -301,6 +310,7 @@ void SelectionApi::selectPreviousFixture() { selectNeighbour(-1); }
 void SelectionApi::selectGroup(int group) {
     const EngineAccess engine;
     if (!engine || !groupExists(group)) return;
+    endTypedValue(engine);
     const std::vector<FixtureClass*> before = engine.selectedFixtures();
     if (group == GroupId::none) {
         storePreviousSelection(true);
@@ -314,6 +324,7 @@ void SelectionApi::selectFixturesOfLook(Handle handle) {
     const EngineAccess engine;
     const LookClass* const look = PtrMapClass::Find(lookPool, handle);
     if (look == nullptr) return;
+    endTypedValue(engine);
     const std::vector<FixtureClass*> before = engine.selectedFixtures();
     beginSelecting(engine);
     selectFixturesOf(*look, engine.buffer());

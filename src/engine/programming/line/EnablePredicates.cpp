@@ -159,6 +159,11 @@ bool IsTypingFixtureNumber(const CmdLineClass& line) {
     return std::ranges::all_of(tokens | std::views::drop(first),
                                [](const TokenClass& token) { return token.id == TokenId::Digit; });
 }
+bool EndsInFixtureValue(const CmdLineClass& line) {
+    if (line.IsEmptyOrExecuted() || line.GetLastTokenId() != TokenId::Digit) return false;
+    return line.command()->entries.front().tokenId == TokenId::Fixture &&
+           !std::holds_alternative<PV_FixtureClass>(line.lines().back().keyword.parser);
+}
 bool IsFixtureSelectionStart(const CmdLineClass& line) {
     if (line.isExecuted()) return false;
     return BeginsWith(line, {TokenId::Selection}) || (BeginsWith(line, {TokenId::Fixture}) && line.lines().size() == 1);

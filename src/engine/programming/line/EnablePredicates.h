@@ -55,6 +55,7 @@ bool IsSelectionCommandWithoutAt(const CmdLineClass& line);
 bool IsSelectionAwaitingModifier(const CmdLineClass& line);
 bool IsSelectionInTimeEntry(const CmdLineClass& line);
 bool IsTypingFixtureNumber(const CmdLineClass& line);
+bool EndsInFixtureValue(const CmdLineClass& line);       ///< "5 At 30": only Enter is missing
 bool IsFixtureSelectionStart(const CmdLineClass& line);  ///< nothing but numbers of fixtures
 bool IsGroupOrLookRecallLine(const CmdLineClass& line);  ///< nothing but groups or looks
 
