@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "bramble_ui/facade/PlaylistApi.h"
 #include "core/Level.h"
 #include "core/LogFileClass.h"
 #include "core/SettingKeys.h"
@@ -136,6 +137,15 @@ void PlaybackStateClass::beginShow(int playlistCount, int memoryPageCount) {
     memoryPage_ = storedIndex(memoryPage);
     const QSignalBlocker quiet(this);  // whoever opens the show tells of the page
     keepWithin(playlistCount, memoryPageCount);
+}
+
+void PlaybackStateClass::applyPlaylistFaders() const {
+    if (!faders_.read) return;
+    int left = faders_.read(ConsoleFader::leftPlayback);
+    int right = faders_.read(ConsoleFader::rightPlayback);
+    if (playlists_[false] == playlists_[true]) left = right = std::max(left, right);
+    PlaylistApi::setPlaylistMaster(playlists_[false], left, 0);
+    PlaylistApi::setPlaylistMaster(playlists_[true], right, 0);
 }
 
 void PlaybackStateClass::keepWithin(int playlistCount, int memoryPageCount) {

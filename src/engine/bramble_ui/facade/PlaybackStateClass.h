@@ -90,6 +90,8 @@ class PlaybackStateClass : public QObject {
 
     /// Another show has opened. It has the sides and the page that the operator chose last, as far as they are there.
     void beginShow(int playlistCount, int memoryPageCount);
+    /// Its playlists come under the faders of their sides. One that lies on both has the higher of them.
+    void applyPlaylistFaders() const;
     /// What named a playlist or page that the show doesn't have names one that it has, until another show opens.
     void keepWithin(int playlistCount, int memoryPageCount);
     /// Those behind a place have moved by one, because one was added there (1) or removed (-1). Keys, faders and the

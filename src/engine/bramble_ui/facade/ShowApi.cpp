@@ -106,6 +106,7 @@ QString ShowApi::takeStartMessage() { return std::exchange(facadeState.startMess
 bool ShowApi::changeShow(const NextShow& next) {
     const ShowOutcome outcome = ChangeShow(next);
     followShow();
+    if (outcome.problem.isEmpty() && !next.keepsPlayback) playbackState().applyPlaylistFaders();
     facadeState.showOpenError = outcome.isDamaged ? outcome.problem : QString();
     QStringList messages = outcome.notes;
     if (outcome.isDamaged) {

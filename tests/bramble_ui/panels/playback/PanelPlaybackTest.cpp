@@ -334,4 +334,15 @@ TEST_F(PanelPlaybackTest, TheSecondDisplayFollowsTheShowAndLeavesTheLampsAlone) 
     EXPECT_EQ(shown, (QStringList{"Band", "Preset", "Warm wash"}));
     Screenshot("second-display", &display);
 }
+
+TEST_F(PanelPlaybackTest, PlaylistsOfAnotherShowComeUnderTheFadersOfTheirSides) {
+    MoveFader(ConsoleFader::leftPlayback, 50);
+    ShowApi::newShowFromTemplate("Next", "");
+    EXPECT_EQ(PlaylistApi::playlistMaster(0), fullLevel / 2);
+    EXPECT_EQ(PlaylistApi::playlistMaster(1), fullLevel);
+    PlaylistApi::removePlaylist(1);
+    ShowApi::saveFile();
+    ShowApi::openShowFile(ShowApi::currentShowPath());
+    EXPECT_EQ(PlaylistApi::playlistMaster(0), fullLevel) << "it is on both sides";
+}
 }  // namespace
