@@ -5,6 +5,7 @@
 #include "core/NumberText.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "values/FullPass.h"
+#include "values/RecordedItems.h"
 
 namespace {
 /// The channels by which a part can be patched. A fixture without a type is a dimmer of one channel.
@@ -137,8 +138,9 @@ void StreamingDevicesClass::AddMissingFixtures() {
 
 void StreamingDevicesClass::BindFixtures() {
     fixturePool->UpdateFixtureIndices();
-    fixturePool->RebuildLibraryAssignments();
+    const std::vector<Handle> gained = fixturePool->RebuildLibraryAssignments();
     if (outputDevices != nullptr) outputDevices->UnpatchLostChannels();
+    if (!gained.empty()) recordedItems->AttributesGained(gained);
     RequestFullPasses(2);
 }
 
