@@ -417,6 +417,30 @@ TEST_F(TrackingBackupTest, WhatTracksStaysUnderWhatCameUpSince) {
     }
 }
 
+TEST_F(TrackingBackupTest, WhatWasRecordedLiesOverTheOthersAndTheRestOfItsCueUnderThem) {
+    CueListClass& other = *cueListPool->CreateList("2 Band", {}, 0);
+    CueClass& cover = *other.FindOrCreateItem(1000);
+    for (const std::uint32_t fixture : {1, 2}) {
+        const std::uint32_t light = Handle::Attribute(intensityId, fixture).value();
+        cover.values.AddToRanges(light, 50000);
+        if (fixture == 2) Cue(2).values.AddToRanges(light, 20000);
+    }
+    cover.parts.front().groups[RunItemPartClass::Up].time = 0;
+    cover.SetChangedFlags();
+    Cue(2).SetChangedFlags();
+    for (CueClass* const cue : {&Cue(2), &cover}) {
+        cue->Goto();
+        Pass(1s);
+    }
+    Run("API.SetLevel('1','80%') KX.RecordCue('1 Main',2,0) API.ReleaseAll()");
+    for (int turn = 0; turn < 3; ++turn) {
+        Pass(3s);
+        EXPECT_EQ(Level(1), 80) << turn;
+        EXPECT_EQ(Level(2), 50) << turn;
+        TakeUpAgain({list, &other});
+    }
+}
+
 /// A list that goes out is covered by another one and called up again with a delay. Until then no cue has its light.
 TEST_F(TrackingBackupTest, AListThatComesBackOnItsWayOutDoesNoHarm) {
     CueListClass& other = *cueListPool->CreateList("Other", {}, 0);

@@ -18,20 +18,35 @@ void ForEachValue(const Visit& visit) {
 }
 
 void Note(ValueStarts& starts, const FadeClass& fade) {
-    EngineTime& start = starts[fade.movement.item];
+    EngineTime& start = starts[{fade.movement.item}];
     start = std::max(start, fade.start);
 }
 
-/// Another playlist or a memory has taken the attribute after the value began, and before that moment.
-bool IsTakenBefore(const FadeClass& value, EngineTime moment) {
-    const auto isBetween = [&](const auto& other) { return other.start > value.start && other.start < moment; };
+/// Another playlist or a memory has taken the attribute between the start of the value and that moment, or would get
+/// there with the place of its list.
+bool IsTakenBetween(const FadeClass& value, EngineTime moment, const ListStarts& lists) {
+    const auto [first, last] = std::minmax(value.start, moment);
     const AttributeClass& attribute = *value.attribute;
     for (const FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
-        if (fade->buffer == liveBuffer && fade->IsOfCue() && isBetween(*fade)) return true;
+        if (fade == &value || fade->buffer != liveBuffer || !fade->IsOfCue() || fade->start >= last) continue;
+        const auto list = lists.find(fade->movement.parent);
+        if ((list == lists.end() ? fade->start : list->second) > first) return true;
     }
+    const auto isBetween = [&](const LookEntry& look) { return look.start > first && look.start < last; };
     return attribute.looks != nullptr && std::ranges::any_of(attribute.looks->entries.entries(), isBetween);
 }
 }  // namespace
+
+ListStarts FindListStarts() {
+    ListStarts starts;
+    cueListPool->ForEach([&](const CueListClass& list) { starts[list.handle] = list.run.positionTime; });
+    ForEachValue([&](const FadeClass& fade, const CueListClass& list) {
+        if (fade.start <= list.run.positionTime) return;
+        EngineTime& start = starts[list.handle];
+        start = std::max(start, fade.start);
+    });
+    return starts;
+}
 
 ValueStarts FindValueStarts() {
     ValueStarts starts;
@@ -39,18 +54,37 @@ ValueStarts FindValueStarts() {
     return starts;
 }
 
-ValueStarts FindStartsUnderOthers() {
+ValueStarts FindStartsUnderOthers(const ListStarts& lists) {
     ValueStarts starts;
     ForEachValue([&](const FadeClass& fade, const CueListClass& list) {
-        const EngineTime present = list.run.positionTime;
-        if (fade.start < present && IsTakenBefore(fade, present)) Note(starts, fade);
+        const EngineTime present = lists.at(list.handle);
+        if (fade.start < present && IsTakenBetween(fade, present, lists)) Note(starts, fade);
     });
+    if (starts.empty()) return starts;
+    // A cue that was recorded while others covered it in part has some values over them and some under them.
+    constexpr std::size_t most = 500;  // a state that is too long is lost
+    ValueStarts own;
+    ForEachValue([&](const FadeClass& fade, const CueListClass&) {
+        const auto ofCue = starts.find({fade.movement.item});
+        if (ofCue == starts.end() || own.size() == most || !IsTakenBetween(fade, ofCue->second, lists)) return;
+        own[{fade.movement.item, fade.attribute->handle}] = fade.start;
+    });
+    starts.merge(own);
     return starts;
+}
+
+std::optional<EngineTime> FindStart(const PlayedValue& value) {
+    const CueClass* const cue = cuePool->Find(value.cue);
+    const AttributeClass* const attribute = attributePool->Find(value.attribute);
+    if (cue == nullptr || attribute == nullptr) return {};
+    const FadeClass* const fade = attribute->FindFade(liveBuffer, cue->parentHandle);
+    return fade == nullptr || fade->movement.item != value.cue ? std::nullopt : std::optional(fade->start);
 }
 
 void PlaceValues(const ValueStarts& starts) {
     ForEachValue([&](FadeClass& fade, const CueListClass& list) {
-        const auto found = starts.find(fade.movement.item);
+        auto found = starts.find({fade.movement.item, fade.attribute->handle});
+        if (found == starts.end()) found = starts.find({fade.movement.item});
         fade.MoveStart(found != starts.end() ? found->second : std::max(fade.start, list.run.positionTime));
     });
 }

@@ -201,7 +201,8 @@ struct State {
     TimecodeClocksClass::InternalClocks clocks;
     std::unordered_set<Handle> stayingLists;
     std::unordered_map<Handle, CueUnderway> cuesUnderway;  ///< by their lists
-    /// Cue lists, looks and their buttons; and cues, where values began that track from them.
+    /// Cue lists, looks and their buttons; and cues, where values began that track from them, with the attribute if it
+    /// is about one.
     std::vector<std::pair<Handle, std::int32_t>> played;
     std::unordered_map<Handle, LookCourse> courses;           ///< of looks and buttons whose levels are on their way
     std::unordered_map<Handle, std::vector<Lamps>> litLamps;  ///< by looks that came when these had light
@@ -280,12 +281,11 @@ class CueListFollower {
   public:
     explicit CueListFollower(int fadeMs) : fadeMs_(fadeMs) {}
     /// What tracks from this cue has its place here, though its list has gone on since.
-    void FollowTracked(Handle cue) {
-        const auto present = presentStarts_.find(cue);
-        const bool isOnStage = present != presentStarts_.end();
-        const bool isInPlace = isOnStage && present->second >= latestStart_;
-        const EngineTime start = trackedStarts_[cue] = isInPlace ? present->second : GetEngineTimeMs();
-        if (isOnStage) latestStart_ = start;
+    void FollowTracked(const PlayedValue& value) {
+        const auto ofCue = presentStarts_.find(value);
+        const auto present = ofCue == presentStarts_.end() ? FindStart(value) : std::optional(ofCue->second);
+        const EngineTime start = trackedStarts_[value] = present >= latestStart_ ? *present : GetEngineTimeMs();
+        if (present) latestStart_ = start;
     }
     /// A list that the text names behind this look has come up since, also if it was there before.
     void PassLook(Handle handle) {
@@ -450,7 +450,7 @@ void Follow(const State& state, int cueFadeMs) {
         if (handle.kind() == HandleKind::CueList) {
             lists.Follow(handle, static_cast<std::uint32_t>(value), state);
         } else if (handle.kind() == HandleKind::Cue) {
-            lists.FollowTracked(handle);
+            lists.FollowTracked({handle, Handle(static_cast<std::uint32_t>(value))});
         } else if (handle.kind() == HandleKind::Look) {
             looks.Fade(handle, value, state);
         } else if (const Handle look(handle.value() ^ bumpMark); look.kind() == HandleKind::Look) {
@@ -492,27 +492,35 @@ QByteArray TrackingStateClass::BuildTrackingState() {
         state.Add(masterLevelItem, level);
     }
     // In the order in which they came up, so that the latest takes precedence on the other side too.
-    std::vector<std::pair<EngineTime, Handle>> played;
+    struct Played {
+        EngineTime since;
+        Handle handle;
+        Handle attribute = {};
+    };
+    std::vector<Played> played;
     std::size_t listsWithValues = 0;
+    const ListStarts listStarts = FindListStarts();
     for (const Handle handle : cueListPool->orderedLists) {
         const CueListClass* const list = cueListPool->Find(handle);
         if (list == nullptr) continue;
-        played.emplace_back(list->run.positionTime, handle);
+        played.push_back({listStarts.at(handle), handle});
         listsWithValues += CueUnderway::HasValues(*list);
     }
     lookPool->ForEach([&](const LookClass& look) {
         const FadeClass* const fade = look.run.GetFade();
         const bool isComing = !look.run.shownValues && fade != nullptr;  // its level has hardly left zero
-        played.emplace_back(isComing ? fade->start : look.run.upSince, look.handle);
+        played.push_back({isComing ? fade->start : look.run.upSince, look.handle});
     });
-    for (const auto& [cue, since] : FindStartsUnderOthers()) played.emplace_back(since, cue);
-    std::ranges::stable_sort(played, {}, &std::pair<EngineTime, Handle>::first);
-    for (const auto& [since, handle] : played) {
+    for (const auto& [value, since] : FindStartsUnderOthers(listStarts)) {
+        played.push_back({since, value.cue, value.attribute});
+    }
+    std::ranges::stable_sort(played, {}, &Played::since);
+    for (const auto& [since, handle, attribute] : played) {
         if (const CueListClass* const list = cueListPool->Find(handle)) {
             state.AddCueList(*list);
             state.AddUnderway(*list, CueUnderway::allValues / std::max<std::size_t>(listsWithValues, 1));
         } else if (handle.kind() == HandleKind::Cue) {
-            state.Add(handle, 0);
+            state.Add(handle, attribute.value());
         } else if (const LookClass* const look = lookPool->Find(handle)) {
             state.AddLook(*look);
             state.AddLitLamps(*look);
