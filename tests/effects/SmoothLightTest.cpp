@@ -581,6 +581,19 @@ TEST(SmoothLightTest, WithoutAFadeTheLightChangesAtOnce) {
     }
 }
 
+TEST(SmoothLightTest, AFaderDimsAtOnceWhatItsPlaylistIsGivingBackToAWave) {
+    SmoothLight light;
+    light.a.Go(nullptr);
+    light.Ticks(SmoothLight::here);
+    light.b.GetItem(0)->Goto();
+    light.Ticks(SmoothLight::here);
+    light.b.Release(50 * SmoothLight::fadeMs);
+    light.Ticks(5);
+    light.b.FadeMaster({}, 20000, 0);
+    light.Ticks(2);
+    EXPECT_NEAR(SmoothLight::Look()[3], 12000, 1000);
+}
+
 /// Nobody sees that a cue waits for its time: what happens meanwhile looks as it would without it.
 TEST(SmoothLightTest, WhileACueWaitsTheStageIsAsWithoutIt) {
     constexpr auto giveBack = [](SmoothLight& s) { s.b.Release(s.fadeMs); };

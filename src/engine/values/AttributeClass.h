@@ -271,8 +271,10 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     /// none.
     const FadeClass* FindNewSource();
     /// Makes a new source or movement begin where the lamp is. What the lamp shows beyond the value of that source, say
-    /// from a running effect, fades out.
-    void LeadOn(FadeClass* source);
+    /// from a running effect, fades out. What a fader has done to the light since the last output stays.
+    void LeadOn(FadeClass* source, std::int32_t changeByMaster = 0);
+    /// What the master of a fade's playlist has done to its light since the last output.
+    std::int32_t GetChangeByMaster(const FadeClass& source) const;
     /// The light of a fade with the effects that it carries and, while it is being released, those underneath; and with
     /// what else there is on the lamp.
     std::int32_t GetValueWithEffects(FadeClass& source, std::int32_t more = 0);

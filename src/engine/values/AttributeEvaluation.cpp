@@ -525,10 +525,17 @@ std::int32_t AttributeClass::ApplySurplus() {
     return GetValueWithEffects(*source, left);
 }
 
-void AttributeClass::LeadOn(FadeClass* source) {
+std::int32_t AttributeClass::GetChangeByMaster(const FadeClass& source) const {
+    if (!IsIntensity() || !source.IsOfCue()) return 0;
+    const std::int32_t value = source.GetValueWithEffects() + ScaleByLevel(surplus, GetShareOfSurplus(&source));
+    return UnderMaster(*this, value, source.cueList->GetMasterLevel()) -
+           UnderMaster(*this, value, source.cueList->shownMaster);
+}
+
+void AttributeClass::LeadOn(FadeClass* source, std::int32_t changeByMaster) {
     surplus = 0;
     if (!showsEffects) return;
-    const std::int32_t shown = MasteredAs(shownValue, shownPriority, outputPriority);
+    const std::int32_t shown = MasteredAs(shownValue, shownPriority, outputPriority) + changeByMaster;
     const std::int32_t present = source == nullptr ? liveValue : GetOwnValue(*source) + GetEffectsUnder(*source);
     const std::int32_t left = GetShareOfSurplus(source);
     if (left <= 0 || !HasWayBetween(shown, present)) return;

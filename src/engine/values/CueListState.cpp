@@ -35,6 +35,10 @@ CueListState& AddCueListState(Handle cueList) {
     return state;
 }
 
+void NoteShownMasters() {
+    for (auto& [handle, state] : states) state.shownMaster = state.GetMasterLevel();
+}
+
 void RemoveCueListState(Handle cueList) {
     const CueListState* const state = FindCueListState(cueList);
     if (state == nullptr) return;

@@ -25,11 +25,14 @@ struct CueListState {
     FadeClass* master = nullptr;  ///< null: full
     FadeClass* overridingMaster = nullptr;
     bool isMasterOverridden = false;
+    std::int32_t shownMaster = 100000;  ///< the master's level at the last output
 };
 
 /// Null when there is no such list.
 CueListState* FindCueListState(Handle cueList);
 /// The same, made when missing.
 CueListState& AddCueListState(Handle cueList);
+/// Called once the attributes have their output.
+void NoteShownMasters();
 /// The list's fades go on without a list.
 void RemoveCueListState(Handle cueList);

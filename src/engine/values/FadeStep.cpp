@@ -400,13 +400,14 @@ void FadeClass::FollowWhatRemains(std::int32_t elapsedBefore) {
     if (value == movement.endValue || IsInOtherModel(value) || elapsedBefore < movement.delayMs) return;
     // The lamp leads on right here: by its next output it may have another source, which leads on by itself.
     const bool wasSetOut = attribute->hasSetOut;
+    const std::int32_t byMaster = attribute->GetChangeByMaster(*this);
     effectShare = GetShareUnder();
     SetOut();
     startValue = currentValue;
     movement.endValue = beginEndValue = value;
     movement.fadeMs = movement.TotalMs() - elapsedBefore;
     movement.delayMs = elapsedBefore;
-    if (attribute->outputSource == this) attribute->LeadOn(this);
+    if (attribute->outputSource == this) attribute->LeadOn(this, byMaster);
     attribute->hasSetOut = wasSetOut;
 }
 

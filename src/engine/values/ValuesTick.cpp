@@ -5,6 +5,7 @@
 #include "core/MessageLogClass.h"
 #include "records/ShowSettings.h"
 #include "values/AttributeClass.h"
+#include "values/CueListState.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
 #include "values/FullPass.h"
@@ -58,7 +59,9 @@ void StepFades() {
 }
 
 void EvaluateAttributes() {
-    if (HasPools()) attributePool->Evaluate();
+    if (!HasPools()) return;
+    attributePool->Evaluate();
+    NoteShownMasters();
 }
 
 void FinishFades() {
