@@ -62,6 +62,25 @@ std::int32_t ValueUnderLooks(const FadeClass& fade) {
     return fade.TakeOver(looks.GetValueOver(attribute, ofCues, merged, 0, &own), own.priority);
 }
 
+/// Where a cue begins while the programmer lets its light go. Looks may lie over the cue, so it begins between the
+/// value underneath and the light on stage: where it gives that light together with them.
+std::int32_t ValueUnderHand(const FadeClass& fade, std::int32_t onStage) {
+    const AttributeClass& attribute = *fade.attribute;
+    if (attribute.looks == nullptr || attribute.looks->entries.entries().empty()) return onStage;
+    const AttributeLinkTable& looks = attribute.looks->entries;
+    const auto withLooks = [&](std::int32_t value) {
+        if (attribute.IsIntensity()) value = ScaleByLevel(value, fade.cueList->GetMasterLevel());
+        return fade.TakeOver(looks.GetValueOver(attribute, value, RankOf(&fade), 0), looks.merged().priority);
+    };
+    const std::int32_t underneath = fade.TakeOver(attribute.chosenValue, RankOf(attribute.chosenFade).priority);
+    if (!attribute.HasWayBetween(underneath, onStage)) return onStage;
+    const std::int32_t least = withLooks(underneath);
+    const std::int32_t most = withLooks(onStage);
+    if (least == most) return onStage;
+    const std::int64_t share = std::int64_t(onStage - least) * fullLevel / (most - least);
+    return Between(underneath, onStage, static_cast<std::int32_t>(std::clamp<std::int64_t>(share, 0, fullLevel)));
+}
+
 /// The greater intensity of the two lists shows. Of two lists that add their light, one of a better priority hides the
 /// other.
 bool AddsLightTo(const CueListState& list, const CueListState& other) {
@@ -215,7 +234,7 @@ std::optional<std::int32_t> FadeClass::ValueForCue(std::int32_t onStage) const {
     // A value of the programmer that is being released will soon show the cue's own.
     const FadeClass* const shown = attribute->outputSource;
     const bool isOnlyCovered = shown != nullptr && shown->IsManual() && shown->isReleasing;
-    if (isOnlyCovered && !(isIntensity && cueList->isHtp)) return onStage;
+    if (isOnlyCovered && !(isIntensity && cueList->isHtp)) return ValueUnderHand(*this, onStage);
     if (chosen == this) {
         const bool isHigher = isUnderLook && !isIntensity && attribute->looks->entries.rankOfCue() != RankOf(this);
         return isHigher ? std::optional(underLooks()) : std::nullopt;
