@@ -93,7 +93,7 @@ class PlaybackItems : public RecordedItems {
             if (list.run.isReleased) return;
             list.ShowEdit(0, CueTime::KeepOthers, filter);
             list.ForEachFade(filter, [&](FadeClass& fade) {
-                const auto found = starts.find(fade.movement.item);
+                const auto found = starts.find({fade.movement.item});
                 fade.MoveStart(found != starts.end() ? found->second : list.run.positionTime);
             });
         });
