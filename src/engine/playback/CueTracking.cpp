@@ -244,8 +244,8 @@ std::span<const CueTracking::Change> CueTracking::ChangesUntil(const Attribute& 
 
 /// The value that some changes give an attribute, at a position before the next change; nothing when there are none and
 /// no cue blocks the attribute.
-inline std::optional<std::int32_t> CueTracking::FindValue(Handle attribute, std::span<const Change> changes,
-                                                          int position) const {
+std::optional<std::int32_t> CueTracking::FindValue(Handle attribute, std::span<const Change> changes,
+                                                   int position) const {
     const auto last = std::ranges::find_if(changes | std::views::reverse, [](Change c) { return c.hasValue; });
     const bool hasValue = last != changes.rend();
     if (IsBlocked(attribute, hasValue ? PositionOf(*last) : -1, position)) return 0;
@@ -256,7 +256,7 @@ inline std::optional<std::int32_t> CueTracking::FindValue(Handle attribute, std:
     return resting == nullptr ? 0 : resting->defaultValue;
 }
 
-inline bool CueTracking::Find(const Attribute& attribute, int position, TrackedValue& tracked) const {
+bool CueTracking::Find(const Attribute& attribute, int position, TrackedValue& tracked) const {
     const std::span changes = ChangesUntil(attribute, position);
     const std::optional<std::int32_t> value = FindValue(attribute.handle, changes, position);
     if (!value) return false;
@@ -280,9 +280,10 @@ inline bool CueTracking::Find(const Attribute& attribute, int position, TrackedV
 
 std::optional<TrackedValue> CueTracking::Find(Handle attribute, int position) const {
     const Attribute* const known = FindAttribute(attribute);
+    const Attribute unknown{attribute, {}};
     TrackedValue tracked;
-    const bool isFound = Find(known == nullptr ? Attribute{attribute, {}} : *known, position, tracked);
-    return isFound ? std::optional(tracked) : std::nullopt;
+    if (!Find(known == nullptr ? unknown : *known, position, tracked)) return {};
+    return tracked;
 }
 
 CueState CueTracking::GetState(int position) const {

@@ -125,9 +125,9 @@ class CueTracking {
     Change& ChangeBy(std::uint32_t cue, Attribute& attribute) const;
     std::span<const Change> ChangesUntil(const Attribute& attribute, int position) const;
 
-    std::optional<std::int32_t> FindValue(Handle attribute, std::span<const Change> changes, int position) const;
+    inline std::optional<std::int32_t> FindValue(Handle attribute, std::span<const Change> changes, int position) const;
     /// Writes the answer where it is to stay: a state has many thousands of them. False when there is none.
-    bool Find(const Attribute& attribute, int position, TrackedValue& tracked) const;
+    inline bool Find(const Attribute& attribute, int position, TrackedValue& tracked) const;
     /// A cue after one position and up to another one blocks the attribute.
     bool IsBlocked(Handle attribute, int after, int until) const;
     const std::vector<int>& FirstRecorded() const;
