@@ -9,7 +9,6 @@
 
 #include "core/Handle.h"
 #include "core/HugePage.h"
-#include "core/Prefetch.h"
 
 /// What a pool asks of the objects that it recycles.
 class PoolItemClass {
@@ -50,10 +49,8 @@ class HandleTree {
             if (branch == nullptr) continue;
             for (const auto& leaf : *branch) {
                 if (leaf == nullptr) continue;
-                for (std::size_t i = 0; i < leaf->size(); ++i) {
-                    constexpr std::size_t ahead = 8;
-                    if (i + ahead < leaf->size()) Prefetch<1>((*leaf)[i + ahead]);
-                    if (HandleObjectClass* const object = (*leaf)[i]) visit(*object);
+                for (HandleObjectClass* object : *leaf) {
+                    if (object != nullptr) visit(*object);
                 }
             }
         }
