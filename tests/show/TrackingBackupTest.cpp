@@ -181,6 +181,8 @@ TEST_F(TrackingBackupTest, AStateBringsBackWhatStoodAndEndsTheRest) {
     EXPECT_EQ(Variable(1).value, "");
 
     Cue(3).cueMacro = Script("runs = 1");
+    constexpr int rising = 4;
+    look->buttonMacros.push_back({.level = 50, .condition = rising, .macro = Script("runs = 2")});
     list->midiShowControl = true;
     midiOut.clear();
     for (int second = 0; second < 2; ++second) {
@@ -189,7 +191,7 @@ TEST_F(TrackingBackupTest, AStateBringsBackWhatStoodAndEndsTheRest) {
         EXPECT_EQ(Level(1), 30);
         EXPECT_EQ(Level(2), 100);
     }
-    EXPECT_EQ(Run("print(runs)"), "nil") << "all that the cue set off has been done";
+    EXPECT_EQ(Run("print(runs)"), "nil") << "all that the cue and the memory set off has been done";
     EXPECT_THAT(midiOut, testing::IsEmpty());
     for (int i = 0; i < 4; ++i) EXPECT_TRUE(Variable(i + 1).value == values[i]) << i;
 }

@@ -8,6 +8,7 @@
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
 #include "core/NumberText.h"
+#include "core/OutgoingGate.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueEffects.h"
 #include "playback/LookPageClass.h"
@@ -130,9 +131,11 @@ void LookClass::FadeEnded(const FadeClass& fade) {
 }
 
 void LookClass::LevelChanged(int before) {
-    for (const MacroEntryClass& entry : buttonMacros) {
-        if (IsTriggered(entry, before, run.level)) lookPool->pendingMacros.push_back({handle, entry.macro});
-    }
+    outgoingGate.Pass([&] {
+        for (const MacroEntryClass& entry : buttonMacros) {
+            if (IsTriggered(entry, before, run.level)) lookPool->pendingMacros.push_back({handle, entry.macro});
+        }
+    });
     if (effects.IsEmpty() || (before > 0) == (run.level > 0)) return;
     if (run.level > 0) {
         for (const RowTableClass::Cell effect : effects.cells()) fadePool->StartEffect(Handle(effect));
