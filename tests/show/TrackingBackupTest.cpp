@@ -10,9 +10,11 @@
 #include "core/SettingsStore.h"
 #include "core/ShowModified.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
+#include "playback/recording/Recording.h"
 #include "playback/rooms/MemoryControl.h"
 #include "show/ShowFileNames.h"
 #include "show/backup/TelnetClientDataClass.h"
+#include "values/SessionState.h"
 #include "values/ValuesTick.h"
 
 namespace {
@@ -419,28 +421,32 @@ TEST_F(TrackingBackupTest, WhatTracksStaysUnderWhatCameUpSince) {
     }
 }
 
-TEST_F(TrackingBackupTest, WhatWasRecordedLiesOverTheOthersAndTheRestOfItsCueUnderThem) {
+TEST_F(TrackingBackupTest, OnlyWhatWasRecordedLiesOverTheOtherPlaylist) {
     CueListClass& other = *cueListPool->CreateList("2 Band", {}, 0);
     CueClass& cover = *other.FindOrCreateItem(1000);
     for (const std::uint32_t fixture : {1, 2}) {
-        const std::uint32_t light = Handle::Attribute(intensityId, fixture).value();
-        cover.values.AddToRanges(light, 50000);
-        if (fixture == 2) Cue(2).values.AddToRanges(light, 20000);
+        cover.values.AddToRanges(Handle::Attribute(intensityId, fixture).value(), 50000);
     }
     cover.parts.front().groups[RunItemPartClass::Up].time = 0;
-    cover.SetChangedFlags();
-    Cue(2).SetChangedFlags();
+    Cue(2).values.AddToRanges(Handle::Attribute(intensityId, 2).value(), 20000);
     for (CueClass* const cue : {&Cue(2), &cover}) {
+        cue->SetChangedFlags();
         cue->Goto();
         Pass(1s);
     }
-    Run("API.SetLevel('1','80%') KX.RecordCue('1 Main',2,0) API.ReleaseAll()");
+    Run("API.SetLevel('1','10%')");
+    const RecordRequest toCue2{.list = list->handle, .numbers = {2000}, .from = RecordFrom::Changes, .merges = true};
+    ASSERT_TRUE(Record(*consoleSessionState, toCue2));
+    Run("API.ReleaseAll()");
     for (int turn = 0; turn < 3; ++turn) {
         Pass(3s);
-        EXPECT_EQ(Level(1), 80) << turn;
+        EXPECT_EQ(Level(1), 10) << turn;
         EXPECT_EQ(Level(2), 50) << turn;
         TakeUpAgain({list, &other});
     }
+    const EngineTime since = other.run.positionTime;
+    ASSERT_EQ(TrackingStateClass().Apply(TrackingStateClass::BuildTrackingState()), Result::Applied);
+    EXPECT_EQ(other.run.positionTime, since) << "a stand-by plays nothing again that is in its place";
 }
 
 /// A list that goes out is covered by another one and called up again with a delay. Until then no cue has its light.

@@ -17,8 +17,8 @@ void ForEachValue(const Visit& visit) {
     });
 }
 
-void Note(ValueStarts& starts, const FadeClass& fade) {
-    EngineTime& start = starts[{fade.movement.item}];
+void Note(ValueStarts& starts, const FadeClass& fade, Handle attribute = {}) {
+    EngineTime& start = starts[{fade.movement.item, attribute}];
     start = std::max(start, fade.start);
 }
 
@@ -48,9 +48,12 @@ ListStarts FindListStarts() {
     return starts;
 }
 
-ValueStarts FindValueStarts() {
+ValueStarts FindValueStarts(const std::set<PlayedValue>& single) {
     ValueStarts starts;
-    ForEachValue([&](const FadeClass& fade, const CueListClass&) { Note(starts, fade); });
+    ForEachValue([&](const FadeClass& fade, const CueListClass&) {
+        const bool isSingle = !single.empty() && single.contains({fade.movement.item, fade.attribute->handle});
+        Note(starts, fade, isSingle ? fade.attribute->handle : Handle());
+    });
     return starts;
 }
 
@@ -71,14 +74,6 @@ ValueStarts FindStartsUnderOthers(const ListStarts& lists) {
     });
     starts.merge(own);
     return starts;
-}
-
-std::optional<EngineTime> FindStart(const PlayedValue& value) {
-    const CueClass* const cue = cuePool->Find(value.cue);
-    const AttributeClass* const attribute = attributePool->Find(value.attribute);
-    if (cue == nullptr || attribute == nullptr) return {};
-    const FadeClass* const fade = attribute->FindFade(liveBuffer, cue->parentHandle);
-    return fade == nullptr || fade->movement.item != value.cue ? std::nullopt : std::optional(fade->start);
 }
 
 void PlaceValues(const ValueStarts& starts) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <map>
-#include <optional>
+#include <set>
 
 #include "core/EngineClock.h"
 #include "core/Handle.h"
@@ -22,12 +22,10 @@ using ValueStarts = std::map<PlayedValue, EngineTime>;
 using ListStarts = std::map<Handle, EngineTime>;
 ListStarts FindListStarts();
 
-/// Of all cues that have values on stage.
-ValueStarts FindValueStarts();
+/// Of all cues that have values on stage. These single ones don't count for their cues, but for themselves.
+ValueStarts FindValueStarts(const std::set<PlayedValue>& single = {});
 /// Only of those for which it matters: another source has come up between such a value and the place of its list.
 ValueStarts FindStartsUnderOthers(const ListStarts& lists);
-/// Of one value; nothing when it isn't on stage.
-std::optional<EngineTime> FindStart(const PlayedValue& value);
 /// Gives the values these places among the other sources, and all that aren't named the place of their list's present
 /// cue. What is on its way goes on.
 void PlaceValues(const ValueStarts& starts);

@@ -276,16 +276,20 @@ State ReadState(const QByteArray& bytes) {
     return state;
 }
 
+PlayedValue ValueOf(Handle cue, std::int32_t attribute) { return {cue, Handle(static_cast<std::uint32_t>(attribute))}; }
+
 /// Follows the cue lists, which a text names in the order of their starts.
 class CueListFollower {
   public:
-    explicit CueListFollower(int fadeMs) : fadeMs_(fadeMs) {}
+    CueListFollower(int fadeMs, const State& state)
+        : fadeMs_(fadeMs), presentStarts_(FindValueStarts(FindSingleValues(state))) {}
     /// What tracks from this cue has its place here, though its list has gone on since.
     void FollowTracked(const PlayedValue& value) {
-        const auto ofCue = presentStarts_.find(value);
-        const auto present = ofCue == presentStarts_.end() ? FindStart(value) : std::optional(ofCue->second);
-        const EngineTime start = trackedStarts_[value] = present >= latestStart_ ? *present : GetEngineTimeMs();
-        if (present) latestStart_ = start;
+        const auto present = presentStarts_.find(value);
+        const bool isOnStage = present != presentStarts_.end();
+        const bool isInPlace = isOnStage && present->second >= latestStart_;
+        const EngineTime start = trackedStarts_[value] = isInPlace ? present->second : GetEngineTimeMs();
+        if (isOnStage) latestStart_ = start;
     }
     /// A list that the text names behind this look has come up since, also if it was there before.
     void PassLook(Handle handle) {
@@ -324,6 +328,13 @@ class CueListFollower {
     }
 
   private:
+    static std::set<PlayedValue> FindSingleValues(const State& state) {
+        std::set<PlayedValue> values;
+        for (const auto& [handle, value] : state.played) {
+            if (handle.kind() == HandleKind::Cue && value != 0) values.insert(ValueOf(handle, value));
+        }
+        return values;
+    }
     /// Without the light of its cue, which would cover that of the others on its way out.
     static void StandReleased(CueListClass& list, const CueClass* cue) {
         if (!list.run.isReleased) {
@@ -344,7 +355,7 @@ class CueListFollower {
 
     const int fadeMs_;
     EngineTime latestStart_ = EngineTime::min();
-    const ValueStarts presentStarts_ = FindValueStarts();
+    const ValueStarts presentStarts_;
     ValueStarts trackedStarts_;
 };
 
@@ -444,13 +455,13 @@ void Follow(const State& state, int cueFadeMs) {
     // Until everything has come up, a lamp that another playlist is about to light would count as dark.
     const QScopedValueRollback noLampGetsReady(isMoveInBlackOff, true);
     OneAfterTheOther starts(state.played.size());
-    CueListFollower lists(cueFadeMs);
+    CueListFollower lists(cueFadeMs, state);
     LookFollower looks;
     const auto follow = [&](Handle handle, std::int32_t value) {
         if (handle.kind() == HandleKind::CueList) {
             lists.Follow(handle, static_cast<std::uint32_t>(value), state);
         } else if (handle.kind() == HandleKind::Cue) {
-            lists.FollowTracked({handle, Handle(static_cast<std::uint32_t>(value))});
+            lists.FollowTracked(ValueOf(handle, value));
         } else if (handle.kind() == HandleKind::Look) {
             looks.Fade(handle, value, state);
         } else if (const Handle look(handle.value() ^ bumpMark); look.kind() == HandleKind::Look) {
