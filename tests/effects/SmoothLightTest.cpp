@@ -464,6 +464,12 @@ const Scene scenes[] = {
        5},
       {Goto(4), here}},
      [](SmoothLight& s) { s.b.GetItem(2)->Goto(); }},
+    {"a playlist plays on that was giving its lights back to a wave, below a part of a memory",
+     {{go, here},
+      {other, here},
+      {[](SmoothLight& s) { s.CrossOver(30); }, here},
+      {[](SmoothLight& s) { s.b.Release(s.fadeMs); }, 80}},
+     other},
     {"a memory with a wave crosses over a steady cue",
      {{raiseWave, 1},
       {[](SmoothLight& s) {

@@ -72,7 +72,9 @@ bool FadeClass::Start(const FadeRequest& wanted) {
     }
     hasValueTiming = false;
     state &= ~ValueFlag::OnlyLookedUp;
-    if (isReleasing && request.delayMs > 0) StayUntilNextMovement();
+    // Below a look, the lamp doesn't lead on by itself from the effects that showed through.
+    const bool isUnderLook = attribute != nullptr && (attribute->lastFlags & ValueFlag::FromLook) != 0;
+    if (isReleasing && (request.delayMs > 0 || (isUnderLook && !request.isRelease))) StayUntilNextMovement();
     if (attribute != nullptr) effectShare = GetShareUnder();
     isReleasing = request.isRelease;
     isRemovedWhenDone = false;
