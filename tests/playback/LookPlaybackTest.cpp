@@ -3,7 +3,6 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "playback/PlaybackTick.h"
-#include "values/ColorMixing.h"
 #include "values/FixtureClass.h"
 #include "values/IntensityCommands.h"
 
@@ -465,43 +464,4 @@ TEST_F(LookPlaybackTest, ACueStartsInTheTickInWhichAHighlightedLampLosesTheColou
         Tick(2);
         EXPECT_THAT(lamp.attributes, SizeIs(1));
     }
-}
-
-TEST_F(LookPlaybackTest, LampsThatHadAWrongTypeForAWhileShowTheColoursAgainThatTheyHad) {
-    const TestLibrary library(
-        "type 5 Generic Wash A\n1 \"Color A\"\n2 \"Color B\"\n3 \"Color C\"\n4 Intensity\n"
-        "type 6 Generic Dimmer A\n1 Intensity\n");
-    const auto setType = [this](int number) {
-        for (FixtureClass* lamp : fixturePool->fixtures()) lamp->libraryType = TestLibrary::Type(number).handle;
-        StreamingDevicesClass::BindFixtures();
-        Tick(3);
-    };
-    const auto coloured = [](std::uint32_t first, std::uint32_t last, std::int32_t value) {
-        Values values;
-        for (std::uint32_t lamp = first; lamp <= last; ++lamp) {
-            for (std::uint32_t id = firstColorId; id <= lastColorId; ++id) values[Handle::Attribute(id, lamp)] = value;
-        }
-        return values;
-    };
-    const auto colours = [] {
-        std::vector<int> percent;
-        for (std::uint32_t lamp = 1; lamp <= 4; ++lamp) {
-            percent.push_back(WithoutColorModel(Attribute(firstColorId, lamp).sentValue) / 1000);
-        }
-        return percent;
-    };
-    setType(5);
-    CueListClass& later = *cueListPool->CreateList("Later");
-    LookClass& between = AddLook(1, LookType::Additive, coloured(2, 3, 40000));
-    AddCue(later, 1000, coloured(3, 4, 60000));
-    AddCue(list, 1000, coloured(1, 4, 20000));
-    list.Go(nullptr);
-    Pass(1s);
-    Fade(between, 100);
-    later.Go(nullptr);
-    Pass(1s);
-    ASSERT_THAT(colours(), ElementsAre(20, 40, 60, 60));
-    setType(6);
-    setType(5);
-    EXPECT_THAT(colours(), ElementsAre(20, 40, 60, 60)) << "each from what came up last";
 }

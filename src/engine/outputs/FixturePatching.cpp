@@ -5,7 +5,6 @@
 #include "core/NumberText.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "values/FullPass.h"
-#include "values/RecordedItems.h"
 
 namespace {
 /// The channels by which a part can be patched. A fixture without a type is a dimmer of one channel.
@@ -138,9 +137,8 @@ void StreamingDevicesClass::AddMissingFixtures() {
 
 void StreamingDevicesClass::BindFixtures() {
     fixturePool->UpdateFixtureIndices();
-    const std::vector<Handle> gained = fixturePool->RebuildLibraryAssignments();
+    fixturePool->RebuildLibraryAssignments();
     if (outputDevices != nullptr) outputDevices->UnpatchLostChannels();
-    if (!gained.empty()) recordedItems->AttributesGained(gained);
     RequestFullPasses(2);
 }
 

@@ -1,13 +1,11 @@
 #include "playback/PlaybackItems.h"
 
-#include <algorithm>
 #include <bit>
 
 #include "core/Level.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
-#include "playback/ValueStarts.h"
 
 namespace {
 class PlaybackItems : public RecordedItems {
@@ -80,24 +78,6 @@ class PlaybackItems : public RecordedItems {
         const auto isMovedBy = [=](auto effect) { return cueEffects->MovesIntensity(Handle(effect), fixtureNumber); };
         return look != nullptr && (std::ranges::any_of(look->effects.cells(), isMovedBy) ||
                                    std::ranges::any_of(look->run.leftEffects, isMovedBy));
-    }
-
-    void AttributesGained(std::vector<Handle> attributes) override {
-        if (cueListPool == nullptr || lookPagePool == nullptr) return;
-        std::ranges::sort(attributes);  // adding in ascending order is fast
-        RowTableClass shown = RowTableClass::RangeList();
-        for (const Handle attribute : attributes) shown.AddToRanges(attribute.value());
-        const ValueFilter filter{.attributes = &shown};
-        const ValueStarts starts = FindValueStarts();
-        cueListPool->ForEach([&](CueListClass& list) {
-            if (list.run.isReleased) return;
-            list.ShowEdit(0, CueTime::KeepOthers, filter);
-            list.ForEachFade(filter, [&](FadeClass& fade) {
-                const auto found = starts.find({fade.movement.item});
-                fade.MoveStart(found != starts.end() ? found->second : list.run.positionTime);
-            });
-        });
-        lookPagePool->ApplyAllMasters();
     }
 
     void LevelMoved(FadeClass& fade) override {

@@ -23,7 +23,7 @@ using ListStarts = std::map<Handle, EngineTime>;
 ListStarts FindListStarts();
 
 /// Of all cues that have values on stage. These single ones don't count for their cues, but for themselves.
-ValueStarts FindValueStarts(const std::set<PlayedValue>& single = {});
+ValueStarts FindValueStarts(const std::set<PlayedValue>& single);
 /// Only of those for which it matters: another source has come up between such a value and the place of its list.
 ValueStarts FindStartsUnderOthers(const ListStarts& lists);
 /// Gives the values these places among the other sources, and all that aren't named the place of their list's present

@@ -50,16 +50,13 @@ void UseModelOfShow(const FixtureClass& fixture, std::int32_t AttributeData::*va
 }
 }  // namespace
 
-std::vector<Handle> FixtureClass::ApplyLibraryType() {
+void FixtureClass::ApplyLibraryType() {
     const LibraryFixtureClass* const type = GetType();
     boundType = fixtureLibrary == nullptr ? nullptr : type;
     const auto wanted = boundType == nullptr ? std::vector<std::uint32_t>{intensityId} : boundType->fixtureAttributes;
     std::vector<AttributeClass*> kept;
-    std::vector<Handle> gained;
     for (const std::uint32_t id : wanted) {
-        const bool isGained = GetAttribute(id) == nullptr;
         AttributeClass* const attribute = AddAttribute(id);
-        if (isGained) gained.push_back(attribute->handle);
         kept.push_back(attribute);
         const LibraryTypeAttribute* const entry = boundType == nullptr ? nullptr : boundType->FindAttribute(id);
         const LibraryAttributeDefinition* const definition =
@@ -77,7 +74,6 @@ std::vector<Handle> FixtureClass::ApplyLibraryType() {
         UseModelOfShow(*this, value);
     }
     CompactOptionRecords();
-    return gained;
 }
 
 bool FixtureClass::Meets(const LibraryConditions& conditions, Handle buffer, bool byFades) const {
@@ -113,10 +109,9 @@ void FixtureClass::FeedOutput(int output, int part, int channel) {
     }
 }
 
-std::vector<Handle> MapFixturesClass::RebuildLibraryAssignments() {
-    std::vector<Handle> gained;
+void MapFixturesClass::RebuildLibraryAssignments() {
     for (FixtureClass* fixture : fixtures_) {
-        std::ranges::copy(fixture->ApplyLibraryType(), std::back_inserter(gained));
+        fixture->ApplyLibraryType();
         for (AttributeClass* attribute : fixture->attributes) {
             attribute->ClearOutputs();
             attribute->texts.reset();
@@ -128,6 +123,6 @@ std::vector<Handle> MapFixturesClass::RebuildLibraryAssignments() {
         for (AttributeClass* attribute : fixture->attributes) attributePool->AddToActiveList(*attribute, true);
     }
     RequestFullPasses(2);
-    if (fixtureLibrary != nullptr) NextSequenceNumber(LibraryFileClass::changeStamp);
-    return gained;
+    if (fixtureLibrary == nullptr) return;
+    NextSequenceNumber(LibraryFileClass::changeStamp);
 }

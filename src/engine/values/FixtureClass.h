@@ -120,8 +120,7 @@ class FixtureClass : public FileObjectClass, public FixtureData {
     // --- The type, in FixtureBinding.cpp ---
 
     /// Gives the fixture the attributes of its type, with their defaults, and takes away those that the type lacks.
-    /// Returns those that it didn't have.
-    std::vector<Handle> ApplyLibraryType();
+    void ApplyLibraryType();
     /// How many channels the fixture counts in the numbering of all channels.
     /// What the type sends on one of its channels; none for a dimmer without a type.
     std::span<const LibraryChannel> FindChannelRows(int part, int channel) const {
@@ -203,8 +202,8 @@ class MapFixturesClass : public PoolOf<FixtureClass> {
     /// Counts the fixtures anew after a change of the patch, and takes over what their types say; returns their number.
     int UpdateFixtureIndices();
     /// Binds every fixture to its type anew, and its attributes to the outputs that they feed: after a change of the
-    /// patch or of a type, and when a library has opened. Returns the attributes that fixtures have gained.
-    std::vector<Handle> RebuildLibraryAssignments();
+    /// patch or of a type, and when a library has opened.
+    void RebuildLibraryAssignments();
 
   private:
     using PoolOf::Allocate;

@@ -3,7 +3,6 @@
 #include <QRgb>
 #include <cstdint>
 #include <optional>
-#include <vector>
 
 #include "core/Handle.h"
 #include "library/AttributeFamily.h"
@@ -59,9 +58,6 @@ class RecordedItems {
     /// An effect of the look moves the fixture's intensity.
     virtual bool HasIntensityEffect(Handle /*look*/, std::uint32_t /*fixtureNumber*/) { return false; }
 
-    /// Fixtures have gained these attributes with another type. They show what the cues and looks on stage record of
-    /// them, as if they had been there all the time.
-    virtual void AttributesGained(std::vector<Handle> /*attributes*/) {}
     /// A fade that moves a look or a look page has a new value, or is done.
     virtual void LevelMoved(FadeClass&) {}
     /// A fade is done and about to go back to its pool: whoever knows it forgets it.
