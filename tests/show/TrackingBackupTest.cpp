@@ -10,6 +10,7 @@
 #include "core/SettingsStore.h"
 #include "core/ShowModified.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
+#include "playback/ValueStarts.h"
 #include "playback/recording/Recording.h"
 #include "playback/rooms/MemoryControl.h"
 #include "show/ShowFileNames.h"
@@ -449,6 +450,27 @@ TEST_F(TrackingBackupTest, OnlyWhatWasRecordedLiesOverTheOtherPlaylist) {
     EXPECT_EQ(other.run.positionTime, since) << "a stand-by plays nothing again that is in its place";
 }
 
+/// A state that is too long is lost, and there is room for few values with places of their own.
+TEST_F(TrackingBackupTest, WhatACueBringsUpAtOnceHasOnePlace) {
+    CueListClass& other = *cueListPool->CreateList("2 Band", {}, 0);
+    for (const std::uint32_t number : {1, 2}) {
+        CueClass& cue = *other.FindOrCreateItem(static_cast<int>(number) * 1000);
+        cue.values.AddToRanges(Handle::Attribute(intensityId, number).value(), 50000);
+        cue.SetChangedFlags();
+    }
+    Cue(2).values = RowTableClass::RangeList(1);
+    Cue(2).values.AddToRanges(Handle::Attribute(intensityId, 3).value(), 50000);
+    Cue(2).SetChangedFlags();
+    for (int turn = 0; turn < 2; ++turn) {
+        for (CueListClass* const played : {&other, list}) {
+            played->Go(nullptr);
+            Pass(1s);
+        }
+    }
+    EXPECT_THAT(FindStartsUnderOthers(FindListStarts()),
+                testing::Each(testing::Key(testing::Field(&PlayedValue::attribute, Handle()))));
+}
+
 /// A list that goes out is covered by another one and called up again with a delay. Until then no cue has its light.
 TEST_F(TrackingBackupTest, AListThatComesBackOnItsWayOutDoesNoHarm) {
     CueListClass& other = *cueListPool->CreateList("Other", {}, 0);
@@ -776,6 +798,37 @@ TEST_F(TrackingBackupTest, BumpedMemoriesStayAndGoAsOnTheOtherConsole) {
         look->run.bumpFade.Drop();
         ++place;
     }
+}
+
+/// Also if an older version wrote the state, which says only that the button is on.
+TEST_F(TrackingBackupTest, ATimedButtonThatWasComingUpGoesOffWithItsActions) {
+    look->SetBumpMode(BumpMode::TimedMomentary);
+    look->bumpOnTime = 3000;
+    look->buttonMacros.push_back({.condition = 0, .macro = Script("runs = runs + 1")});
+    look->HandleBumpButton(true);
+    Pass(1s);
+    const QByteArray text = TrackingStateClass::BuildTrackingState();
+    const QByteArray olderText = StateText(Words({look->handle.value() & 0xF0FFFFFF, 100000}));
+    for (const QByteArray& state : {text, olderText}) {
+        look->run.bumpFade.Drop();
+        look->run.isTimedBump = false;
+        Run("runs = 0");
+        ASSERT_EQ(TrackingStateClass().Apply(state), Result::Applied);
+        Pass(1s);
+        EXPECT_GT(Level(2), 0);
+        Pass(3s);
+        EXPECT_EQ(Level(2), 0);
+        EXPECT_EQ(Run("print(runs)"), "1");
+    }
+}
+
+TEST_F(TrackingBackupTest, OlderVersionsPressNoButtonWhoseMemoryGoesOut) {
+    look->bumpOffTime = 4000;
+    look->Bump(true);
+    const QByteArray pressed = Words({look->handle.value() & 0xF0FFFFFF, 100000});
+    EXPECT_TRUE(ItemsOf(TrackingStateClass::BuildTrackingState()).contains(pressed));
+    look->Bump(false);
+    EXPECT_FALSE(ItemsOf(TrackingStateClass::BuildTrackingState()).contains(pressed));
 }
 
 TEST_F(TrackingBackupTest, AStateFileCountsOnlyForTheShowThatLeftIt) {

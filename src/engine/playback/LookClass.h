@@ -23,6 +23,13 @@ enum class BumpMode : std::int32_t {
     TimedMomentary,
 };
 
+/// How far a bump is.
+struct BumpCourse {
+    bool isOn = true;           ///< it comes up or stays; else it goes out
+    bool endsByItself = false;  ///< once it is up
+    std::int32_t leftMs = 0;    ///< until it is up or out
+};
+
 /// What a look holds beyond other items; the defaults are those of a new look. Times are in ms, and for the whole way
 /// from nothing to full.
 struct LookData {
@@ -126,11 +133,10 @@ class LookClass : public RunItemWithAttributesClass, public LookData {
     void Bump(bool isOn, std::optional<int> chaseLevel = {});
     /// The bump ends by itself once it is at its level.
     void BumpBriefly(std::optional<int> chaseLevel = {});
-    /// Whether the bump stays on (its end is at full) or goes out (at zero), and how long it takes until then. One that
-    /// ends by itself counts as going out.
-    LookCourse GetBumpCourse() const;
+    /// Of a look that is bumped.
+    BumpCourse GetBumpCourse() const;
     /// Takes up the bump of another run of the program, with no macros: nobody presses the button.
-    void TakeUpBump(const LookCourse& course);
+    void TakeUpBump(const BumpCourse& course);
     /// Called when the cue or look of a bump chase changes its level. Does nothing unless the chase holds the button.
     void FollowChase(int level);
     /// A button that gets disabled switches off what it has switched on.

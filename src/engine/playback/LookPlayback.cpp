@@ -1,7 +1,6 @@
 #include <QScopedValueRollback>
 #include <algorithm>
 #include <cstdlib>
-#include <limits>
 
 #include "core/Dmx.h"
 #include "core/Level.h"
@@ -164,29 +163,24 @@ void LookClass::BumpBriefly(std::optional<int> chaseLevel) {
     Bump(true, chaseLevel);
 }
 
-LookCourse LookClass::GetBumpCourse() const {
-    const int leftMs = run.bumpFade->GetLastLeftMs();
-    if (!IsBumpOn()) return {0, leftMs};
-    if (!run.isTimedBump) return {fullLevel, leftMs};
-    const int outMs = TimeFor(bumpLevel, GetLevelWithoutBump(), bumpOffTime);
-    constexpr std::int64_t longestMs = std::numeric_limits<int>::max();
-    return {0, static_cast<int>(std::min(std::int64_t(leftMs) + std::max(bumpOffWait, 0) + outMs, longestMs))};
+BumpCourse LookClass::GetBumpCourse() const {
+    return {.isOn = IsBumpOn(), .endsByItself = IsBumpOn() && run.isTimedBump, .leftMs = run.bumpFade->GetLastLeftMs()};
 }
 
-void LookClass::TakeUpBump(const LookCourse& course) {
-    const bool isOn = course.endLevel > 0;
+void LookClass::TakeUpBump(const BumpCourse& course) {
     const int lit = std::clamp(bumpLevel, 0, fullLevel);
-    const int begin = isOn ? GetLevelWithoutBump() : lit;
-    const int end = isOn ? lit : GetLevelWithoutBump();
-    const int wholeMs = TimeFor(begin, end, isOn ? bumpOnTime : bumpOffTime);
+    const int begin = course.isOn ? GetLevelWithoutBump() : lit;
+    const int end = course.isOn ? lit : GetLevelWithoutBump();
+    const int wholeMs = TimeFor(begin, end, course.isOn ? bumpOnTime : bumpOffTime);
     const int fadeMs = std::min(course.leftMs, wholeMs);
     const int left = fadeMs < wholeMs ? static_cast<int>(std::int64_t(begin - end) * fadeMs / wholeMs) : begin - end;
-    run.isTimedBump = false;
     run.chaseLevel.reset();
     FadeClass& fade = run.bumpFade.Get(GetLevel());
     fade.Start({.item = handle, .endValue = course.leftMs > 0 ? end + left : end});
     fade.Start({.item = handle, .endValue = end, .fadeMs = fadeMs, .delayMs = course.leftMs - fadeMs});
-    if (!isOn) fade.RemoveWhenDone();
+    if (!course.isOn) fade.RemoveWhenDone();
+    run.isTimedBump = course.endsByItself;
+    if (run.isTimedBump) lookPool->timedBumps.push_back(handle);
     Evaluate();
 }
 

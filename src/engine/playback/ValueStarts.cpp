@@ -26,6 +26,7 @@ void Note(ValueStarts& starts, const FadeClass& fade, Handle attribute = {}) {
 /// there with the place of its list.
 bool IsTakenBetween(const FadeClass& value, EngineTime moment, const ListStarts& lists) {
     const auto [first, last] = std::minmax(value.start, moment);
+    if (first == last) return false;
     const AttributeClass& attribute = *value.attribute;
     for (const FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
         if (fade == &value || fade->buffer != liveBuffer || !fade->IsOfCue() || fade->start >= last) continue;

@@ -43,12 +43,15 @@ constexpr Handle cueLeftItem(0x0100501C);       ///< the time until the cue is c
 constexpr Handle haltedCueItem(0x01005018);     ///< the same, but the list is halted
 constexpr Handle haltedFollowItem(0x01005019);  ///< the time until the next cue follows
 constexpr Handle valuesLeftItem(0x0100501E);    ///< the time until the next values arrive, if it isn't that of the cue
-// After a look or its button. The first two are there while its level is on its way.
+// After a look or its button. The first two are there while its level is on its way, or if the button goes off by
+// itself.
 constexpr Handle lookEndItem(0x0100501A);       ///< the level to which it leads
 constexpr Handle lookLeftItem(0x0100501B);      ///< the time until it is there
 constexpr Handle litLampsItem(0x0100501D);      ///< the first of some lamps that were lit as it came
 constexpr Handle litLampsEndItem(0x01005026);   ///< the last of them
 constexpr std::uint32_t bumpMark = 0x0E000000;  ///< a look's handle lacks these bits where it stands for its button
+// A button whose light is going out has its time as a text, and a cue its attribute where it is about a single value.
+// Older versions pass over these: as numbers, they would press the button and move all that the cue records.
 
 // In the place of a value.
 constexpr std::int32_t longestMs = 0x01000000;  ///< below the tags, and more than anybody waits for
@@ -109,10 +112,17 @@ class StateWriter {
         if (level > 0 || isMoving) Add(look.handle, level);
         if (isMoving) AddCourse({look.run.levelFade->GetEndValue(), look.run.levelFade->GetLeftMs()});
         if (!look.IsBumped() || look.run.chaseLevel) return;  // a chase presses the button anew
-        Add(Handle(look.handle.value() & ~bumpMark), fullLevel);
-        const LookCourse bump = look.GetBumpCourse();
-        if (bump.endLevel == 0 || bump.leftMs > 0) AddCourse(bump);
+        const Handle button(look.handle.value() & ~bumpMark);
+        const BumpCourse bump = look.GetBumpCourse();
+        if (!bump.isOn) return AddNumberAsText(button, static_cast<std::uint32_t>(std::min(bump.leftMs, longestMs)));
+        Add(button, fullLevel);
+        const bool isTimed = look.bumpMode == BumpMode::TimedMomentary;
+        if (isTimed || bump.endsByItself || bump.leftMs > 0)
+            AddCourse({bump.endsByItself ? 0 : fullLevel, bump.leftMs});
     }
+
+    /// What this cue records has been on stage since then, or only its value for the attribute.
+    void AddTracked(Handle cue, Handle attribute) { attribute ? AddNumberAsText(cue, attribute.value()) : Add(cue, 0); }
 
     /// There the look mixes with the colours and places of others; dark lamps have taken its own.
     void AddLitLamps(const LookClass& look) {
@@ -153,6 +163,10 @@ class StateWriter {
     void AddCourse(const LookCourse& course) {
         Add(lookEndItem, course.endLevel);
         Add(lookLeftItem, std::min(course.leftMs, longestMs));
+    }
+
+    void AddNumberAsText(Handle handle, std::uint32_t number) {
+        AddText<std::uint8_t>(handle, ShortText, QByteArray::number(number));
     }
 
     template <class Length>
@@ -271,6 +285,11 @@ State ReadState(const QByteArray& bytes) {
             state.variables.emplace_back(handle, value);
         } else if (value.number) {
             state.played.emplace_back(handle, *value.number);
+        } else if (value.text && handle.kind() == HandleKind::Cue) {
+            state.played.emplace_back(handle, static_cast<std::int32_t>(value.text->toUInt()));
+        } else if (value.text && Handle(handle.value() ^ bumpMark).kind() == HandleKind::Look) {
+            state.played.emplace_back(handle, 0);
+            state.courses[handle].leftMs = value.text->toInt();
         }
     }
     return state;
@@ -386,16 +405,21 @@ class LookFollower {
         if (isMoving) look->FadeLevel(course->second.endLevel, course->second.leftMs);
         MixWithLitLamps(*look, state);
     }
-    void Bump(Handle handle, const State& state) {
+    void Bump(Handle handle, bool isOn, const State& state) {
         bumped_.insert(handle);
         LookClass* const look = lookPool->Find(handle);
         if (look == nullptr) return;
         TakePlace(*look);
         if (named_.insert(handle).second) look->FadeLevel(0, 0);  // a level would have come before its button
-        const auto found = state.courses.find(Handle(handle.value() ^ bumpMark));
-        const LookCourse course = found == state.courses.end() ? LookCourse{fullLevel} : found->second;
-        const bool isAlike = look->IsBumped() && !look->run.chaseLevel && IsInStep(look->GetBumpCourse(), course);
-        if (!isAlike) look->TakeUpBump(course);
+        const auto told = state.courses.find(Handle(handle.value() ^ bumpMark));
+        if (told != state.courses.end()) {
+            const bool endsByItself = isOn && told->second.endLevel == 0;
+            TakeUpBump(*look, {isOn, endsByItself, told->second.leftMs});
+        } else if (look->bumpMode != BumpMode::TimedMomentary) {
+            TakeUpBump(*look, {});
+        } else if (!look->IsBumpOn()) {
+            look->BumpBriefly();  // an older version doesn't say how long it has been on
+        }
         MixWithLitLamps(*look, state);
     }
     void TakeOthersOut() const {
@@ -415,6 +439,10 @@ class LookFollower {
         look.run.upSince = GetEngineTimeMs();
         look.Evaluate();
     }
+    static void TakeUpBump(LookClass& look, const BumpCourse& course) {
+        const bool isAlike = look.IsBumped() && !look.run.chaseLevel && IsInStep(look.GetBumpCourse(), course);
+        if (!isAlike) look.TakeUpBump(course);
+    }
     static void MixWithLitLamps(const LookClass& look, const State& state) {
         const auto found = state.litLamps.find(look.handle);
         const std::vector lit = found == state.litLamps.end() ? std::vector<Lamps>() : found->second;
@@ -430,11 +458,15 @@ class LookFollower {
     /// A stand-by console moves the look as the main console does, and a little later.
     static bool IsOnItsWay(const LookClass& look, const LookCourse& course) {
         const FadeClass* const fade = look.run.levelFade.get();
-        return fade != nullptr && !fade->IsComplete() && IsInStep({fade->GetEndValue(), fade->GetLeftMs()}, course);
+        return fade != nullptr && !fade->IsComplete() && fade->GetEndValue() == course.endLevel &&
+               IsInStep(fade->GetLeftMs(), course.leftMs);
     }
-    static bool IsInStep(const LookCourse& own, const LookCourse& told) {
+    static bool IsInStep(const BumpCourse& own, const BumpCourse& told) {
+        return own.isOn == told.isOn && own.endsByItself == told.endsByItself && IsInStep(own.leftMs, told.leftMs);
+    }
+    static bool IsInStep(int ownLeftMs, int toldLeftMs) {
         constexpr int oneRequest = 1000;
-        return own.endLevel == told.endLevel && std::abs(own.leftMs - told.leftMs) < oneRequest;
+        return std::abs(ownLeftMs - toldLeftMs) < oneRequest;
     }
 
     EngineTime latestStart_ = EngineTime::min();
@@ -465,7 +497,7 @@ void Follow(const State& state, int cueFadeMs) {
         } else if (handle.kind() == HandleKind::Look) {
             looks.Fade(handle, value, state);
         } else if (const Handle look(handle.value() ^ bumpMark); look.kind() == HandleKind::Look) {
-            looks.Bump(look, state);
+            looks.Bump(look, value > 0, state);
         }
     };
     // The lists first: a look mixes with the light of those that were there before it.
@@ -531,7 +563,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
             state.AddCueList(*list);
             state.AddUnderway(*list, CueUnderway::allValues / std::max<std::size_t>(listsWithValues, 1));
         } else if (handle.kind() == HandleKind::Cue) {
-            state.Add(handle, attribute.value());
+            state.AddTracked(handle, attribute);
         } else if (const LookClass* const look = lookPool->Find(handle)) {
             state.AddLook(*look);
             state.AddLitLamps(*look);
@@ -572,7 +604,9 @@ std::uint32_t TrackingStateClass::FindMainConsoleOf(const QByteArray& text) {
 bool TrackingStateClass::IsPlayedAlike(const QByteArray& text) {
     const auto played = [](const QByteArray& stateText) {
         State state = ReadState(Unpack(stateText).value_or(QByteArray()));
-        std::erase_if(state.played, [](const auto& item) { return item.first.kind() == HandleKind::Cue; });
+        // What is on its way out may be gone there already.
+        std::erase_if(state.played,
+                      [](const auto& item) { return item.first.kind() == HandleKind::Cue || item.second == 0; });
         return std::map<Handle, std::int32_t>(state.played.begin(), state.played.end());
     };
     return played(text) == played(BuildTrackingState());
