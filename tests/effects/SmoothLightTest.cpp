@@ -606,6 +606,27 @@ TEST(SmoothLightTest, AFaderDimsAtOnceWhatItsPlaylistIsGivingBackToAWave) {
     EXPECT_NEAR(SmoothLight::Look()[3], 12000, 1000);
 }
 
+TEST(SmoothLightTest, AFaderThatComesUpShowsAtOnceTheLightOfAPlaylistThatPlaysOn) {
+    for (const bool isBelowMemory : {false, true}) {
+        SmoothLight light;
+        light.a.Go(nullptr);
+        light.Ticks(SmoothLight::here);
+        light.b.GetItem(0)->Goto();
+        light.Ticks(SmoothLight::here);
+        if (isBelowMemory) light.CrossOver(50);
+        light.Ticks(SmoothLight::here);
+        light.b.FadeMaster({}, 0, 0);
+        light.b.Release(SmoothLight::fadeMs);
+        light.Ticks(40);
+        if (!isBelowMemory) light.b.GetItem(0)->parts.front().groups[0].delay = 10 * loopPeriodMs;
+        light.b.GetItem(0)->Goto();
+        light.Ticks(20);
+        light.b.FadeMaster({}, fullLevel, 0);
+        light.Ticks(3);
+        EXPECT_GT(SmoothLight::Look()[3], 58000) << isBelowMemory;
+    }
+}
+
 /// Nobody sees that a cue waits for its time: what happens meanwhile looks as it would without it.
 TEST(SmoothLightTest, WhileACueWaitsTheStageIsAsWithoutIt) {
     constexpr auto giveBack = [](SmoothLight& s) { s.b.Release(s.fadeMs); };

@@ -93,9 +93,12 @@ bool FadeClass::Start(const FadeRequest& wanted) {
     return true;
 }
 
-/// A value that was going stays at the light that it gives, be it from effects underneath.
+/// A value that was going stays at the light that it gives, be it from effects underneath. Under a fader that is down
+/// it gives none, and keeps its own for when the fader comes up.
 void FadeClass::StayUntilNextMovement() {
-    if (attribute != nullptr && buffer == liveBuffer && attribute->IsUnderEffects()) {
+    const bool isDark =
+        attribute != nullptr && attribute->IsIntensity() && cueList != nullptr && cueList->GetMasterLevel() == 0;
+    if (attribute != nullptr && buffer == liveBuffer && !isDark && attribute->IsUnderEffects()) {
         const std::int32_t shown = attribute->GetValueWithEffects(*this);
         LeadOnFrom(attribute->IsIntensity() && cueList != nullptr ? cueList->AboveMaster(shown) : shown);
     }
