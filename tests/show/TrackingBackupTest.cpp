@@ -471,6 +471,37 @@ TEST_F(TrackingBackupTest, WhatACueBringsUpAtOnceHasOnePlace) {
                 testing::Each(testing::Key(testing::Field(&PlayedValue::attribute, Handle()))));
 }
 
+TEST_F(TrackingBackupTest, ALampThatHadGotReadyIsAimedByThePlaylistThatLightsIt) {
+    fixturePool->GetFixture(3)->AddAttribute(panId);
+    const auto addCue = [](CueListClass& to, int number, const std::map<Handle, std::int32_t>& values) -> CueClass& {
+        CueClass& cue = *to.FindOrCreateItem(number);
+        for (const auto& [attribute, value] : values) cue.values.AddToRanges(attribute.value(), value);
+        cue.parts.front().groups[RunItemPartClass::Up].time = 0;
+        cue.SetChangedFlags();
+        return cue;
+    };
+    const Handle pan = Handle::Attribute(panId, 3), light = Handle::Attribute(intensityId, 3);
+    const Handle elsewhere = Handle::Attribute(intensityId, 5);
+    CueListClass& own = *cueListPool->CreateList("2 Own", {}, 0);
+    CueListClass& other = *cueListPool->CreateList("3 Other", {}, 0);
+    addCue(own, 1000, {{pan, 10000}});
+    CueClass& present = addCue(own, 2000, {{elsewhere, 50000}});
+    addCue(own, 3000, {{pan, 40000}, {light, 80000}});
+    present.Goto();
+    Pass(5s);
+    ASSERT_EQ(Value(3, panId), 40000) << "ready for cue 3";
+    addCue(other, 1000, {{pan, 20000}, {light, 60000}}).Goto();
+    Pass(1s);
+    Run("API.SetLevel('5','10%')");
+    ASSERT_TRUE(Record(*consoleSessionState,
+                       {.list = own.handle, .numbers = {2000}, .from = RecordFrom::Changes, .merges = true}));
+    Run("API.ReleaseAll()");
+    Pass(3s);
+    ASSERT_EQ(Value(3, panId), 20000);
+    TakeUpAgain({&own, &other});
+    EXPECT_EQ(Value(3, panId), 20000);
+}
+
 /// A list that goes out is covered by another one and called up again with a delay. Until then no cue has its light.
 TEST_F(TrackingBackupTest, AListThatComesBackOnItsWayOutDoesNoHarm) {
     CueListClass& other = *cueListPool->CreateList("Other", {}, 0);

@@ -12,13 +12,23 @@ void ForEachValue(const Visit& visit) {
     fadePool->ForEach([&](FadeClass& fade) {
         if (!fade.IsOfCue() || fade.buffer != liveBuffer || fade.isFree || fade.isReleasing) return;
         if (fade.movement.item.kind() != HandleKind::Cue) return;  // none of the cues records it
-        const CueListClass* const list = cueListPool->Find(fade.movement.parent);
+        CueListClass* const list = cueListPool->Find(fade.movement.parent);
         if (fade.attribute != nullptr && list != nullptr) visit(fade, *list);
     });
 }
 
-void Note(ValueStarts& starts, const FadeClass& fade, Handle attribute = {}) {
-    EngineTime& start = starts[{fade.movement.item, attribute}];
+/// The lamp has got ready in the dark for a later cue.
+bool IsReady(const FadeClass& fade) { return fade.markedForCue && fade.markedForCue == fade.movement.item; }
+
+/// The cue whose value a list that is taken up again gives to the attribute: no lamp has got ready then.
+Handle FindCueTakenUp(const FadeClass& fade, CueListClass& list) {
+    if (!IsReady(fade)) return fade.movement.item;
+    const auto tracked = list.GetTracking().Find(fade.attribute->handle, list.run.currentIndex);
+    return tracked ? list.GetItemHandle(tracked->source) : Handle();
+}
+
+void Note(ValueStarts& starts, const FadeClass& fade, const PlayedValue& value) {
+    EngineTime& start = starts[value];
     start = std::max(start, fade.start);
 }
 
@@ -42,7 +52,7 @@ ListStarts FindListStarts() {
     ListStarts starts;
     cueListPool->ForEach([&](const CueListClass& list) { starts[list.handle] = list.run.positionTime; });
     ForEachValue([&](const FadeClass& fade, const CueListClass& list) {
-        if (fade.start <= list.run.positionTime) return;
+        if (fade.start <= list.run.positionTime || IsReady(fade)) return;
         EngineTime& start = starts[list.handle];
         start = std::max(start, fade.start);
     });
@@ -52,17 +62,18 @@ ListStarts FindListStarts() {
 ValueStarts FindValueStarts(const std::set<PlayedValue>& single) {
     ValueStarts starts;
     ForEachValue([&](const FadeClass& fade, const CueListClass&) {
-        const bool isSingle = !single.empty() && single.contains({fade.movement.item, fade.attribute->handle});
-        Note(starts, fade, isSingle ? fade.attribute->handle : Handle());
+        const PlayedValue value{fade.movement.item, fade.attribute->handle};
+        Note(starts, fade, single.contains(value) ? value : PlayedValue{value.cue});
     });
     return starts;
 }
 
 ValueStarts FindStartsUnderOthers(const ListStarts& lists) {
     ValueStarts starts;
-    ForEachValue([&](const FadeClass& fade, const CueListClass& list) {
+    ForEachValue([&](const FadeClass& fade, CueListClass& list) {
         const EngineTime present = lists.at(list.handle);
-        if (fade.start < present && IsTakenBetween(fade, present, lists)) Note(starts, fade);
+        if (fade.start >= present || !IsTakenBetween(fade, present, lists)) return;
+        if (const Handle cue = FindCueTakenUp(fade, list)) Note(starts, fade, {cue});
     });
     if (starts.empty()) return starts;
     // A cue that was recorded while others covered it in part has some values over them and some under them.
