@@ -80,8 +80,10 @@ bool IsBlindEditUnrecorded() {
 }
 
 /// The one end of the program, whoever asks for it: the last save, while the windows still stand. Somebody who sits
-/// there is asked about his edit in Blind, and may stay when no place takes what he has changed.
-void EndProgram(bool isSomebodyThere) {
+/// there may stay when no place takes what he has changed. Only who closes the window is asked about his edit in Blind:
+/// a script or the action Power Off may end the program at night, and the Power key has switched the console off by
+/// now.
+void EndProgram(bool isSomebodyThere, bool isByHand) {
     static bool isEnding = false, isAsking = false;
     if (isAsking && !isSomebodyThere) QCoreApplication::exit(1);  // which closes the question too
     if (std::exchange(isEnding, true)) return;
@@ -90,8 +92,7 @@ void EndProgram(bool isSomebodyThere) {
         return ShowMessage(question, details, {QMessageBox::Yes, QMessageBox::No}) == QMessageBox::Yes;
     };
     const auto stay = [] { isEnding = exitRequested = false; };
-    if (isSomebodyThere && IsBlindEditUnrecorded() &&
-        agrees(FacadeCore::tr("Do you want to update the loaded item?"), {})) {
+    if (isByHand && IsBlindEditUnrecorded() && agrees(FacadeCore::tr("Do you want to update the loaded item?"), {})) {
         ProgrammerApi::blindModeUpdateItem();
         if (IsBlindEditUnrecorded()) return stay();  // the touch screen says why
     }
@@ -161,14 +162,17 @@ int main(int argc, char** argv) {
     }
     QObject::connect(&window, &EngineWindow::CloseChosen, RequestEngineExit);
     // Queued, for a timer whose own call asks a question would not call again while that stands.
-    QObject::connect(&engine, &qvengine_qt::endRequested, &application, EndProgram, Qt::QueuedConnection);
+    QObject::connect(
+        &engine, &qvengine_qt::endRequested, &application,
+        [](bool isSomebodyThere) { EndProgram(isSomebodyThere, false); }, Qt::QueuedConnection);
     QObject::connect(&window, &EngineWindow::SecondWindowChosen, ShowSecondDisplay);
     // A console that only lends its keys to another one has no show to put on a screen.
     if (productMode && !remoteHardware) {
         say("Starting UI");
         // A Shift from before there was a window may have come up unseen.
         StartUserInterface(&splash, keyHelper.isShiftHeld() || (wasShiftHeld && isShiftDown()), screen);
-        QObject::connect(simulationConsole, &SimulationConsole::closed, [] { EndProgram(true); });
+        QObject::connect(simulationConsole, &SimulationConsole::closed,
+                         [](bool isByHand) { EndProgram(true, isByHand); });
     }
     application.removeEventFilter(&keyHelper);
     say("Starting...");

@@ -161,9 +161,13 @@ TEST_F(WindowTest, ClosingItAsksAboutAnEditInBlind) {
     StartAndFocus();
     ApiClient operatorsKeys(apiPort);
     operatorsKeys.Ask("KX.UIMacro('1{@}50{enter}') KX.RecordCue('Playlist 1', 1)");
-    operatorsKeys.Ask("KX.UIMacro('{clear}{cue}1') KX.ProcessKey(0, 0x143100B0, true, 0, 0)");  // Preview
-    ASSERT_TRUE(Logged("Edit blind mode Playlist 1, Cue 1"));
-    operatorsKeys.Ask("KX.UIMacro('2{@}50{enter}')");
+    const auto editInBlind = [&](const char* change) {
+        ApiClient keys(apiPort);
+        keys.Ask("KX.UIMacro('{clear}{cue}1') KX.ProcessKey(0, 0x143100B0, true, 0, 0)");  // Preview
+        ASSERT_TRUE(Logged("Edit blind mode Playlist 1, Cue 1"));
+        keys.Ask(change);
+    };
+    editInBlind("KX.UIMacro('2{@}50{enter}')");
 
     const auto windows = [&] { return UseHands({"search", "--onlyvisible", "--class", "tessary"}).split('\n'); };
     const QStringList before = windows();
@@ -180,6 +184,8 @@ TEST_F(WindowTest, ClosingItAsksAboutAnEditInBlind) {
     StartAndFocus();
     EXPECT_TRUE(
         ApiClient(apiPort).Ask("print(API.GetProperty('cue', 'Playlist 1', '#1', 'printlevels'))").contains("2:"));
+    editInBlind("KX.UIMacro('3{@}50{enter}') os.exit()");
+    EXPECT_EQ(ExitStatus(), 0) << "a script may end the program at night: nobody is asked";
 }
 
 TEST_F(WindowTest, ShiftAtTheStartForgetsTheSettings) {

@@ -206,7 +206,7 @@ void SimulationConsole::savePosition() {
 void SimulationConsole::closeEvent(QCloseEvent* event) {
     savePosition();
     event->ignore();  // the window stands until the show is saved
-    emit closed();
+    emit closed(event->spontaneous());
 }
 
 void SimulationConsole::resizeEvent(QResizeEvent* event) {

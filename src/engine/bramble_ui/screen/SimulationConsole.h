@@ -34,8 +34,8 @@ class SimulationConsole : public QMainWindow {
     void consoleDisplayStateChanged(int state);
 
   signals:
-    /// The operator wants the program to end.
-    void closed();
+    /// The program is to end. By hand, when somebody has closed the window himself.
+    void closed(bool isByHand);
 
   protected:
     void showEvent(QShowEvent* event) override;
