@@ -502,6 +502,25 @@ TEST_F(TrackingBackupTest, ALampThatHadGotReadyIsAimedByThePlaylistThatLightsIt)
     EXPECT_EQ(Value(3, panId), 20000);
 }
 
+TEST_F(TrackingBackupTest, ALargeRecordingNeedsNoMoreRoomThanASmallOne) {
+    CueClass& cover = *cueListPool->CreateList("2 Band", {}, 0)->FindOrCreateItem(1000);
+    for (std::uint32_t fixture = 1; fixture <= 9; ++fixture) {
+        for (CueClass* const cue : {&Cue(2), &cover}) {
+            cue->values.AddToRanges(Handle::Attribute(intensityId, fixture).value(), 50000);
+        }
+    }
+    for (CueClass* const cue : {&Cue(2), &cover}) {
+        cue->SetChangedFlags();
+        cue->Goto(0);
+        Pass(1s);
+    }
+    Run("API.SetLevel('2/9','10%')");
+    const RecordRequest toCue2{.list = list->handle, .numbers = {2000}, .from = RecordFrom::Changes, .merges = true};
+    ASSERT_TRUE(Record(*consoleSessionState, toCue2));
+    const auto places = FindStartsUnderOthers(FindListStarts());
+    EXPECT_EQ(std::ranges::count_if(places, [](const auto& place) { return bool(place.first.attribute); }), 1);
+}
+
 /// A list that goes out is covered by another one and called up again with a delay. Until then no cue has its light.
 TEST_F(TrackingBackupTest, AListThatComesBackOnItsWayOutDoesNoHarm) {
     CueListClass& other = *cueListPool->CreateList("Other", {}, 0);

@@ -69,13 +69,25 @@ ValueStarts FindValueStarts(const std::set<PlayedValue>& single) {
 }
 
 ValueStarts FindStartsUnderOthers(const ListStarts& lists) {
-    ValueStarts starts;
+    std::map<Handle, std::map<EngineTime, int>> cues;  // how many of their values began when
     ForEachValue([&](const FadeClass& fade, CueListClass& list) {
         const EngineTime present = lists.at(list.handle);
         if (fade.start >= present || !IsTakenBetween(fade, present, lists)) return;
-        if (const Handle cue = FindCueTakenUp(fade, list)) Note(starts, fade, {cue});
+        if (const Handle cue = FindCueTakenUp(fade, list)) cues[cue].try_emplace(fade.start);
     });
-    if (starts.empty()) return starts;
+    if (cues.empty()) return {};
+    ForEachValue([&](const FadeClass& fade, const CueListClass&) {
+        const auto found = cues.find(fade.movement.item);
+        if (found != cues.end()) ++found->second[fade.start];
+    });
+    ValueStarts starts;
+    bool areAllAlike = true;
+    for (const auto& [cue, begun] : cues) {
+        const auto frequency = [](const auto& start) { return std::pair(start.second, start.first); };
+        starts[{cue}] = std::ranges::max_element(begun, {}, frequency)->first;
+        areAllAlike &= begun.size() == 1;
+    }
+    if (areAllAlike) return starts;
     // A cue that was recorded while others covered it in part has some values over them and some under them.
     constexpr std::size_t most = 500;  // a state that is too long is lost
     ValueStarts own;
