@@ -105,8 +105,7 @@ QString ShowApi::takeStartMessage() { return std::exchange(facadeState.startMess
 
 bool ShowApi::changeShow(const NextShow& next) {
     const ShowOutcome outcome = ChangeShow(next);
-    followShow();
-    if (outcome.problem.isEmpty() && !next.keepsPlayback) playbackState().applyPlaylistFaders();
+    followShow(outcome.problem.isEmpty() && !next.keepsPlayback);
     facadeState.showOpenError = outcome.isDamaged ? outcome.problem : QString();
     QStringList messages = outcome.notes;
     if (outcome.isDamaged) {
@@ -140,7 +139,7 @@ bool ShowApi::newShowFromTemplate(const QString& name, const QString& templatePa
     return changeShow({.source = templatePath, .path = pathOfShow(name)});
 }
 
-void ShowApi::followShow() {
+void ShowApi::followShow(bool takesFaders) {
     if (!isShowNew.exchange(false)) return;
     const EngineAccess engine;
     if (!engine) return;
@@ -149,13 +148,17 @@ void ShowApi::followShow() {
     MemoryApi::followMemoryPages();
     MemoryControl::KeepFaderMaster();
     OutputApi::rebuildOutputRouting();
-    outputSendHold = 0;
-    engine.afterwards(
-        [playlists = std::ssize(cueListPool->orderedLists), pages = std::ssize(MemoryControl::ListPages())] {
-            applyStoredLocation();
-            playbackState().beginShow(static_cast<int>(playlists), static_cast<int>(pages));
-            SelectionApi::determineActiveAttributes();
-        });
+    engine.afterwards([playlists = std::ssize(cueListPool->orderedLists),
+                       pages = std::ssize(MemoryControl::ListPages()), takesFaders] {
+        applyStoredLocation();
+        playbackState().beginShow(static_cast<int>(playlists), static_cast<int>(pages));
+        if (takesFaders) playbackState().applyPlaylistFaders();  // one that runs by itself must not flash
+        {
+            const EngineAccess ready;
+            outputSendHold = 0;
+        }
+        SelectionApi::determineActiveAttributes();
+    });
     if (wasBlind) engine.announce(&FacadeCore::blindModeExited);
     engine.announce(&FacadeCore::showFileOpened);
     // Last: with another page an edit is applied, and one of the show before must have ended by then.

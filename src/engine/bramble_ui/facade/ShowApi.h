@@ -60,8 +60,9 @@ class ShowApi {
 
     /// The show that the program was started with, else the last one.
     static void openFirstShow(bool cleanStart);
-    /// Takes note of a show that has opened, whoever opened it.
-    static void followShow();
+    /// Takes note of a show that has opened, whoever opened it. Where that was the operator, its playlists come under
+    /// the faders of their sides.
+    static void followShow(bool takesFaders = false);
     /// Saves when the tick has written a checkpoint.
     static void autoSave();
 

@@ -337,8 +337,10 @@ TEST_F(PanelPlaybackTest, TheSecondDisplayFollowsTheShowAndLeavesTheLampsAlone) 
 
 TEST_F(PanelPlaybackTest, PlaylistsOfAnotherShowComeUnderTheFadersOfTheirSides) {
     MoveFader(ConsoleFader::leftPlayback, 50);
+    int firstMaster = 0;
+    QObject::connect(facadeCore, &FacadeCore::showFileOpened, [&] { firstMaster = PlaylistApi::playlistMaster(0); });
     ShowApi::newShowFromTemplate("Next", "");
-    EXPECT_EQ(PlaylistApi::playlistMaster(0), fullLevel / 2);
+    EXPECT_EQ(firstMaster, fullLevel / 2) << "before any light of a playlist that runs by itself";
     EXPECT_EQ(PlaylistApi::playlistMaster(1), fullLevel);
     PlaylistApi::removePlaylist(1);
     ShowApi::saveFile();
