@@ -121,7 +121,6 @@ class FixtureClass : public FileObjectClass, public FixtureData {
 
     /// Gives the fixture the attributes of its type, with their defaults, and takes away those that the type lacks.
     void ApplyLibraryType();
-    /// How many channels the fixture counts in the numbering of all channels.
     /// What the type sends on one of its channels; none for a dimmer without a type.
     std::span<const LibraryChannel> FindChannelRows(int part, int channel) const {
         if (boundType == nullptr) return {};
