@@ -164,6 +164,14 @@ bool IsHeldOverOthers(AttributeClass& attribute) {
     return isHeld && attribute.GetValueUnder(*manual).value != manual->GetLastEndValue();
 }
 
+/// A value that a cue records anew. What mostly decides about it is at hand, for the attributes lie far apart in
+/// memory.
+struct RepeatedValue {
+    const AttributeClass* attribute;
+    Handle handle;
+    AttributeFamily family;
+};
+
 /// What a cue moves of what tracks into it.
 class MovedAttributes {
   public:
@@ -174,15 +182,14 @@ class MovedAttributes {
         fixture.families |= attribute.family;
         moved_.push_back({&attribute, std::exchange(fixture.last, std::ssize(moved_))});
     }
-    bool HasFamily(std::size_t fixture, AttributeFamily family) const {
-        return fixture < fixtures_.size() && (fixtures_[fixture].families & family) != 0;
-    }
     /// The attribute itself, or one that can't be recorded without it, such as the rest of a colour.
-    bool HasPartOf(const AttributeClass& attribute) const {
-        std::ptrdiff_t next = fixtures_[attribute.handle.fixtureNumber()].last;
+    bool HasPartOf(const RepeatedValue& value) const {
+        const std::size_t number = value.handle.fixtureNumber();
+        if (number >= fixtures_.size() || (fixtures_[number].families & value.family) == 0) return false;
+        std::ptrdiff_t next = fixtures_[number].last;
         for (; next != none; next = moved_[static_cast<std::size_t>(next)].before) {
             const AttributeClass* const other = moved_[static_cast<std::size_t>(next)].attribute;
-            if (other == &attribute || IsPartner(attribute, *other)) return true;
+            if (other == value.attribute || IsPartner(*value.attribute, *other)) return true;
         }
         return false;
     }
@@ -208,13 +215,7 @@ void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* f
     const ValueFilter filter{fixtures};
     const CueState before = *GetCueState(cue.position - 1);
     auto next = before.begin();  // both ascend
-    struct Repeated {
-        const AttributeClass* attribute;
-        // Its own, at hand: they mostly decide.
-        Handle handle;
-        AttributeFamily family;
-    };
-    std::vector<Repeated> repeated;
+    std::vector<RepeatedValue> repeated;
     MovedAttributes moved;
     ForEachAttributeIn(cue.values, [&](AttributeClass& attribute, RowTableClass::Row payload) {
         while (next != before.end() && next->attribute < attribute.handle) ++next;
@@ -231,9 +232,9 @@ void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* f
         if (isMoved[0] != 0) moved.Add(attribute);
     });
     std::vector<RowTableClass::Cell> gone;
-    for (const auto& [attribute, handle, family] : repeated) {
-        const bool isPart = moved.HasFamily(handle.fixtureNumber(), family) && moved.HasPartOf(*attribute);
-        if (!isPart && cue.markTable.FindInRanges(handle.value()) < 0) gone.push_back(handle.value());
+    for (const RepeatedValue& value : repeated) {
+        const RowTableClass::Cell cell = value.handle.value();
+        if (!moved.HasPartOf(value) && cue.markTable.FindInRanges(cell) < 0) gone.push_back(cell);
     }
     if (gone.empty()) return;
     SaveForUndo(cue);

@@ -17,12 +17,9 @@ void ForEachValue(const Visit& visit) {
     });
 }
 
-/// The lamp has got ready in the dark for a later cue.
-bool IsReady(const FadeClass& fade) { return fade.markedForCue && fade.markedForCue == fade.movement.item; }
-
 /// The cue whose value a list that is taken up again gives to the attribute: no lamp has got ready then.
 Handle FindCueTakenUp(const FadeClass& fade, CueListClass& list) {
-    if (!IsReady(fade)) return fade.movement.item;
+    if (!fade.IsOfLaterCue()) return fade.movement.item;
     const auto tracked = list.GetTracking().Find(fade.attribute->handle, list.run.currentIndex);
     return tracked ? list.GetItemHandle(tracked->source) : Handle();
 }
@@ -52,7 +49,7 @@ ListStarts FindListStarts() {
     ListStarts starts;
     cueListPool->ForEach([&](const CueListClass& list) { starts[list.handle] = list.run.positionTime; });
     ForEachValue([&](const FadeClass& fade, const CueListClass& list) {
-        if (fade.start <= list.run.positionTime || IsReady(fade)) return;
+        if (fade.start <= list.run.positionTime || fade.IsOfLaterCue()) return;
         EngineTime& start = starts[list.handle];
         start = std::max(start, fade.start);
     });

@@ -156,6 +156,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     }
     /// Where the value will be when some more time has passed, as far as that is known now.
     std::int32_t GetValueAfter(std::int32_t ms) const;
+    /// The lamp gets ready in the dark: the value is already that of a later cue.
+    bool IsOfLaterCue() const { return markedForCue && markedForCue == movement.item; }
     /// Until the movement is over.
     std::int32_t GetLeftMs() const { return std::max(movement.TotalMs() - movement.elapsedMs, 0); }
     /// The same once a movement that waits behind this one is through, too.

@@ -87,8 +87,7 @@ void Picture::TakeFixture() {
 /// playlist has it; if that has no value, nothing drives the attribute.
 void Picture::TakeBackMove(Shown& shown) {
     const FadeClass* const fade = shown.rest.fade;
-    const bool hasMoved = fade != nullptr && (fade->state & ValueFlag::Marked) != 0 && fade->markedForCue &&
-                          fade->markedForCue == fade->movement.item;
+    const bool hasMoved = fade != nullptr && (fade->state & ValueFlag::Marked) != 0 && fade->IsOfLaterCue();
     CueListClass* const list = hasMoved ? cueListPool->Find(fade->movement.parent) : nullptr;
     if (list == nullptr) return;
     const auto tracked = list->GetTracking().Find(shown.attribute->handle, list->GetCurrentIndex());

@@ -59,7 +59,7 @@ Giver FindGiver(const AttributeClass& attribute, Handle buffer, CueClass* cue) {
         const FadeClass* const chosen = waiting == nullptr ? attribute.chosenFade : waiting;
         if (chosen == nullptr) return {};
         // The light moves in black: the fade belongs to a later cue that isn't played yet.
-        if ((chosen->state & ValueFlag::Marked) != 0 && chosen->markedForCue == chosen->movement.item) return {};
+        if ((chosen->state & ValueFlag::Marked) != 0 && chosen->IsOfLaterCue()) return {};
         return {{}, PtrMapClass::Find(cuePool, chosen->movement.item), chosen->referredItem};
     }
     CueListClass* const list = cue == nullptr ? nullptr : cue->GetCueList();
