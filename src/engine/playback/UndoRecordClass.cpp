@@ -212,13 +212,16 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
     return UndoResult::Done;
 }
 
-/// What the programmer holds of its changes from before the recording is to be recorded again.
+/// What the programmer holds of its changes from before the recording is to be recorded again, also where it has come
+/// on stage from behind the pin since.
 void UndoRecordClass::RestoreChanges() const {
-    for (const auto& [buffer, handle] : changes_) {
+    for (const Handle handle : changes_) {
         const AttributeClass* const attribute = attributePool->Find(handle);
-        FadeClass* const manual = attribute == nullptr ? nullptr : attribute->FindFade(buffer, manualSource);
-        if (manual == nullptr || !manual->IsManual() || (manual->state & ValueFlag::Stored) == 0) continue;
-        manual->state = (manual->state & ~ValueFlag::Stored) | ValueFlag::Changed;
+        FadeClass* fade = attribute == nullptr ? nullptr : attribute->firstFade;
+        for (; fade != nullptr; fade = fade->nextOfAttribute) {
+            if (!fade->IsManual() || (fade->state & ValueFlag::Stored) == 0) continue;
+            fade->state = (fade->state & ~ValueFlag::Stored) | ValueFlag::Changed;
+        }
     }
 }
 

@@ -18,7 +18,7 @@ class UndoRecordClass {
     void Save(const RunItemWithAttributesClass& item);
     void Keep(Handle cue) { keptCues_.push_back(cue); }
     void SaveTurn(const FadeClass& fade);
-    void SaveChange(const FadeClass& manual) { changes_.emplace_back(manual.buffer, manual.attribute->handle); }
+    void SaveChange(const FadeClass& manual) { changes_.push_back(manual.attribute->handle); }
     /// The operation is over; false when it has stored nothing.
     bool End();
 
@@ -75,7 +75,7 @@ class UndoRecordClass {
     std::vector<EditedList> lists_;
     std::map<Handle, EditedItem> items_;
     std::vector<Handle> keptCues_;
-    std::vector<Turn> turns_;                         ///< before each change by the operation
-    std::vector<std::pair<Handle, Handle>> changes_;  ///< of the programmer, that it took over: buffer and attribute
-    EngineTime end_;  ///< the last moment at which the operation may have started a fade
+    std::vector<Turn> turns_;      ///< before each change by the operation
+    std::vector<Handle> changes_;  ///< attributes whose values it took over from the programmer
+    EngineTime end_;               ///< the last moment at which the operation may have started a fade
 };

@@ -149,7 +149,9 @@ void AttributeClass::PushBufferValueLive(std::int32_t fadeMs) {
         ReleaseManualValue(liveBuffer, fadeMs, 0, true);
         return;
     }
-    SetManualValue(liveBuffer, blind->GetDisplayValue(), {fadeMs});
+    const bool isStored = (blind->state & ValueFlag::Stored) != 0;
+    FadeClass& manual = SetManualValue(liveBuffer, blind->GetDisplayValue(), {fadeMs});
+    if (isStored) manual.state = (manual.state & ~ValueFlag::Changed) | ValueFlag::Stored;
     ReleaseManualValue(buffer, 0, 0, false);
 }
 

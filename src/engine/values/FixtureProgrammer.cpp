@@ -67,7 +67,7 @@ void FixtureClass::TakeHandSetValuesAlong(Handle buffer) const {
         FadeClass& own = attribute->FindOrCreateFade(buffer, manualSource);
         own.Start({.item = manualSource,
                    .endValue = onStage->referredItem ? onStage->GetDisplayValue() : onStage->GetEndValue()});
-        own.state |= ValueFlag::Held | ValueFlag::Changed;
+        own.state |= ValueFlag::Held | ((state & ValueFlag::Stored) != 0 ? ValueFlag::Stored : ValueFlag::Changed);
     }
 }
 

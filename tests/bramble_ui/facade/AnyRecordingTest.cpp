@@ -451,6 +451,7 @@ void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
     if (matter.isPinned) {
         ProgrammerApi::setPinned(false);
         Ticks(140);
+        if (isCue) EXPECT_FALSE(CueApi::updateCue(1, 0)) << "the cue has taken all of it";
     }
     for (const int playlist : {0, 1}) PlaylistApi::setPlaylistMaster(playlist, fullLevel, 0);
     ReleaseAll();

@@ -2,6 +2,7 @@
 #include "bramble_ui/facade/InfoApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "playback/CueListClass.h"
+#include "playback/Undo.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
 
@@ -253,6 +254,32 @@ TEST_F(FacadeRecording, ALoadedCueIsNotEmptiedWhenThePinnedLookTakesItsPlace) {
     Run("KX.UIMacro('{update}{enter}')");
     ReleaseAll();
     EXPECT_THAT(Play(0), ElementsAre(100, 0, 0));
+}
+
+TEST_F(FacadeRecording, ALookThatWasRecordedBehindThePinStaysOutOfTheNextUpdate) {
+    Play(1);
+    ProgrammerApi::setPinned(true);
+    Light(2, 60);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "D");
+    ProgrammerApi::setPinned(false);
+    Light(0, 50);
+    EXPECT_TRUE(CueApi::updateCue(0, 1));
+    EXPECT_THAT(Stage(), ElementsAre(50, 100, 60));
+    ReleaseAll();
+    EXPECT_THAT(Play(1), ElementsAre(50, 100, 0));
+}
+
+TEST_F(FacadeRecording, AnUndoneLookFromBehindThePinIsAChangeAgain) {
+    Play(1);
+    ProgrammerApi::setPinned(true);
+    Light(2, 60);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "D");
+    ProgrammerApi::setPinned(false);
+    Stage();
+    EXPECT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Recording), UndoResult::Done);
+    EXPECT_TRUE(CueApi::updateCue(0, 1));
+    ReleaseAll();
+    EXPECT_THAT(Play(1), ElementsAre(0, 100, 60));
 }
 
 TEST_F(FacadeRecording, ATypedPreviewBeginsABlindEditWhichKeysUpdate) {
