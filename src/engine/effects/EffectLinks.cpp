@@ -257,6 +257,16 @@ class ItemEffects : public CueEffects {
         }
     }
 
+    void RecordEffects(RunItemClass& item, const std::vector<StoredEffect>& recorded, bool isOnStage) override {
+        std::vector<StoredEffect> effects;
+        for (const EffectsClass* own : EffectsOf(item)) {
+            const auto isOwn = [own](const StoredEffect& other) { return AreAlike(*own, other); };
+            if (IsAtRest(*own) && std::ranges::none_of(recorded, isOwn)) effects.push_back(*own);
+        }
+        std::ranges::copy(recorded, std::back_inserter(effects));
+        SetEffects(item, effects, isOnStage);
+    }
+
     std::unique_ptr<RememberedEffect> Remember(Handle handle) override {
         return std::make_unique<EffectThatRan>(*FindRunningEffect(handle));
     }

@@ -62,12 +62,12 @@ std::optional<StoredEffect> WhereItShows(const EffectsClass& effect, const IsCov
     return stored;
 }
 
-/// The effect has no end of its own, and its cue has arrived on stage.
+/// The effect has no end of its own, its lights can do it, and its cue has arrived on stage.
 bool ShouldRun(const EffectsClass& effect) {
     const CueListClass* const list = GetCueListOfCue(effect.parentItem);
     return list != nullptr && !list->run.isReleased && list->run.activeCues.empty() &&
            list->GetItemHandle(list->GetCurrentIndex()) == effect.parentItem &&
-           cueEffects->GetReach(effect.handle).tracks;
+           cueEffects->GetReach(effect.handle).tracks && !IsAtRest(effect);
 }
 
 /// Blind, an effect needs values of the programmer to work on. On stage it takes them itself with its first step.
@@ -164,6 +164,12 @@ std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool i
                         effect->parameters[isScaled ? Fx::Scale : Fx::High] / 1000});
     }
     return list;
+}
+
+bool IsAtRest(const EffectsClass& effect) {
+    const std::vector<Handle> moved = cueEffects->GetReach(effect.handle).attributes;
+    return !moved.empty() &&
+           std::ranges::none_of(moved, [](Handle attribute) { return attributePool->Find(attribute) != nullptr; });
 }
 
 std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, const AttributeClass::RestView& view) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <ranges>
 #include <set>
-#include <span>
 
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
@@ -42,9 +41,10 @@ bool PlaysEffect(const CueListClass& list, Handle handle) {
     return fade != nullptr && fade->movement.effect;
 }
 
-void EndEarlierEffects(CueClass& cue, std::span<const Handle> spared) {
+template <class IsSpared>
+void EndEarlierEffects(CueClass& cue, const IsSpared& isSpared) {
     CueState ended = FindReached(cue);
-    std::erase_if(ended, [&](const TrackedValue& each) { return std::ranges::binary_search(spared, each.attribute); });
+    std::erase_if(ended, [&](const TrackedValue& each) { return isSpared(each.attribute); });
     if (ended.empty()) return;
     SaveForUndo(cue);
     for (const TrackedValue& each : ended) {
@@ -58,7 +58,10 @@ void EndEarlierEffects(CueClass& cue, std::span<const Handle> spared) {
 }
 }  // namespace
 
-void EndEarlierEffects(CueClass& cue) { EndEarlierEffects(cue, {}); }
+void EndEarlierEffects(CueClass& cue) {
+    // What the lights can't do today goes on in the cue when they can again.
+    EndEarlierEffects(cue, [](Handle attribute) { return attributePool->Find(attribute) == nullptr; });
+}
 
 EffectBarrier::EffectBarrier(std::initializer_list<CueClass*> cues) {
     for (const CueClass* cue : cues) {
@@ -72,6 +75,8 @@ EffectBarrier::EffectBarrier(std::initializer_list<CueClass*> cues) {
 
 EffectBarrier::~EffectBarrier() {
     for (const auto& [handle, reached] : guarded_) {
-        if (CueClass* const cue = cuePool->Find(handle)) EndEarlierEffects(*cue, reached);
+        CueClass* const cue = cuePool->Find(handle);
+        const auto isReached = [&](Handle attribute) { return std::ranges::binary_search(reached, attribute); };
+        if (cue != nullptr) EndEarlierEffects(*cue, isReached);
     }
 }

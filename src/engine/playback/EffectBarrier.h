@@ -10,7 +10,7 @@ class CueClass;
 // An effect goes on through the following cues until one has a value for the attributes that it moves, even the same
 // value. These give cues such values. The caller holds the engine lock.
 
-/// No effect of an earlier cue reaches the cue any more.
+/// No effect of an earlier cue reaches the cue any more, as far as its lights can do it at present.
 void EndEarlierEffects(CueClass& cue);
 
 /// Until the end of the block, whatever is done to the cue list, no further effect of an earlier cue comes to move the

@@ -338,6 +338,7 @@ struct AnyRecording : RunningFacade {
     void CheckRoads(unsigned seed, const Matter& matter);
     void CheckUndo(unsigned seed, const Matter& matter);
     void CheckEdit(unsigned seed, const Matter& matter);
+    void CheckOtherLamps(unsigned seed);
     void CheckCourse(const Course& alone, const Course& course, const Course& later = {}) const;
 
     std::mt19937 random_;
@@ -641,6 +642,46 @@ void AnyRecording::CheckEdit(unsigned seed, const Matter& matter) {
     EXPECT_EQ(Difference(before, CollectLooks()), "");
 }
 
+/// What lights can't do today stays in every cue, whatever is recorded meanwhile.
+void AnyRecording::CheckOtherLamps(unsigned seed) {
+    Begin(seed, {.hasColours = true});
+    ReleaseAll();
+    CueListClass& list = *cueListPool->GetListByIndex(0);
+    list.GetItem(Any(3))->Goto(0, 0);
+    for (int i = Any(3); i >= 0; --i) SelectionApi::setFixtureSelected(i, true);
+    EffectApi::startEffect(Family::position, EffectTool::circle);
+    Ticks(3);
+    EXPECT_TRUE(CueApi::updateCue(0, list.GetCurrentIndex()));
+    ReleaseAll();
+    Looks before = CollectLooks();
+
+    const Handle mover = fixturePool->GetFixture(1)->libraryType;
+    const auto give = [&](Handle type) {
+        for (std::uint32_t light = 1; light <= moverCount; ++light) fixturePool->GetFixture(light)->libraryType = type;
+        StreamingDevicesClass::BindFixtures();
+        Ticks(3);
+    };
+    give(fixturePool->GetFixture(moverCount + 1)->libraryType);
+    const Way way = static_cast<Way>(Any(int(Way::UpdateCue) + 1));
+    const int place = Any(3);
+    const bool isTyped = Any(2) == 0;
+    SCOPED_TRACE(testing::Message() << "TESSARY_SEED=" << seed << ", way " << int(way) << " at " << place);
+    list.GetItem(Any(3))->Goto(0, 0);
+    Ticks(3);
+    ProgrammerApi::setFixtureIntensity(Any(lightCount), 45);
+    isTyped ? Type(way, place, true) : void(Record(way, place));
+    ReleaseAll();
+    give(mover);
+    Looks after = CollectLooks();
+    std::erase_if(after, [&](const auto& item) { return !before.contains(item.first); });
+    for (Looks* const looks : {&before, &after}) {
+        for (auto& [item, look] : *looks) {
+            std::erase_if(look.values, [](const auto& value) { return value.first.attributeId() == intensityId; });
+        }
+    }
+    EXPECT_EQ(Difference(before, after), "");
+}
+
 int NumberOf(const char* variable, int usual) {
     const int given = qEnvironmentVariableIntValue(variable);
     return given > 0 ? given : usual;
@@ -668,6 +709,9 @@ TEST_F(AnyRecording, OfEffects) {
 }
 TEST_F(AnyRecording, BehindThePin) {
     ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.isPinned = true}); });
+}
+TEST_F(AnyRecording, WithOtherLamps) {
+    ForSeeds(20, [this](unsigned seed) { CheckOtherLamps(seed); });
 }
 TEST_F(AnyRecording, InAnOpenedShow) {
     ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.hasColours = true, .isOpened = true}); });

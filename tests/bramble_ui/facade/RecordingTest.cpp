@@ -502,6 +502,55 @@ TEST_F(FacadeRecording, WhatALightOfAnotherTypeCannotShowStaysRecorded) {
     EXPECT_EQ(Value(1, panId), 30000);
 }
 
+TEST_F(FacadeRecording, WhatTodaysLampsCannotDoIsThereAgainWithTheOldOnes) {
+    const std::pair<const char*, std::function<void()>> edits[] = {
+        {"update pop-up", [] { PaletteApi::applyUpdate(PaletteApi::updateSources(0)); }},
+        {"update", [] { CueApi::updateCue(0, 4); }},
+        {"typed update", [] { Run("KX.UIMacro('{update}{cue}5{enter}')"); }},
+        {"replaced", [] { CueApi::addCueToPlaylist(0, 4, true, {}, {}); }},
+        {"replaced by keys", [] { Run("KX.UIMacro('{record}{cue}5{enter}{enter}')"); }},
+        {"loaded and updated",
+         [this] {
+             Run("KX.UIMacro('{clear}{clear}{clear}{load}{cue}5{enter}')");
+             Pass(1s);
+             Run("KX.UIMacro('3@45{enter}{update}')");
+         }},
+    };
+    for (const auto& [name, edit] : edits) {
+        SCOPED_TRACE(name);
+        ShowApi::newShowFromTemplate("Tour", "");
+        PatchMovers();
+        const Handle mover = fixturePool->GetFixture(1)->libraryType;
+        const auto give = [this](Handle type) {
+            for (const std::uint32_t light : {1u, 2u}) fixturePool->GetFixture(light)->libraryType = type;
+            StreamingDevicesClass::BindFixtures();
+            Pass(0ms);
+        };
+        for (int cue = 0; cue < 6; ++cue) {
+            Select({0, 1});
+            ProgrammerApi::setSelectedIntensity(100, 0);
+            if (cue > 2) ProgrammerApi::setSelectedPosition(cue * 10, 0);
+            SelectionApi::setFixtureSelected(0, false);
+            if (cue == 4) EffectApi::startEffect(Family::position, EffectTool::circle);
+            Pass(0ms);
+            Run("KX.UIMacro('{record}{cue}" + std::to_string(cue + 1) + "{enter}')");
+            ReleaseAll();
+        }
+        give(fixturePool->GetFixture(4)->libraryType);
+        Play(4);
+        Light(2, 45);
+        edit();
+        ReleaseAll();
+        give(mover);
+        EXPECT_THAT(Play(4), ElementsAre(100, 100, 45));
+        EXPECT_EQ(Value(1, panId), 40000);
+        const int before = Value(2, panId);
+        Pass(300ms);
+        EXPECT_NE(Value(2, panId), before) << "the circle";
+        ReleaseAll();
+    }
+}
+
 TEST_F(FacadeRecording, WithAnEmptyProgrammerAPaletteTakesWhatTheSelectionShows) {
     PatchMovers();
     Select({0});

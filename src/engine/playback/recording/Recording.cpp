@@ -7,6 +7,7 @@
 #include "core/EngineState.h"
 #include "core/Level.h"
 #include "core/NumberText.h"
+#include "core/RangeEdit.h"
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/EffectBarrier.h"
@@ -119,19 +120,37 @@ std::optional<Effects> Recorder::TakeEffects(const RunItemWithAttributesClass* i
     return isOnStage_ ? cueEffects->CollectChangedEffects(item, list, ChangedEffects::OfList) : std::nullopt;
 }
 
-/// The programmer could not take in what lights record for attributes that they don't have here. That stays.
-void RemoveLoaded(RunItemWithAttributesClass& item) {
-    RowTableClass loaded = RowTableClass::RangeList();
-    ForEachAttributeIn(item.values, [&](const AttributeClass& attribute, RowTableClass::Row) {
-        loaded.AddToRanges(attribute.handle.value());
+/// Lights may record values for attributes that they don't have today.
+bool HasAbsentValues(const RunItemWithAttributesClass& item) {
+    bool isAnyAbsent = false;
+    item.values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
+        isAnyAbsent = isAnyAbsent || attributePool->Find(Handle(attribute)) == nullptr;
     });
-    RemoveValues(item, loaded);
+    return isAnyAbsent;
+}
+
+/// Removes all but those.
+void RemovePresentValues(RunItemWithAttributesClass& item) {
+    RowTableClass present = RowTableClass::RangeList();
+    ForEachAttributeIn(item.values, [&](const AttributeClass& attribute, RowTableClass::Row) {
+        present.AddToRanges(attribute.handle.value());
+    });
+    RemoveValues(item, present);
+}
+
+void RemovePartsWithoutValues(CueClass& cue) {
+    RangeEdit parts(cue.partTable);
+    cue.partTable.ForEachValue([&](RowTableClass::Cell member, RowTableClass::Row) {
+        if (cue.values.FindInRanges(member) < 0) parts.Remove(member);
+    });
 }
 
 void Recorder::StoreValues(RunItemWithAttributesClass& item, const TakenValues& taken, bool merges) const {
     CueClass* const cue = item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr;
-    if (!merges && request_.isLoaded) {
-        RemoveLoaded(item);
+    // What lights can't do today nobody saw on stage, nor could the programmer take it in. A cue keeps it.
+    if (!merges && (request_.isLoaded || (cue != nullptr && HasAbsentValues(item)))) {
+        RemovePresentValues(item);
+        if (cue != nullptr && !request_.isLoaded) RemovePartsWithoutValues(*cue);
     } else if (!merges) {
         for (RowTableClass* table : {&item.values, &item.timingTable, &item.markTable}) table->Clear();
         if (cue != nullptr) cue->partTable.Clear();
@@ -151,10 +170,8 @@ void Recorder::StoreValues(RunItemWithAttributesClass& item, const TakenValues& 
 
 void Recorder::StoreEffects(RunItemWithAttributesClass& item, const std::optional<Effects>& effects) const {
     const bool isReplaced = !request_.merges && request_.mode == RecordMode::None;
-    if (effects) {
-        cueEffects->SetEffects(item, *effects, isOnStage_);
-    } else if (isReplaced && !request_.isLoaded) {
-        cueEffects->SetEffects(item, {}, isOnStage_);
+    if (effects || (isReplaced && !request_.isLoaded)) {
+        cueEffects->RecordEffects(item, effects.value_or(Effects()), isOnStage_);
     }
     if (request_.isLoaded || isPinned_) cueEffects->RecordHeldBackEffects(item, !request_.isLoaded);
 }
@@ -299,7 +316,7 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
                     cueEffects->ContinueRunning(Handle(effect), 0, true);
                 }
             }
-            cueEffects->SetEffects(*cue, {}, isOnStage_);
+            cueEffects->RecordEffects(*cue, {}, isOnStage_);
         }
         cue->SetChangedFlags();
         const bool isWholeLook = IsPicture() && request_.mode == RecordMode::None;

@@ -23,7 +23,7 @@ void RemoveReleased(SessionState& session, RunItemWithAttributesClass& item) {
         if (wasLoaded && wasReleased && !isHeld) released.AddToRanges(attribute.handle.value());
     });
     RemoveValues(item, released);
-    if (!session.IsBlind()) cueEffects->SetEffects(item, {});
+    if (!session.IsBlind()) cueEffects->RecordEffects(item, {}, true);
 }
 
 /// What the cue has from earlier ones, and nobody has changed since it was loaded, goes on to track.
