@@ -282,6 +282,17 @@ TEST_F(FacadeRecording, AnUndoneLookFromBehindThePinIsAChangeAgain) {
     EXPECT_THAT(Play(1), ElementsAre(0, 100, 60));
 }
 
+TEST_F(FacadeRecording, NoCueIsOnStageWhereThatOneWasDeleted) {
+    Play(1);
+    CueApi::removePlaylistEntry(0, 1);
+    Light(2, 60);
+    EXPECT_THAT(PaletteApi::updateSources(0), testing::IsEmpty());
+    Run("KX.UIMacro('{update}{enter}')");
+    ReleaseAll();
+    EXPECT_THAT(Play(0), ElementsAre(100, 0, 0));
+    EXPECT_THAT(Play(1), ElementsAre(0, 0, 100));
+}
+
 TEST_F(FacadeRecording, ATypedPreviewBeginsABlindEditWhichKeysUpdate) {
     const auto type = [](const std::string& before, Key key = Key::None, const std::string& after = {}) {
         Run("KX.UIMacro('" + before + "')");

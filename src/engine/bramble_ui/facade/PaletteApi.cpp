@@ -84,10 +84,12 @@ bool record(int family, int slot, const QString& name, bool merges) {
     return true;
 }
 
-/// The cue that a released playlist stands by on gave the stage nothing, and is to get nothing back.
-Handle findCurrentCue(const EngineAccess& engine, int playlist) {
+/// The cue that a released playlist stands by on gave the stage nothing, and is to get nothing back. Neither is the one
+/// that has taken the place of a deleted cue.
+Handle findCueOnStage(const EngineAccess& engine, int playlist) {
     const CueListClass* const list = engine.playlist(playlist);
-    return list == nullptr || list->run.isReleased ? Handle() : list->GetItemHandle(list->GetCurrentIndex());
+    const bool hasNone = list == nullptr || list->run.isReleased || list->run.isCueGone;
+    return hasNone ? Handle() : list->GetItemHandle(list->GetCurrentIndex());
 }
 }  // namespace
 
@@ -150,7 +152,7 @@ void PaletteApi::deletePalette(int family, int slot) {
 QList<UpdateTargetEntry> PaletteApi::updateSources(int playlist) {
     const EngineAccess engine;
     if (!engine) return {};
-    const auto sources = FindUpdateSources(engine.session().state, findCurrentCue(engine, playlist));
+    const auto sources = FindUpdateSources(engine.session().state, findCueOnStage(engine, playlist));
     QList<UpdateTargetEntry> targets;
     for (const auto& [kind, suffix] : updateKinds) {
         for (const auto& [handle, roles] : sources) {

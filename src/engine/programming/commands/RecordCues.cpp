@@ -56,6 +56,8 @@ std::optional<int> FindUsualNumber(const RecordOrder& order, const CueListClass&
     const CueClass* const current = list.GetCurrentItem();
     if (!order.isUpdate) return FindNumberBehind(current != nullptr ? current : list.GetItem(list.GetItemCount() - 1));
     if (list.GetItemCount() == 0) return wholeNumber;
+    // The cue that has taken the place of a deleted one isn't on stage.
+    if (!list.run.isReleased && list.run.isCueGone) return {};
     return current == nullptr ? std::nullopt : std::optional(current->number);
 }
 
