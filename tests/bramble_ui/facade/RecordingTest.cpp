@@ -293,6 +293,20 @@ TEST_F(FacadeRecording, NoCueIsOnStageWhereThatOneWasDeleted) {
     EXPECT_THAT(Play(1), ElementsAre(0, 0, 100));
 }
 
+TEST_F(FacadeRecording, AStepOfASoloChaseHoldsAlsoTheLightsOfTheStepBefore) {
+    PlaylistApi::setPlaylistChaseFlags(1, ChaseFlag::chase | ChaseFlag::forward | ChaseFlag::solo);
+    PlaylistApi::setPlaylistRate(1, 6);
+    PlaylistApi::setPlaylistCrossfade(1, 0);
+    for (const int step : {0, 1}) {
+        Light(step, 100);
+        Light(step + 1, 100);
+        CueApi::addCueToPlaylist(1, -1, false, {}, "Step");
+        ReleaseAll();
+    }
+    PlaylistApi::playlistGotoEntry(1, 0, true);
+    EXPECT_THAT(Stage(11s), ElementsAre(0, 100, 100));
+}
+
 TEST_F(FacadeRecording, ATypedPreviewBeginsABlindEditWhichKeysUpdate) {
     const auto type = [](const std::string& before, Key key = Key::None, const std::string& after = {}) {
         Run("KX.UIMacro('" + before + "')");

@@ -298,7 +298,6 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
         cue->SetChangedFlags();
     }
     MarkAsStored(taken, session_);
-    const bool isSolo = (list_.chaseFlags & CueListData::PlaysLikeSoloChase) != 0;
     for (CueClass* cue : cues) {
         if (cue == cues.front() || request_.fillsEach) {
             const Effects before = cueEffects->GetEffects(*cue);
@@ -320,7 +319,7 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
         }
         cue->SetChangedFlags();
         const bool isWholeLook = IsPicture() && request_.mode == RecordMode::None;
-        if (isWholeLook && !isSolo) list_.RemoveTrackedDuplicates(*cue);
+        if (isWholeLook && !list_.IsSolo()) list_.RemoveTrackedDuplicates(*cue);
         cue->Recompute(false);
         // The cue has recorded every effect that runs, so none may track in from earlier cues.
         if (isWholeLook && cue == cues.front()) EndEarlierEffects(*cue);
