@@ -5,6 +5,7 @@
 
 #include "core/ShowModified.h"
 #include "playback/HeldStage.h"
+#include "playback/UndoHistory.h"
 #include "playback/recording/StoredValues.h"
 #include "playback/rooms/MemoryControl.h"
 #include "values/AttributeRows.h"
@@ -173,6 +174,46 @@ std::vector<UndoRecordClass::Turn> UndoRecordClass::FindLastingTurns() const {
     return lasting;
 }
 
+/// The values of a deleted cue that returns would track into those that were recorded since, which never had them. So
+/// these are to look as they do now, before it returns, and the older ones behind them as they do afterwards.
+UndoRecordClass::Looks UndoRecordClass::FindLooks(const std::vector<Plan>& plans, bool ofNewCues) const {
+    Looks looks;
+    for (std::size_t i = 0; i < lists_.size(); ++i) {
+        const auto& [before, after] = lists_[i];
+        CueListClass* const list = PtrMapClass::Find(cueListPool, before.handle);
+        if (list == nullptr || !after) continue;
+        bool isBehindReturned = false;
+        bool wasNew = false;
+        for (const auto& [number, handle] : plans[i].items) {
+            const bool wasThere = before.FindNumber(handle).has_value();
+            isBehindReturned |= wasThere && !after->FindNumber(handle);
+            const bool isNew = !wasThere && !after->FindNumber(handle);
+            // What follows in the same row tracks from this one.
+            const bool isFirst = isBehindReturned && isNew != std::exchange(wasNew, isNew);
+            if (!isFirst || isNew != ofNewCues) continue;
+            CueClass* const cue = cuePool->Find(handle);
+            looks.emplace_back(cue, *list->GetCueState(cue->position));
+        }
+    }
+    return looks;
+}
+
+void UndoRecordClass::KeepLooks(Looks looks) {
+    std::ranges::sort(looks, {}, [](const auto& look) { return look.first->position; });
+    for (const auto& [cue, look] : looks) {
+        const SavedItem before(*cue);
+        cue->GetCueList()->StoreChangedValues(cue->position, look, nullptr);
+        for (auto& [owner, record] : cuePool->undoHistory().records) record.Follow(before, *cue);
+    }
+}
+
+/// The undo of another operation has changed the cue. That is no new work, which this one would leave alone.
+void UndoRecordClass::Follow(const SavedItem& before, const CueClass& cue) {
+    const auto edited = items_.find(cue.handle);
+    const bool isSame = edited != items_.end() && edited->second.after && before.RecordsTheSame(*edited->second.after);
+    if (isSame) edited->second.after.emplace(cue);
+}
+
 UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
     std::vector<Plan> plans;
     std::vector<Handle> current;
@@ -194,8 +235,13 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
         LoadNewBumpChases(session);
     }
     const std::vector<Turn> turns = FindLastingTurns();
+    Looks looks = kind == LastEdit::Deletion ? FindLooks(plans, true) : Looks();
     Arrange(plans);
     RestoreContents();
+    if (!looks.empty()) {
+        std::ranges::copy(FindLooks(plans, false), std::back_inserter(looks));
+        KeepLooks(std::move(looks));
+    }
     for (std::size_t i = 0; i < lists_.size(); ++i) RestorePlace(lists_[i], current[i], kind);
     for (const auto& [attribute, list, start] : turns) {
         FadeClass* const fade = FindPlayed(attribute, list);

@@ -59,6 +59,8 @@ class UndoRecordClass {
         std::map<Handle, int> numbers;
     };
 
+    using Looks = std::vector<std::pair<CueClass*, CueState>>;
+
     bool WasThere(Handle item) const;
     bool HasNewWork(Handle item) const;
     bool CanReturn(Handle item) const;
@@ -66,6 +68,9 @@ class UndoRecordClass {
     std::optional<Plan> MakePlan(const EditedList& list) const;
     std::optional<Plan> MakePlan(const EditedList& list, bool restoresNumbers) const;
     std::vector<Turn> FindLastingTurns() const;
+    Looks FindLooks(const std::vector<Plan>& plans, bool ofNewCues) const;
+    static void KeepLooks(Looks looks);
+    void Follow(const SavedItem& before, const CueClass& cue);
     void RestoreChanges() const;
     void LoadNewBumpChases(SessionState& session) const;
     void Arrange(const std::vector<Plan>& plans) const;

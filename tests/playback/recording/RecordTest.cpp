@@ -630,6 +630,31 @@ TEST_F(RecordTest, ADeletedCueThatReturnsShowsItsLightAgain) {
     EXPECT_THAT(Levels(), ElementsAre(10, 20, 30, 0));
 }
 
+TEST_F(RecordTest, ADeletedCueThatReturnsLightsNoneThatWasRecordedSince) {
+    for (const int number : {2500, 8000}) {
+        AddCue(1000, {{1, 10}}).Goto(0, 0);
+        AddCue(2000, {{2, 20}});
+        AddCue(3000, {{3, 30}});
+        Pass(0ms);
+        EXPECT_TRUE(list.DeleteCue(&session, 1, false));
+        EXPECT_TRUE(Into(number));
+        Pass(1s);
+        EXPECT_EQ(TakeBack(session, LastEdit::Deletion), UndoResult::Done);
+        Pass(1s);
+        EXPECT_THAT(Levels(), ElementsAre(10, 0, 0, 0)) << number;
+        list.FindItemByNumber(3000)->Goto(0, 0);
+        Pass(1s);
+        EXPECT_THAT(Levels(), ElementsAre(10, 20, 30, 0)) << number;
+        list.FindItemByNumber(number)->Goto(0, 0);
+        Pass(1s);
+        EXPECT_THAT(Levels(), ElementsAre(10, 0, 0, 0)) << number;
+        EXPECT_EQ(TakeBack(session, LastEdit::Recording), UndoResult::Done);
+        EXPECT_EQ(list.FindItemByNumber(number), nullptr);
+        while (list.GetItemCount() > 0) list.DeleteItemAt(0);
+        Clear();
+    }
+}
+
 TEST_F(RecordTest, AnUndoneRecordingLeavesDarkLightsToTheirCues) {
     AddCue(1000, {{1, 10}}).Goto(0, 0);
     AddCue(2000, {{2, 20}});
