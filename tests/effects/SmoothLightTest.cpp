@@ -149,7 +149,6 @@ struct RandomPlayer : SmoothLight {
                 CueClass& cue = *list->GetItem(i);
                 TimingGroup& up = cue.parts.front().groups[RunItemPartClass::Up];
                 if (Pick(3) == 0) up.delay = 500 * (1 + Pick(3));
-                up.time += up.delay;  // waiting for a light that still moves counts as part of the fade
                 cue.UpdateTotalTime();
             }
         }
@@ -383,6 +382,7 @@ const Scene scenes[] = {
     {"assert at once", {{go, here}}, Assert(0)},
     {"release while the effect comes in", {{go, 45}}, [](SmoothLight& s) { s.a.Release(s.fadeMs); }},
     {"a cue with a delay takes a light", {{go, here}}, otherLater},
+    {"a cue waits nearly as long as its fade takes, while the one before still moves", {{go, 5}}, GoLater(2000)},
     {"the cue underneath begins while another one waits over it", {{go, 10}, {GoLater(500), 2}}, otherLater},
     {"what a hand gives back is about to go on to another cue",
      {{[](SmoothLight& s) { s.Dim(2, 40); }, 60}, {[](SmoothLight& s) { s.LetGo(2); }, 2}, {Goto(3), 62}},

@@ -94,8 +94,10 @@ TEST_F(FadeTest, ADelayedTurnLetsTheMovementGoOn) {
     EXPECT_NEAR(peak, 29000, 1) << "the old movement went on";
     const std::vector<std::int32_t> turn = Watch(3);
     EXPECT_TRUE(std::ranges::all_of(turn, [peak](std::int32_t value) { return std::abs(value - peak) < 4000; }));
-    // The time that it waited counts: it is there 1.1 s after it was asked.
-    Tick(27);
+    // Then the new one has its whole time, from where the light was.
+    Tick(22);
+    EXPECT_NEAR(intensity.finalValue, peak / 2, 1);
+    Tick(25);
     EXPECT_EQ(intensity.finalValue, 0);
 }
 
@@ -107,7 +109,7 @@ TEST_F(FadeTest, AMovementThatWaitsBeginsAlthoughALaterOneIsToFollow) {
     fade.Start({.item = cue, .endValue = 0, .fadeMs = 2200, .delayMs = 1100});
     Wait(1000ms);
     EXPECT_NEAR(intensity.finalValue, 38000, 3000);
-    Wait(1400ms);
+    Wait(2400ms);
     EXPECT_EQ(intensity.finalValue, 0);
 }
 

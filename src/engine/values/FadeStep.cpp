@@ -171,13 +171,11 @@ bool FadeClass::WaitIsOver(EngineTime stepBefore) {
     return before <= pending.delayMs && pending.delayMs <= pending.elapsedMs;
 }
 
-/// The pending movement replaces the present one, and starts from where the fade stands. The time that it waited counts
-/// as part of its fade.
+/// The pending movement replaces the present one. It has its whole time, from where the fade stands.
 void FadeClass::TakeOverPending() {
     SetOut();
     movement = pending;
     movement.delayMs = pending.elapsedMs;
-    movement.fadeMs = std::max(pending.fadeMs - pending.elapsedMs, 0);
     CountFromPending();
     hasPending = false;
     SetSource(movement.item, movement.parent);
@@ -407,9 +405,9 @@ std::int32_t FadeClass::GetValueAfter(std::int32_t ms) const {
                                                            : Between(startValue, movement.endValue,
                                                                      FollowProfile(PercentOf(passed, movement.fadeMs)));
     if (ms <= beforePending) return value;
-    const std::int32_t fadeMs = passed >= movement.fadeMs ? pending.fadeMs : pending.fadeMs - pending.delayMs;
     const std::int32_t later = ms - beforePending;
-    return later >= fadeMs ? pending.endValue : Between(value, pending.endValue, PercentOf(later, fadeMs));
+    return later >= pending.fadeMs ? pending.endValue
+                                   : Between(value, pending.endValue, PercentOf(later, pending.fadeMs));
 }
 
 /// While a value is being released, the value underneath may change. The rest of the fade then heads for the new one,
