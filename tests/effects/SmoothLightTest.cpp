@@ -691,6 +691,24 @@ TEST(SmoothLightTest, WhatBeginsUnderAHighlightComesOutOfTheLightBeneathIt) {
     }
 }
 
+TEST(SmoothLightTest, AFadeOutOfAWaveGoesOnUnderAHighlight) {
+    for (const Scene::Command& command : {Scene::Command(go), Assert(SmoothLight::fadeMs), Goto(3)}) {
+        const auto play = [&](bool isHighlighted) {
+            SmoothLight light;
+            go(light);
+            light.Ticks(SmoothLight::here);
+            command(light);
+            light.Ticks(10);
+            SmoothLight::Highlight(isHighlighted);
+            light.Ticks(5);
+            SmoothLight::Highlight(false);
+            light.Ticks(2);
+            return SmoothLight::Look();
+        };
+        EXPECT_EQ(play(true), play(false));
+    }
+}
+
 TEST(SmoothLightTest, AMemoryThatGoesLeavesTheLampsPlaceWithItsLevelWhereAnotherLightsTheLamp) {
     struct Places : SmoothLight {
         LookClass& RecordWash(LookType type) {

@@ -200,7 +200,8 @@ bool LookWins(const LookValue& look, const CueValue& cue, bool isIntensity) {
 bool HasLeapt(const AttributeClass& attribute, std::int32_t cueValueBefore, const LookValue& look, bool didCrossOver) {
     // A look that crosses over comes from the light underneath, and goes there.
     const bool crossesOver = didCrossOver || IsLookCrossingOver(attribute);
-    const std::int32_t before = crossesOver ? attribute.layerValue : attribute.lookValue;
+    const bool isLayer = crossesOver && attribute.layer != AttributeData::Layer::Highlight;
+    const std::int32_t before = isLayer ? attribute.layerValue : attribute.lookValue;
     if (IsLeap(before, crossesOver && !look.source ? attribute.chosenValue : look.value)) return true;
     // A new movement begins at what the lamp shows, which may be far from the value before.
     const auto isMoving = [](const FadeClass* fade) { return fade != nullptr && !fade->IsComplete(); };
@@ -602,8 +603,14 @@ void AttributeClass::ComputeOutput() {
             layerValue = liveValue = overrideValue;
             break;
     }
-    if (hasEffects || showsEffects) {
-        FollowSource(sourceBefore);
+    if (layer == Layer::Highlight) {
+        // Beneath it the light goes on as it is, until something new begins there.
+        if (hasSetOut || hasLeapt) surplus = handOverTicks = 0;
+        handOverTicks -= handOverTicks > 0;
+    } else if (hasEffects || showsEffects) {
+        const bool wasMarked = (lastFlags & markFlags) != 0;
+        hasLeapt |= wasMarked;
+        FollowSource(wasMarked ? GetSource() : sourceBefore);
         liveValue = ApplySurplus();
         showsEffects = hasEffects || surplus != 0;
         shownValue = liveValue;
