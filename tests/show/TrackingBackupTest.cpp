@@ -588,6 +588,32 @@ TEST_F(TrackingBackupTest, ACueThatWaitsBelowAnotherListLeadsOnFromTheLight) {
     EXPECT_EQ(Level(1), 20);
 }
 
+/// Its light was still on the way of the cue before, which would have taken a minute.
+TEST_F(TrackingBackupTest, ACueThatWaitsIsThereInItsOwnTime) {
+    TimingGroup& before = Cue(3).parts.front().groups[RunItemPartClass::Up];
+    TimingGroup& timing = Cue(1).parts.front().groups[RunItemPartClass::Up];
+    before.time = 60000;
+    timing.delay = 3000;
+    timing.time = 2000;
+    for (const int number : {3, 1}) {
+        Cue(number).UpdateTotalTime();
+        Cue(number).Goto();
+        Pass(1s);
+    }
+    TakeUpAgain({list});
+    Pass(4s);
+    EXPECT_EQ(Level(1), 10);
+}
+
+TEST_F(TrackingBackupTest, TheCueThatWasChosenToComeNextComesNext) {
+    Cue(1).Goto();
+    list->SetNextItem(Cue(3).handle);
+    Pass(100ms);
+    TakeUpAgain({list});
+    list->Go(nullptr);
+    EXPECT_EQ(Level(1), 30);
+}
+
 TEST_F(TrackingBackupTest, WhatACueTakesOutStaysOverTheOtherListsOnItsWay) {
     CueClass& band = *cueListPool->CreateList("Band", {}, 0)->FindOrCreateItem(1000);
     band.values.AddToRanges(Handle::Attribute(intensityId, 3).value(), 20000);

@@ -164,7 +164,6 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
     Handle parent = movement.parent;
     if (request.item.kind() == HandleKind::Look || request.item.kind() == HandleKind::Cue) {
         parent = recordedItems->GetParentList(request.item);
-        if (request.item.kind() == HandleKind::Look) startValue = recordedItems->GetLookLevel(request.item);
     }
     const FadeMovement wanted{.endValue = request.endValue,
                               .delayMs = std::min(request.delayMs, longestMs),
@@ -188,6 +187,7 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
         SetOut();
         isWaiting |= wanted.delayMs > 0 && !HasLight();  // until it begins
         movement = wanted;
+        if (request.item.kind() == HandleKind::Look) startValue = recordedItems->GetLookLevel(request.item);
         CountFrom(now);
         SetSource(request.item, parent);
         for (FadeClass* effect : {effectIn, effectOut}) {

@@ -162,7 +162,7 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     std::int32_t GetLeftMs() const { return std::max(movement.TotalMs() - movement.elapsedMs, 0); }
     /// The same once a movement that waits behind this one is through, too.
     std::int32_t GetLastLeftMs() const {
-        return hasPending ? std::max(GetLeftMs(), pending.TotalMs() - pending.elapsedMs) : GetLeftMs();
+        return hasPending ? std::max(pending.TotalMs() - pending.elapsedMs, 0) : GetLeftMs();
     }
     std::int32_t GetRemainingFadeMs() const;
     std::int32_t GetRemainingDelayMs() const;
@@ -230,7 +230,6 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool NeedsSteps() const { return !IsComplete() || effectIn != nullptr || effectOut != nullptr; }
     bool IsStandingStill(EngineTime now);
     bool WaitIsOver(EngineTime stepBefore);
-    void TakeOverPending();
     void BeginPending();
     std::optional<std::int32_t> ValueUnderneath() const;
     std::optional<std::int32_t> ValueForCue(std::int32_t onStage) const;

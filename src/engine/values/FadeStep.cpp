@@ -117,7 +117,7 @@ void FadeClass::Step(EngineTime now) {
     const std::int32_t before = movement.elapsedMs;
     const auto paused = wasPaused ? pausedTotal : std::chrono::milliseconds();
     movement.elapsedMs = static_cast<std::int32_t>((now - start - paused).count());
-    if (hasPending && WaitIsOver(stepBefore)) return TakeOverPending();
+    if (hasPending && WaitIsOver(stepBefore)) return BeginPending();
     const std::int32_t elapsed = movement.elapsedMs;
     if (elapsed < std::max(movement.delayMs, 0)) {
         if (attribute != nullptr) startValue = currentValue;
@@ -172,15 +172,14 @@ bool FadeClass::WaitIsOver(EngineTime stepBefore) {
 }
 
 /// The pending movement replaces the present one. It has its whole time, from where the fade stands.
-void FadeClass::TakeOverPending() {
+void FadeClass::BeginPending() {
     SetOut();
     movement = pending;
-    movement.delayMs = pending.elapsedMs;
+    movement.elapsedMs = std::min(movement.elapsedMs, movement.delayMs);
     CountFromPending();
-    hasPending = false;
+    hasPending = isRunning = false;
     SetSource(movement.item, movement.parent);
-    if (attribute == nullptr) return;
-    LeaveUnderneath(*this, ValueUnderneath());
+    if (attribute != nullptr) LeaveUnderneath(*this, ValueUnderneath());
     startValue = currentValue;
 }
 
@@ -523,16 +522,4 @@ bool FadeClass::Reach() {
     BeginPending();
     movement.profile = profile;
     return false;
-}
-
-/// The pending movement replaces one that has arrived, in its whole time.
-void FadeClass::BeginPending() {
-    SetOut();
-    movement = pending;
-    movement.elapsedMs = std::min(movement.elapsedMs, movement.delayMs);
-    CountFromPending();
-    hasPending = isRunning = false;
-    SetSource(movement.item, movement.parent);
-    if (attribute != nullptr) LeaveUnderneath(*this, ValueUnderneath());
-    startValue = currentValue;
 }

@@ -43,6 +43,7 @@ constexpr Handle cueLeftItem(0x0100501C);       ///< the time until the cue is c
 constexpr Handle haltedCueItem(0x01005018);     ///< the same, but the list is halted
 constexpr Handle haltedFollowItem(0x01005019);  ///< the time until the next cue follows
 constexpr Handle valuesLeftItem(0x0100501E);    ///< the time until the next values arrive, if it isn't that of the cue
+constexpr Handle chosenNextItem(0x01005027);    ///< after a list: the number of the cue that was chosen to come next
 // After a look or its button. The first two are there while its level is on its way, or if the button goes off by
 // itself.
 constexpr Handle lookEndItem(0x0100501A);       ///< the level to which it leads
@@ -103,6 +104,12 @@ class StateWriter {
             if (std::exchange(leftMs, value.leftMs) != value.leftMs) Add(valuesLeftItem, leftMs);
             Add(value.attribute, value.value);
         }
+    }
+
+    /// Call this last for a list: an older version takes what follows this item for that of another object.
+    void AddChosenNext(const CueListClass& list) {
+        const CueClass* const next = list.FindCue(list.run.nextItem);
+        if (next != nullptr && !list.run.isReleased) Add(chosenNextItem, next->number);
     }
 
     void AddLook(const LookClass& look) {
@@ -215,6 +222,7 @@ struct State {
     TimecodeClocksClass::InternalClocks clocks;
     std::unordered_set<Handle> stayingLists;
     std::unordered_map<Handle, CueUnderway> cuesUnderway;  ///< by their lists
+    std::unordered_map<Handle, std::int32_t> chosenNext;   ///< cue numbers by their lists
     /// Cue lists, looks and their buttons; and cues, where values began that track from them, with the attribute if it
     /// is about one.
     std::vector<std::pair<Handle, std::int32_t>> played;
@@ -266,6 +274,8 @@ State ReadState(const QByteArray& bytes) {
             leftMs = value.number.value_or(0);
             underway = &state.cuesUnderway[state.played.back().first];
             *underway = {.isHalted = handle == haltedCueItem, .leftMs = leftMs};
+        } else if (handle == chosenNextItem && !state.played.empty()) {
+            state.chosenNext[state.played.back().first] = value.number.value_or(0);
         } else if (handle == haltedFollowItem && underway != nullptr) {
             underway->followMs = value.number.value_or(0);
         } else if (handle == valuesLeftItem) {
@@ -343,6 +353,10 @@ class CueListFollower {
         } else if (!isStaying && !list->run.followTimer) {
             list->Advance(false);
         }
+        const auto chosen = state.chosenNext.find(handle);
+        const CueClass* const next =
+            chosen == state.chosenNext.end() ? nullptr : list->FindItemByNumber(chosen->second);
+        list->SetNextItem(next == nullptr ? Handle() : next->handle);
         latestStart_ = std::max(latestStart_, list->run.positionTime);
     }
 
@@ -562,6 +576,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
         if (const CueListClass* const list = cueListPool->Find(handle)) {
             state.AddCueList(*list);
             state.AddUnderway(*list, CueUnderway::allValues / std::max<std::size_t>(listsWithValues, 1));
+            state.AddChosenNext(*list);
         } else if (handle.kind() == HandleKind::Cue) {
             state.AddTracked(handle, attribute);
         } else if (const LookClass* const look = lookPool->Find(handle)) {
