@@ -244,8 +244,6 @@ TEST_F(ConversionTest, EveryTypeOfTheLibrarySendsWhatItReads) {
         for (int part = 1; part <= LibraryFixtureClass::partCount; ++part) {
             const std::size_t channels = Send(fixture, part).size();
             for (std::size_t i = 0; i < channels; ++i) {
-                const bool isUpperHalf =
-                    HalfOf(fixture.FindChannelRows(part, int(i) + 1).front().kind) == WordHalf::Upper;
                 for (int byte = 0; byte <= 255; byte += 5) {
                     const RowTableClass values = decode(i, byte, part);
                     if (values.IsEmpty()) continue;  // the fine half of a pair, or a byte that means nothing
@@ -255,7 +253,7 @@ TEST_F(ConversionTest, EveryTypeOfTheLibrarySendsWhatItReads) {
                         attribute.finalValue = attribute.sentValue = static_cast<std::int32_t>(payload[0]);
                     });
                     const int sent = Send(fixture, part)[i];
-                    EXPECT_TRUE(sent == byte || (isUpperHalf && sent == byte - 1) || decode(i, sent, part) == values)
+                    EXPECT_TRUE(sent == byte || decode(i, sent, part) == values)
                         << "channel " << i + 1 << " sends " << sent << " for " << byte;
                 }
             }

@@ -85,8 +85,8 @@ void Decoder::DecodeCurve(const LibraryChannel& row, int byte) {
     if (number < 1 || number > 4 || row.points.empty()) return;
     const std::uint32_t attributeId = row.attributeIds[static_cast<std::size_t>(number - 1)];
     int dmx = byte;
-    if (row.kind != ChannelKind::Byte && row.kind != ChannelKind::DimmedByte &&
-        row.kind != ChannelKind::InverseDimmedByte) {
+    const bool isWord = HalfOf(row.kind) == WordHalf::Upper;
+    if (isWord) {
         const int fine = PartnerByte(row);
         dmx = byte << 8 | (fine >= 0 && fine <= byteMax ? fine : 0);
     }
@@ -101,7 +101,13 @@ void Decoder::DecodeCurve(const LibraryChannel& row, int byte) {
     const ChannelPoint& from = segment[0];
     const ChannelPoint& to = segment[1];
     const double way = to.dmx == from.dmx ? 0 : (dmx - from.dmx) / (to.dmx - from.dmx);
-    Add(attributeId, Saturate(from.value + way * (to.value - from.value)));
+    const double value = from.value + way * (to.value - from.value);
+    // The output makes up for what rounding down takes from a value, but not where that is most of a step or more.
+    constexpr double most = 0.5;
+    constexpr double exact = 0.000001;
+    const double steps = (to.dmx - from.dmx) / (to.value - from.value);
+    const bool isFine = isWord && std::abs(steps) >= most;
+    Add(attributeId, Saturate(!isFine ? value : steps > 0 ? std::ceil(value - exact) : std::floor(value + exact)));
 }
 
 void Decoder::DecodeColor(const LibraryChannel& row, int byte) {
