@@ -1,3 +1,5 @@
+#include <random>
+
 #include "RunningCues.h"
 #include "outputs/CueSync.h"
 #include "playback/LookPageClass.h"
@@ -297,6 +299,45 @@ TEST_F(CueListPlaybackTest, SharesTheStageWithOtherLists) {
     cueListPool->DeleteList(list.handle);
     Pass(0s);
     EXPECT_EQ(Level(1), 0) << "a list that is deleted leaves no light behind";
+}
+
+/// Fades are used again, so that each attribute has those of its lists in an order of its own.
+TEST_F(CueListPlaybackTest, OfListsThatStartInTheSameMomentTheLastOneHasAllLights) {
+    static std::vector<CueListClass*> lists;
+    lists = {&list, cueListPool->CreateList("Second"), cueListPool->CreateList("Third")};
+    for (int i = 0; i < std::ssize(lists); ++i) {
+        Values values;
+        for (std::uint32_t fixture = 1; fixture <= 4; ++fixture) values[Intensity(fixture)] = 20000 * (i + 1);
+        AddCue(*lists[std::size_t(i)], 1000, values).cueMacro.message = "next";
+    }
+    static std::vector<std::size_t> order;
+    static std::size_t started;
+    static const auto startNext = [] { lists[order[started++]]->GetItem(0)->Goto(0, 0); };
+    runStoredMacro = [](const StoredMacroClass&, Handle) {
+        if (started < order.size()) startNext();
+    };
+    std::mt19937 random(1);
+    for (int round = 0; round < 50; ++round) {
+        order = {0, 1, 2};
+        std::ranges::shuffle(order, random);
+        started = random() % 2 == 0 ? 0 : order.size();  // each by the action of the one before, or all by their keys
+        if (started == 0) {
+            startNext();
+        } else {
+            for (const std::size_t next : order) lists[next]->GetItem(0)->Goto(0, 0);
+        }
+        Pass(0s);
+        const auto isLevelOf = [](std::size_t place) { return testing::Each(20 * int(place + 1)); };
+        ASSERT_THAT(Levels(), isLevelOf(order[2])) << round;
+        lists[order[2]]->Release(1000);
+        Pass(1s);
+        ASSERT_THAT(Levels(), isLevelOf(order[1])) << "released, in round " << round;
+        for (const std::size_t other : {order[0], order[1]}) {
+            if (random() % 2 == 0) lists[other]->Release(0);
+        }
+        Pass(0s);
+    }
+    runStoredMacro = [](const StoredMacroClass&, Handle) {};
 }
 
 TEST_F(CueListPlaybackTest, ReleasesSomeFixturesAndAtOnceWhatNobodySees) {

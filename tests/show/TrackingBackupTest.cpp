@@ -445,7 +445,7 @@ TEST_F(TrackingBackupTest, OnlyWhatWasRecordedLiesOverTheOtherPlaylist) {
         EXPECT_EQ(Level(2), 50) << turn;
         TakeUpAgain({list, &other});
     }
-    const EngineTime since = other.run.positionTime;
+    const StartTime since = other.run.positionTime;
     ASSERT_EQ(TrackingStateClass().Apply(TrackingStateClass::BuildTrackingState()), Result::Applied);
     EXPECT_EQ(other.run.positionTime, since) << "a stand-by plays nothing again that is in its place";
 }

@@ -58,7 +58,7 @@ TEST_F(LookLayerTest, TheBestPriorityLiesOnTopAndAmongItsLooksTheLatest) {
     EXPECT_EQ(Show(zoom, Entry(80000, 50000)), 50000);
     LookEntry other = Entry(0, 50000);
     other.look = otherLook;
-    other.start = nowMs;
+    other.start = TakeStartTime();
     EXPECT_EQ(Show(zoom, other), 25000);
     zoom.GetLooks().entries.Remove(otherLook);
     other.priority = 50;
@@ -161,7 +161,7 @@ TEST_F(LookLayerTest, ARadioButtonTakesOverFromTheOneBefore) {
     LookEntry after = Entry(40000, 50000);
     after.look = otherLook;
     after.isRadioBump = true;
-    after.start = nowMs;
+    after.start = TakeStartTime();
     EXPECT_EQ(Show(zoom, after), 60000);
     // The first one was let go and falls; it counts as it was until the other is there.
     before.level = 50000;

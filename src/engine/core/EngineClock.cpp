@@ -6,22 +6,31 @@
 #include <optional>
 
 #include "core/OneAfterTheOther.h"
+#include "core/StartTime.h"
 
 namespace {
 constexpr std::int64_t running = -1;
 std::atomic<std::int64_t> heldMs = running;
 std::mutex heldLocalMutex;
 QDateTime heldLocal;
-thread_local std::optional<EngineTime> standing;
+thread_local std::optional<StartTime> standing;
 }  // namespace
 
 EngineTime GetEngineTimeMs() {
-    if (standing) return *standing;
+    if (standing) return MomentOf(*standing);
     using std::chrono::steady_clock;
     static const steady_clock::time_point start = steady_clock::now();
     const std::int64_t held = heldMs.load(std::memory_order_relaxed);
     if (held != running) return EngineTime(std::chrono::milliseconds(held));
     return EngineTime(std::chrono::duration_cast<std::chrono::milliseconds>(steady_clock::now() - start));
+}
+
+StartTime TakeStartTime() {
+    constexpr std::chrono::nanoseconds next(1);
+    if (standing) return *standing += next;
+    static StartTime last;
+    const EngineTime now = GetEngineTimeMs();
+    return last = MomentOf(last) == now ? last + next : now;
 }
 
 OneAfterTheOther::OneAfterTheOther(std::size_t count) : first_(GetEngineTimeMs() - std::chrono::milliseconds(count)) {

@@ -134,7 +134,7 @@ class CueClass : public RunItemWithAttributesClass, public CueData {
   private:
     class Start;
     void StartFades(const CueState& state, int time, const ValueFilter& filter);
-    void MoveFixtureInBlack(const AttributeClass& intensity, bool isNext, int time);
+    void MoveFixtureInBlack(const AttributeClass& intensity, bool isNext, int time, StartTime start);
     void MarkFixture(const FixtureClass& fixture, std::uint32_t families);
     void LoadValue(AttributeClass& attribute, Handle buffer, std::int32_t value, std::uint32_t direction,
                    bool withOwnTimes) const;

@@ -80,8 +80,8 @@ struct CueListStatus {
 struct CueListRun {
     int currentIndex = 0;
     Handle nextItem;  ///< chosen to run next; empty: the following cue does
-    EngineTime positionTime;
-    EngineTime runTime;                 ///< when a cue was last run
+    StartTime positionTime;
+    StartTime runTime;                  ///< when a cue was last run
     CueLink startedBy = CueLink::None;  ///< the link over which another machine started the present cue
     bool isReleased = true;             ///< the list drives nothing
     bool isCueGone = false;             ///< the cue on stage was deleted, and the current one never played

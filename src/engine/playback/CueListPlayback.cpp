@@ -252,7 +252,7 @@ QString CueListClass::LeavePosition(bool reset) {
 void CueListClass::SetCurrentIndex(int index) {
     if (index < 0 || index >= GetItemCount()) return;
     run.currentIndex = index;
-    run.positionTime = GetEngineTimeMs();
+    run.positionTime = TakeStartTime();
 }
 
 int CueListClass::GetIndexAt(int steps) const {
@@ -392,7 +392,7 @@ void CueListClass::StartRunning(const CueClass& cue) {
     if (midiShowControl) sendShowControl(ShowControl::Go, cue.number, name);
     if (run.isCueGone) run.nextItem = {};  // the cue that was to come in place of the deleted one
     run.isReleased = run.isCueGone = false;
-    run.runTime = GetEngineTimeMs();
+    run.runTime = TakeStartTime();
     run.startedBy = outgoingGate.obeyed();
     state_->isHalted = false;
     if (std::ranges::find(run.activeCues, cue.handle) == run.activeCues.end()) run.activeCues.push_back(cue.handle);

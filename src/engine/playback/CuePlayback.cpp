@@ -136,6 +136,7 @@ void CueClass::MoveInBlack(bool isNext, int time) {
     const std::vector<const LookClass*> memoriesToCome = FindMemoriesToCome();
     const bool isWaiting = !isNext && list->GetCurrentItem() == this;  // it lights them itself, after its delay
     const std::set<std::uint32_t> underEffects = FixturesUnderEffects(list->GetItem(position - 1));
+    const StartTime start = TakeStartTime();
     values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
         if (value[0] == 0 || DefinitionOf(Handle(cell).attributeId()) != intensityId) return;
         AttributeClass* const intensity = attributePool->Find(Handle(cell));
@@ -147,15 +148,16 @@ void CueClass::MoveInBlack(bool isNext, int time) {
         if (!isWaiting && std::ranges::any_of(memoriesToCome, lightsIt)) return;
         if (GetPartId(intensity->handle) == RunItemPartClass::markPartId) return;
         if (HasEffects(intensity->FindFade(liveBuffer, manualSource)) || HasEffects(intensity->chosenFade)) return;
-        if (!underEffects.contains(intensity->handle.fixtureNumber())) MoveFixtureInBlack(*intensity, isNext, time);
+        if (!underEffects.contains(intensity->handle.fixtureNumber()))
+            MoveFixtureInBlack(*intensity, isNext, time, start);
     });
 }
 
-void CueClass::MoveFixtureInBlack(const AttributeClass& intensity, bool isNext, int time) {
+void CueClass::MoveFixtureInBlack(const AttributeClass& intensity, bool isNext, int time, StartTime start) {
     constexpr int reserveMs = 100;
     const Handle list = parentHandle;
     const FadeClass* const dimming = intensity.FindFade(liveBuffer, list);
-    FadeRequest request{.item = handle, .fadeMs = mibFadeMs, .delayMs = mibWaitMs};
+    FadeRequest request{.item = handle, .fadeMs = mibFadeMs, .delayMs = mibWaitMs, .start = start};
     if (isNext && (time >= 0 || dimming != nullptr)) {
         request.fadeMs = time >= 0 ? Saturate(double(time) + reserveMs) : dimming->GetRemainingFadeMs();
         request.delayMs = 0;

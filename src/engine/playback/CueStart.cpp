@@ -202,7 +202,7 @@ class CueClass::Start {
           time_(time),
           filter_(filter),
           kind_(kind),
-          now_(WhenStarted(kind)),
+          start_(TakeStartTime()),
           wasHalted_(list.IsHalted()) {}
 
     void BlockIntensities() const;
@@ -214,10 +214,6 @@ class CueClass::Start {
     int GetLongestMs() const { return longestMs_; }
 
   private:
-    /// What was recorded has the latest start, also when another playlist set out in the same moment.
-    static EngineTime WhenStarted(Kind kind) {
-        return GetEngineTimeMs() + std::chrono::milliseconds(kind == Kind::TakeOver ? 1 : 0);
-    }
     AttributeTiming GetTiming(const AttributeClass& attribute, int partId, bool isFalling) const;
     int ScaleOwn(int ms) const;
     bool SkipVainMarks(const AttributeClass& attribute, TrackedValue& value) const;
@@ -235,8 +231,8 @@ class CueClass::Start {
     const int time_;
     const ValueFilter filter_;
     const Kind kind_;
-    const EngineTime now_;
-    const bool wasHalted_;  ///< the list, until this start
+    const StartTime start_;  ///< of all its values
+    const bool wasHalted_;   ///< the list, until this start
     int longestMs_ = 0;
 };
 
@@ -313,7 +309,8 @@ void CueClass::Start::BlockIntensities() const {
         fade.Start({.item = cue_.handle,
                     .endValue = 0,
                     .fadeMs = ScaleOwn(down.time == TimingGroup::asUp ? up.time : down.time),
-                    .profile = up.profile});
+                    .profile = up.profile,
+                    .start = start_});
     }
 }
 
@@ -360,7 +357,8 @@ void CueClass::Start::StartValues(const CueState& state) {
                     .endValue = tracked ? tracked->value : fade.GetValue(),
                     .fadeMs = upTime,
                     .direction = ValueFlag::Tracked,
-                    .effect = effect});
+                    .effect = effect,
+                    .start = start_});
     }
 }
 
@@ -516,7 +514,7 @@ void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& 
                                   .profile = isOwnTime ? timing.profile : linearProfile,
                                   .direction = direction,
                                   .effect = effect,
-                                  .start = now_,
+                                  .start = start_,
                                   .keepsWhileRunning = true};
         const Handle lost = fade.effectIn == nullptr || effect ? Handle() : fade.effectIn->movement.item;
         SaveTurn(fade);

@@ -79,7 +79,7 @@ void CueUnderway::TakeUp(CueClass& cue) const {
         if (attribute == nullptr) continue;
         FadeClass& fade = attribute->FindOrCreateFade(liveBuffer, list.handle);
         fade.SetSource(cue.handle, list.handle);
-        fade.start = GetEngineTimeMs();  // what goes out keeps its rank among the lists
+        fade.start = TakeStartTime();  // what goes out keeps its rank among the lists
         fade.RestAt(value.value);
         if (fade.Release(value.leftMs, 0, list.handle, false)) LeadOnFrom(fade, value);
     }

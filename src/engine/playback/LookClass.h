@@ -68,7 +68,7 @@ struct LookRun {
     /// The values that the look plays while it is up. What was recorded blind since then shows when it next comes up.
     std::optional<RowTableClass> shownValues;
     std::vector<Handle> leftEffects;  ///< that run on with these values, though the look now records others
-    EngineTime upSince;               ///< when its level last left zero; of two memories the later one wins
+    StartTime upSince;                ///< when its level last left zero; of two memories the later one wins
     /// A recording at this moment counts the look in, though its level has only just left zero.
     std::optional<EngineTime> expectedAt;
 

@@ -68,7 +68,7 @@ bool UndoRecordClass::WasThere(Handle item) const {
 }
 
 bool UndoRecordClass::End() {
-    end_ = GetEngineTimeMs() + std::chrono::milliseconds(1);
+    end_ = TakeStartTime();
     for (EditedList& list : lists_) {
         list.after = SaveList(list.before.handle);
         if (!list.after || list.after->numbers == list.before.numbers) continue;
@@ -169,7 +169,7 @@ std::vector<UndoRecordClass::Turn> UndoRecordClass::FindLastingTurns() const {
     std::vector<Turn> lasting;
     std::ranges::copy_if(std::views::reverse(turns_), std::back_inserter(lasting), [this](const Turn& turn) {
         const FadeClass* const fade = FindPlayed(turn.attribute, turn.list);
-        return fade != nullptr && fade->start > turn.start && fade->start <= end_;
+        return fade != nullptr && fade->start > turn.start && fade->start < end_;
     });
     return lasting;
 }

@@ -46,7 +46,7 @@ class UndoRecordClass {
     struct Turn {
         Handle attribute;
         Handle list;
-        EngineTime start;
+        StartTime start;
     };
     /// The items and numbers that a list will have after the undo.
     struct Plan {
@@ -82,5 +82,5 @@ class UndoRecordClass {
     std::vector<Handle> keptCues_;
     std::vector<Turn> turns_;      ///< before each change by the operation
     std::vector<Handle> changes_;  ///< attributes whose values it took over from the programmer
-    EngineTime end_;               ///< the last moment at which the operation may have started a fade
+    StartTime end_;                ///< later than all that the operation started
 };

@@ -25,13 +25,13 @@ Handle FindCueTakenUp(const FadeClass& fade, CueListClass& list) {
 }
 
 void Note(ValueStarts& starts, const FadeClass& fade, const PlayedValue& value) {
-    EngineTime& start = starts[value];
+    StartTime& start = starts[value];
     start = std::max(start, fade.start);
 }
 
 /// Another playlist or a memory has taken the attribute between the start of the value and that moment, or would get
 /// there with the place of its list.
-bool IsTakenBetween(const FadeClass& value, EngineTime moment, const ListStarts& lists) {
+bool IsTakenBetween(const FadeClass& value, StartTime moment, const ListStarts& lists) {
     const auto [first, last] = std::minmax(value.start, moment);
     if (first == last) return false;
     const AttributeClass& attribute = *value.attribute;
@@ -50,7 +50,7 @@ ListStarts FindListStarts() {
     cueListPool->ForEach([&](const CueListClass& list) { starts[list.handle] = list.run.positionTime; });
     ForEachValue([&](const FadeClass& fade, const CueListClass& list) {
         if (fade.start <= list.run.positionTime || fade.IsOfLaterCue()) return;
-        EngineTime& start = starts[list.handle];
+        StartTime& start = starts[list.handle];
         start = std::max(start, fade.start);
     });
     return starts;
@@ -66,9 +66,9 @@ ValueStarts FindValueStarts(const std::set<PlayedValue>& single) {
 }
 
 ValueStarts FindStartsUnderOthers(const ListStarts& lists) {
-    std::map<Handle, std::map<EngineTime, int>> cues;  // how many of their values began when
+    std::map<Handle, std::map<StartTime, int>> cues;  // how many of their values began when
     ForEachValue([&](const FadeClass& fade, CueListClass& list) {
-        const EngineTime present = lists.at(list.handle);
+        const StartTime present = lists.at(list.handle);
         if (fade.start >= present || !IsTakenBetween(fade, present, lists)) return;
         if (const Handle cue = FindCueTakenUp(fade, list)) cues[cue].try_emplace(fade.start);
     });

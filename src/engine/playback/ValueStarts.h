@@ -3,8 +3,8 @@
 #include <map>
 #include <set>
 
-#include "core/EngineClock.h"
 #include "core/Handle.h"
+#include "core/StartTime.h"
 
 /// What a cue records, or only its value for one attribute.
 struct PlayedValue {
@@ -16,10 +16,10 @@ struct PlayedValue {
 /// Since when the values of cues are on stage. A playlist that goes on leaves alone what tracks into its next cue, and
 /// a recording what is on stage already: that stays under whatever else has come up in the meantime. All need the
 /// engine lock.
-using ValueStarts = std::map<PlayedValue, EngineTime>;
+using ValueStarts = std::map<PlayedValue, StartTime>;
 
 /// Since when each list has its place among the others: its present cue began, or was recorded anew.
-using ListStarts = std::map<Handle, EngineTime>;
+using ListStarts = std::map<Handle, StartTime>;
 ListStarts FindListStarts();
 
 /// Of all cues that have values on stage. These single ones don't count for their cues, but for themselves.

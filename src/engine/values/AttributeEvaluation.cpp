@@ -133,12 +133,12 @@ struct LookValue {
     LookType type = LookType::None;
     std::int8_t priority = noPriority;
     std::int32_t value = 0;
-    EngineTime start;
+    StartTime start;
 
     bool IsInput() const { return source == inputSource; }
 };
 
-void AddLookLevel(LookValue& best, const LookLevel& look, EngineTime start, std::uint32_t fixtureNumber) {
+void AddLookLevel(LookValue& best, const LookLevel& look, StartTime start, std::uint32_t fixtureNumber) {
     const auto take = [&] { best = {look.look, look.type, look.priority, look.level, start}; };
     const bool isGreater = look.level > best.value;
     if (best.priority == noPriority ? isGreater || look.type == LookType::Exclusive
@@ -151,7 +151,7 @@ void AddLookLevel(LookValue& best, const LookLevel& look, EngineTime start, std:
 }
 
 /// Without looks only the inputs count.
-LookValue ChooseLook(AttributeClass& attribute, EngineTime cueStart, std::int32_t laterMs = 0, bool withLooks = true) {
+LookValue ChooseLook(AttributeClass& attribute, StartTime cueStart, std::int32_t laterMs = 0, bool withLooks = true) {
     // The inputs that the fixed look pages bring reach the console's first fixtures only.
     constexpr std::uint32_t lastInputFixture = 144;
     LookValue best;
@@ -163,17 +163,16 @@ LookValue ChooseLook(AttributeClass& attribute, EngineTime cueStart, std::int32_
         if (merged.look) best = {merged.look, merged.type, merged.priority, merged.value, merged.start};
     }
     if (!attribute.IsIntensity()) return best;
-    const EngineTime start = cueStart + std::chrono::milliseconds(1);
     const std::int8_t inputPriority = PriorityByte(ValueSource::InputLevel);
     const auto takeInput = [&](std::int32_t level) {
-        best = {inputSource, LookType::None, inputPriority, level, start};
+        best = {inputSource, LookType::None, inputPriority, level, cueStart};
     };
     const std::uint32_t number = attribute.handle.fixtureNumber();
     if (attribute.looks != nullptr) {
         for (LookLevel look : attribute.looks->levels) {
             if (!withLooks) break;
             if (laterMs > 0) look.level = look.course.LevelAfter(laterMs, look.level);
-            AddLookLevel(best, look, start, number);
+            AddLookLevel(best, look, cueStart, number);
         }
         const std::int32_t input = std::ranges::max(attribute.looks->inputLevels);
         if (number <= lastInputFixture && input > best.value && inputPriority < best.priority) takeInput(input);
@@ -244,7 +243,7 @@ void AttributeClass::ChooseSources() {
     const CueValue cue = hasSeveralCues ? ChooseAmongCues(*this) : ValueOfOnlyCue(*this, cueFade);
     chosenFade = cue.fade;
     const std::int32_t cueValue = std::exchange(chosenValue, cue.fade == nullptr ? defaultValue : cue.value);
-    EngineTime cueStart;
+    StartTime cueStart;
     if (chosenFade != nullptr) {
         flags |= ValueFlag::FromCue | (chosenFade->state & (ValueFlag::Direction | ValueFlag::Marked));
         if (IsIntensity() && chosenFade->cueList->GetMasterLevel() / 1000 != 100) flags |= ValueFlag::UnderListMaster;
@@ -261,7 +260,7 @@ void AttributeClass::ChooseSources() {
 
     layer = cue.fade == nullptr ? None : Cue;
     outputPriority = cue.priority;
-    EngineTime layerStart = cueStart;
+    StartTime layerStart = cueStart;
     if (LookWins(look, cue, IsIntensity())) {
         layer = look.IsInput() ? Input : Look;
         outputPriority = look.priority;
@@ -311,7 +310,7 @@ AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     if (cue.fade == nullptr) cue.value = defaultValue;
     const bool hasInput = IsIntensity() && fixture != nullptr && fixture->inputLevel >= 0;
     if (fixture == nullptr || (looks == nullptr && !hasInput)) return {cue.value, cue.priority, cue.fade};
-    LookValue look = ChooseLook(*this, cue.fade == nullptr ? EngineTime() : cue.fade->start, leftMs);
+    LookValue look = ChooseLook(*this, cue.fade == nullptr ? StartTime() : cue.fade->start, leftMs);
     if (looks != nullptr && look.source && look.source == looks->entries.merged().look) {
         look.value = looks->entries.GetValueOver(*this, cue.value, RankOf(cue.fade), leftMs);
     }
@@ -347,7 +346,7 @@ AttributeClass::ValueAtRest AttributeClass::FindValue(const RestView& view, bool
                          }).best;
     ValueAtRest rest{cue.fade == nullptr ? defaultValue : cue.value, cue.fade, {}, nullptr};
     std::int8_t priority = cue.priority;
-    EngineTime start = cue.fade == nullptr ? EngineTime() : cue.fade->start;
+    StartTime start = cue.fade == nullptr ? StartTime() : cue.fade->start;
     LookValue look;
     if (looks != nullptr || (IsIntensity() && fixture->inputLevel >= 0)) {
         look = ChooseLook(*this, start, laterMs, view.withLooks);

@@ -84,7 +84,7 @@ FadeClass& AttributeClass::HoldPresentValue(Handle buffer) {
     if ((manual.state & ValueFlag::Held) == 0 || manual.isReleasing) {
         const std::optional<BufferValue> present = GetBufferValue(buffer);
         manual.RestAt(present ? present->value : defaultValue);
-        manual.start = GetEngineTimeMs();  // a recording before the next tick needs it
+        manual.start = TakeStartTime();  // a recording before the next tick needs it
     }
     manual.state = (manual.state | heldAndChanged) & ~notSet;
     attributePool->AddToActiveList(*this);

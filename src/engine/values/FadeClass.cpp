@@ -81,13 +81,13 @@ bool FadeClass::Start(const FadeRequest& wanted) {
     hasStateOverride = request.direction != 0;
     stateOverride = request.direction;
 
-    const EngineTime now = request.start ? *request.start : GetEngineTimeMs();
-    Take(request, now);
+    const StartTime moment = request.start ? *request.start : TakeStartTime();
+    Take(request, moment);
     if (attribute != nullptr && request.item.kind() == HandleKind::Cue) GiveWayToCue();
     isRunning = isRunning && hasPending;
     // A halted cue list doesn't begin the movement yet, so the value stays where it is.
     if (attribute != nullptr && !isRunning) startValue = currentValue;
-    Step(now);
+    Step(MomentOf(moment));
     fadePool->Activate(*this);
     if (attribute != nullptr) attributePool->AddToActiveList(*attribute);
     return true;
@@ -160,7 +160,7 @@ bool FadeClass::FindMark(FadeRequest& request) {
 }
 
 /// Restarts the fade with the request. A fade that still moves goes on until the request's delay has passed.
-void FadeClass::Take(const FadeRequest& request, EngineTime now) {
+void FadeClass::Take(const FadeRequest& request, StartTime moment) {
     Handle parent = movement.parent;
     if (request.item.kind() == HandleKind::Look || request.item.kind() == HandleKind::Cue) {
         parent = recordedItems->GetParentList(request.item);
@@ -182,13 +182,13 @@ void FadeClass::Take(const FadeRequest& request, EngineTime now) {
     outrunsHalt = false;
     if (hasPending) {
         pending = wanted;
-        pendingStart = now;
+        pendingStart = moment;
     } else {
         SetOut();
         isWaiting |= wanted.delayMs > 0 && !HasLight();  // until it begins
         movement = wanted;
         if (request.item.kind() == HandleKind::Look) startValue = recordedItems->GetLookLevel(request.item);
-        CountFrom(now);
+        CountFrom(moment);
         SetSource(request.item, parent);
         for (FadeClass* effect : {effectIn, effectOut}) {
             if (isWaiting && effect != nullptr) effect->effectShare = 0;  // nobody saw it
@@ -208,11 +208,11 @@ bool FadeClass::IsCoveredAtRest() const {
 }
 
 /// Starts the time of a movement. A value that is being released keeps its start, and so its rank among the others.
-void FadeClass::CountFrom(EngineTime moment) {
+void FadeClass::CountFrom(StartTime moment) {
     wasPaused = isReleasing;
     pausedSince = {};
     if (isReleasing) {
-        pausedTotal = moment - start;
+        pausedTotal = MomentOf(moment) - MomentOf(start);
     } else {
         start = moment;
     }
@@ -223,7 +223,7 @@ void FadeClass::CountFromPending() {
     CountFrom(pendingStart);
     if (!wasPaused) pausedTotal = {};
     wasPaused = true;
-    pausedTotal += lastStep - pendingStart - std::chrono::milliseconds(pending.elapsedMs);
+    pausedTotal += lastStep - MomentOf(pendingStart) - std::chrono::milliseconds(pending.elapsedMs);
 }
 
 /// When a cue takes the attribute, the programmer loses its value. The fixture stays selected.
@@ -328,11 +328,11 @@ void FadeClass::RemoveWhenDone() {
     if (IsComplete()) fadePool->done_.push_back(this);
 }
 
-void FadeClass::MoveStart(EngineTime moment) {
+void FadeClass::MoveStart(StartTime moment) {
     if (moment == start) return;
     if (!wasPaused) pausedTotal = {};
     wasPaused = true;
-    pausedTotal += start - moment;
+    pausedTotal += MomentOf(start) - MomentOf(moment);
     start = moment;
     attributePool->AddToActiveList(*attribute);
 }

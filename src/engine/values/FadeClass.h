@@ -5,8 +5,8 @@
 #include <optional>
 #include <vector>
 
-#include "core/EngineClock.h"
 #include "core/PtrMapClass.h"
+#include "core/StartTime.h"
 #include "library/ProfileClass.h"
 #include "values/ValueSources.h"
 
@@ -26,11 +26,11 @@ struct FadeRequest {
     std::int32_t fadeMs = 0;
     std::int32_t delayMs = 0;
     Handle profile = linearProfile;
-    std::uint32_t direction = 0;           ///< shown to the operator in place of the true one
-    Handle effect = {};                    ///< a running effect that the movement brings in
-    std::optional<EngineTime> start = {};  ///< one moment for all that start together; else the present one
-    bool keepsWhileRunning = false;        ///< a running fade that will have the value in time anyway goes on
-    bool keepsWhenDone = false;            ///< a fade that has the value already is left alone
+    std::uint32_t direction = 0;          ///< shown to the operator in place of the true one
+    Handle effect = {};                   ///< a running effect that the movement brings in
+    std::optional<StartTime> start = {};  ///< one for all that start together; else the fade takes its own
+    bool keepsWhileRunning = false;       ///< a running fade that will have the value in time anyway goes on
+    bool keepsWhenDone = false;           ///< a fade that has the value already is left alone
     bool isRelease = false;  ///< the value is released, and keeps its rank among the others until it is gone
 };
 
@@ -54,7 +54,7 @@ struct FadeData {
     AttributeClass* attribute = nullptr;   ///< null for masters, levels and the parameters of effects
     FadeClass* nextOfAttribute = nullptr;  ///< the attribute's next fade
     CueListState* cueList = nullptr;       ///< whose cues move the fade
-    EngineTime start;
+    StartTime start;
     std::uint32_t state = 0;  ///< the lower flags of ValueFlag
     Handle buffer;
     std::int32_t currentValue = 0;
@@ -85,7 +85,7 @@ struct FadeData {
     FadeClass* effectOut = nullptr;
 
     FadeMovement pending;  ///< takes over when its delay has passed, or the movement ends in the light
-    EngineTime pendingStart;
+    StartTime pendingStart;
     EngineTime pausedSince;
     std::chrono::milliseconds pausedTotal{};
     std::int32_t previousValue = 0;  ///< of a look's or page's level, at the last tick
@@ -135,7 +135,7 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     void RestAt(std::int32_t value);
     void RemoveWhenDone();
     /// The fade has its place among the others as if it had started then; its movement goes on as it is.
-    void MoveStart(EngineTime moment);
+    void MoveStart(StartTime moment);
     /// Drops a value of the programmer. The fade only goes on to mark its fixture as selected.
     void ReduceToMark();
     /// The list is halted, but this movement leads on a light that others were moving: it goes to its end.
@@ -212,13 +212,13 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool IsKept(const FadeRequest& request) const;
     bool PrepareForAttribute(FadeRequest& request);
     bool FindMark(FadeRequest& request);
-    void Take(const FadeRequest& request, EngineTime now);
+    void Take(const FadeRequest& request, StartTime moment);
     /// The light is the fade's own, or only the programmer lies over it.
     bool HasLight() const;
     /// Another playlist or a memory lies over a cue's value. When the next cue has a delay, that value stays until
     /// then.
     bool IsCoveredAtRest() const;
-    void CountFrom(EngineTime moment);
+    void CountFrom(StartTime moment);
     void CountFromPending();
     void SetOut();
     void GiveWayToCue();

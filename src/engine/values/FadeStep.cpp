@@ -116,7 +116,7 @@ void FadeClass::Step(EngineTime now) {
     }
     const std::int32_t before = movement.elapsedMs;
     const auto paused = wasPaused ? pausedTotal : std::chrono::milliseconds();
-    movement.elapsedMs = static_cast<std::int32_t>((now - start - paused).count());
+    movement.elapsedMs = static_cast<std::int32_t>((now - MomentOf(start) - paused).count());
     if (hasPending && WaitIsOver(stepBefore)) return BeginPending();
     const std::int32_t elapsed = movement.elapsedMs;
     if (elapsed < std::max(movement.delayMs, 0)) {
@@ -167,7 +167,7 @@ bool FadeClass::IsStandingStill(EngineTime now) {
 /// The time for which the list was halted doesn't count.
 bool FadeClass::WaitIsOver(EngineTime stepBefore) {
     const std::int32_t before = pending.elapsedMs;
-    pending.elapsedMs += static_cast<std::int32_t>((lastStep - std::max(stepBefore, pendingStart)).count());
+    pending.elapsedMs += static_cast<std::int32_t>((lastStep - std::max(stepBefore, MomentOf(pendingStart))).count());
     return before <= pending.delayMs && pending.delayMs <= pending.elapsedMs;
 }
 

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "core/EngineClock.h"
 #include "core/Handle.h"
+#include "core/StartTime.h"
 
 class AttributeClass;
 class FadeClass;
@@ -37,7 +37,7 @@ struct LayerRank {
     friend bool operator==(const LayerRank&, const LayerRank&) = default;
 
     std::int8_t priority = noPriority;
-    EngineTime start = {};
+    StartTime start = {};
 };
 /// Of a cue's value; the lowest when there is none.
 LayerRank RankOf(const FadeClass* cue);
@@ -47,7 +47,7 @@ struct LookEntry {
     Handle look;
     LookType type = LookType::Assertive;
     std::int8_t priority = noPriority;
-    EngineTime start = {};
+    StartTime start = {};
     std::int32_t value = 0;
     std::int32_t level = 0;
     std::int32_t firstLevel = 0;  ///< where the way begins and ends
@@ -76,7 +76,7 @@ class AttributeLinkTable {
         Handle look;
         LookType type = LookType::None;
         std::int8_t priority = noPriority;
-        EngineTime start;
+        StartTime start;
         std::int32_t value = 0;
     };
 

@@ -312,8 +312,8 @@ void TelnetClientDataClass::TakeOver() {
 }
 
 void TelnetClientDataClass::BeginAlone() {
-    if (aloneSince_ != EngineTime::max()) return;  // its own cable was out for a while
-    aloneSince_ = GetEngineTimeMs();
+    if (aloneSince_ != StartTime::max()) return;  // its own cable was out for a while
+    aloneSince_ = TakeStartTime();
     if (!engineReady) return;
     cueListPool->ForEach([&](const CueListClass& list) {
         if (!list.run.isReleased) runningBefore_.push_back(list.handle);

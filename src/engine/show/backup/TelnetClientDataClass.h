@@ -3,7 +3,7 @@
 #include <QByteArray>
 #include <memory>
 
-#include "core/EngineClock.h"
+#include "core/StartTime.h"
 #include "lua/TcpSocketClass.h"
 #include "show/backup/TrackingStateClass.h"
 
@@ -87,9 +87,9 @@ class TelnetClientDataClass {
     std::optional<std::chrono::milliseconds> timeToFind_;
     bool hasFollowed_ = false;
     bool hasToldOfVersion_ = false;
-    std::optional<Charge> charge_;               ///< while this console stands in for one that it has followed
-    EngineTime aloneSince_ = EngineTime::max();  ///< when one that met no main console began to send
-    std::vector<Handle> runningBefore_;          ///< the lists that ran by then
+    std::optional<Charge> charge_;             ///< while this console stands in for one that it has followed
+    StartTime aloneSince_ = StartTime::max();  ///< when one that met no main console began to send
+    std::vector<Handle> runningBefore_;        ///< the lists that ran by then
     QByteArray mainRun_;
     QByteArray received_;
     TrackingStateClass state_;

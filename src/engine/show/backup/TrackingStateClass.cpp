@@ -317,7 +317,7 @@ class CueListFollower {
         const auto present = presentStarts_.find(value);
         const bool isOnStage = present != presentStarts_.end();
         const bool isInPlace = isOnStage && present->second >= latestStart_;
-        const EngineTime start = trackedStarts_[value] = isInPlace ? present->second : GetEngineTimeMs();
+        const StartTime start = trackedStarts_[value] = isInPlace ? present->second : TakeStartTime();
         if (isOnStage) latestStart_ = start;
     }
     /// A list that the text names behind this look has come up since, also if it was there before.
@@ -387,7 +387,7 @@ class CueListFollower {
     }
 
     const int fadeMs_;
-    EngineTime latestStart_ = EngineTime::min();
+    StartTime latestStart_ = StartTime::min();
     const ValueStarts presentStarts_;
     ValueStarts trackedStarts_;
 };
@@ -450,7 +450,7 @@ class LookFollower {
     void TakePlace(LookClass& look) const {
         if (!look.run.shownValues || look.run.upSince >= latestStart_) return;
         look.LeaveStage();
-        look.run.upSince = GetEngineTimeMs();
+        look.run.upSince = TakeStartTime();
         look.Evaluate();
     }
     static void TakeUpBump(LookClass& look, const BumpCourse& course) {
@@ -483,7 +483,7 @@ class LookFollower {
         return std::abs(ownLeftMs - toldLeftMs) < oneRequest;
     }
 
-    EngineTime latestStart_ = EngineTime::min();
+    StartTime latestStart_ = StartTime::min();
     std::unordered_set<Handle> named_;
     std::unordered_set<Handle> bumped_;
 };
@@ -550,7 +550,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
     }
     // In the order in which they came up, so that the latest takes precedence on the other side too.
     struct Played {
-        EngineTime since;
+        StartTime since;
         Handle handle;
         Handle attribute = {};
     };
