@@ -555,6 +555,27 @@ TEST_F(CueListPlaybackTest, ChasesStepInTheirOrder) {
     }
 }
 
+TEST_F(CueListPlaybackTest, AChaseStaysOnTheBeat) {
+    using enum CueListData::ChaseFlag;
+    for (int number = 1; number <= 4; ++number) AddCue(number * 1000, {{std::uint32_t(number), 100}});
+    list.chaseFlags = OrdinaryList | Chase | ChaseSolo | ChaseForward;
+    list.rate = 128000;
+    list.Go(nullptr);
+    const auto countSteps = [this](std::chrono::milliseconds time) {
+        int steps = 0;
+        for (const EngineTime end = GetEngineTimeMs() + time; GetEngineTimeMs() < end;) {
+            const int before = list.GetCurrentIndex();
+            Tick();
+            steps += list.GetCurrentIndex() != before;
+        }
+        return steps;
+    };
+    EXPECT_EQ(countSteps(60s + 2 * tick), 128);
+    clock.Advance(2500ms);
+    EXPECT_EQ(countSteps(440ms), 2) << "the one that was due meanwhile, and the next one on the beat";
+    EXPECT_EQ(countSteps(4700ms), 10);
+}
+
 TEST_F(CueListPlaybackTest, ListsOfOldShowsShowTheirCuesAsTheyDid) {
     using enum CueListData::ChaseFlag;
     for (int number = 1; number <= 3; ++number) AddCue(number * 1000, {{std::uint32_t(number), 100}});

@@ -33,6 +33,20 @@ LoopAction LoopActionOf(const CueListClass& list) {
 }
 
 int SecondsLeft(const OwnFade& fade) { return fade ? fade->GetRemainingFadeMs() / 1000 : -1; }
+
+/// When a timer was over; the tick that finds it so comes later.
+EngineTime EndOf(const FadeClass& timer) {
+    const auto paused = timer.wasPaused ? timer.pausedTotal : std::chrono::milliseconds();
+    return MomentOf(timer.start) + paused + std::chrono::milliseconds(timer.movement.TotalMs());
+}
+
+/// A chase is on the beat when each step counts from the moment at which it was due. What it has missed while the
+/// engine was busy it doesn't make up for.
+void KeepBeat(CueListClass& chase, EngineTime due) {
+    const int stepMs = chase.run.followTimer->movement.TotalMs();
+    const auto lateMs = (GetEngineTimeMs() - due).count();
+    chase.run.followTimer.Begin(chase.handle, static_cast<int>(stepMs - lateMs % stepMs));
+}
 }  // namespace
 
 // --- The operator's keys ---
@@ -434,8 +448,11 @@ void CueListClass::Tick() {
     if (run.followTimer && run.followTimer->IsComplete()) {
         // If another console started this cue, it runs the next one by itself and must not be told of it.
         outgoingGate.Pass([this] {
+            const EngineTime due = EndOf(*run.followTimer.get());
             run.followTimer.Drop();
-            outgoingGate.Obey(run.startedBy, [this] { Advance(true); });
+            outgoingGate.Obey(run.startedBy, [this, due] {
+                if (Advance(true) && IsChase()) KeepBeat(*this, due);
+            });
         });
     }
     state_->currentCue = GetItemHandle(run.currentIndex);
