@@ -576,6 +576,24 @@ TEST_F(CueListPlaybackTest, AChaseStaysOnTheBeat) {
     EXPECT_EQ(countSteps(4700ms), 10);
 }
 
+TEST_F(CueListPlaybackTest, ALightGoesOutWhenTheSoloChasesThatShareItHaveGoneOn) {
+    using enum CueListData::ChaseFlag;
+    CueListClass& other = *cueListPool->CreateList("Other");
+    for (CueListClass* const chase : {&list, &other}) {
+        chase->chaseFlags = OrdinaryList | Chase | ChaseSolo | ChaseForward;
+        chase->rate = 2000;
+        chase->crossfade = 0;
+        for (const std::uint32_t lamp : {1, chase == &list ? 2 : 3, 4}) {
+            AddCue(*chase, chase->GetItemCount() * 1000 + 1000, {{Intensity(lamp), full}});
+        }
+    }
+    for (CueListClass* const chase : {&other, &list, &other, &list}) {
+        chase->Go(nullptr);
+        Pass(1s);
+    }
+    EXPECT_THAT(Levels(), ElementsAre(0, 100, 100, 0));
+}
+
 TEST_F(CueListPlaybackTest, ListsOfOldShowsShowTheirCuesAsTheyDid) {
     using enum CueListData::ChaseFlag;
     for (int number = 1; number <= 3; ++number) AddCue(number * 1000, {{std::uint32_t(number), 100}});

@@ -492,15 +492,17 @@ void CueClass::Start::ReleaseOthers(const CueState& state, int releaseMs) const 
 
 void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& value, Handle effect,
                                  const ValueTimes* times) const {
+    const std::uint32_t direction = value.direction == 0 ? ValueFlag::Tracked : value.direction;
+    // A step of a solo chase shows only what it sets itself.
+    const bool isShown = !list_.IsSolo() || direction != ValueFlag::Tracked;
+    if (!isShown && attribute.FindFade(liveBuffer, list_.handle) == nullptr) return;
     FadeClass& fade = attribute.FindOrCreateFade(liveBuffer, list_.handle);
     if (fade.isReleasing && !list_.IsChase()) fade.Finish();
     const int partId = cue_.GetPartId(attribute.handle);
     const bool isFalling =
         attribute.IsIntensity() && fade.GetValue() > attribute.ResolveValueReference(value.value).value;
     const AttributeTiming timing = GetTiming(attribute, partId, isFalling);
-    const std::uint32_t direction = value.direction == 0 ? ValueFlag::Tracked : value.direction;
-    // A step of a solo chase shows only what it sets itself.
-    if (!list_.IsSolo() || direction != ValueFlag::Tracked) {
+    if (isShown) {
         const bool isOwnTime = time_ == CueTime::Own;
         const Handle source = list_.GetItemHandle(value.source);
         const FadeRequest request{.item = source ? source : cue_.handle,
