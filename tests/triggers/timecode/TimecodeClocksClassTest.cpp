@@ -100,6 +100,9 @@ TEST_F(Timecode, AJumpRunsWhatItPassesOnlyWhenItIsShort) {
     timecodeTriggers.RebuildAll();
     Tick();
     EXPECT_EQ(Ran(), "3") << "a rebuild loses none";
+    list->chaseFlags |= CueListData::Chase;
+    timecodeTriggers.RebuildAll();
+    EXPECT_EQ(JumpTo(hour + 12000), "") << "a chase runs its cues by itself";
 }
 
 TEST_F(Timecode, FollowsTheEditsOfTheShow) {

@@ -16,6 +16,11 @@ int WithOffset(std::int64_t time, const CueListClass& list) {
     return sum > 0 && sum < timecodeDay ? static_cast<int>(sum) : 0;
 }
 
+/// The clock that runs the list's cues. A chase runs them by itself.
+ClockId ClockOf(const CueListClass* list) {
+    return list == nullptr || list->IsChase() ? ClockId() : ClockId::FromCueList(list->smpteSource);
+}
+
 void RunCue(Handle handle) {
     CueClass* const cue = PtrMapClass::Find(cuePool, handle);
     CueListClass* const list = cue == nullptr ? nullptr : cue->GetCueList();
@@ -71,7 +76,7 @@ void TimecodeTriggerTableClass::RebuildAll() {
     if (cueListPool == nullptr) return;
     for (const Handle handle : cueListPool->orderedLists) {
         const CueListClass* const list = cueListPool->Find(handle);
-        const ClockId clock = list == nullptr ? ClockId() : ClockId::FromCueList(list->smpteSource);
+        const ClockId clock = ClockOf(list);
         for (int position = 0; clock && position < list->GetItemCount(); ++position) {
             const CueClass* const cue = list->GetItem(position);
             if (cue == nullptr) continue;
@@ -84,7 +89,7 @@ void TimecodeTriggerTableClass::RebuildAll() {
 
 int LearnTimecodeOfCue(const CueClass& cue) {
     const CueListClass* const list = cue.GetCueList();
-    const ClockId clock = list == nullptr ? ClockId() : ClockId::FromCueList(list->smpteSource);
+    const ClockId clock = ClockOf(list);
     const int time = timecodeClocks.GetTime(clock);
     if (time == 0 || time <= list->smpteOffsetMs) return 0;
     return timecodeTriggers.AddOrMove(clock, cue, Saturate(double(time) - list->smpteOffsetMs));
