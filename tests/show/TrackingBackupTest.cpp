@@ -393,7 +393,7 @@ TEST_F(TrackingBackupTest, WhatTracksStaysUnderWhatCameUpSince) {
         };
 
         std::vector<std::pair<QByteArray, std::vector<int>>> evening;
-        for (int step = 0; step < 14; ++step) {
+        const auto playSomething = [&] {
             CueListClass& played = *lists[static_cast<std::size_t>(upTo(3))];
             if (const int way = upTo(8); way == 0) {
                 memory.FadeLevel(memory.run.level > 0 ? 0 : 100000, 0);
@@ -404,6 +404,11 @@ TEST_F(TrackingBackupTest, WhatTracksStaysUnderWhatCameUpSince) {
             } else {
                 played.Go(nullptr);
             }
+        };
+        for (int step = 0; step < 14; ++step) {
+            // Often both in the same moment.
+            playSomething();
+            if (upTo(2) == 0) playSomething();
             Pass(2s);
             const std::vector<int> shown = light();
             evening.emplace_back(TrackingStateClass::BuildTrackingState(), shown);
