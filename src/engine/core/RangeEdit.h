@@ -20,10 +20,13 @@ class RangeEdit {
     RangeEdit(const RangeEdit&) = delete;
     RangeEdit& operator=(const RangeEdit&) = delete;
 
-    void Set(RowTableClass::Cell value, std::initializer_list<RowTableClass::Cell> payload) {
+    void Set(RowTableClass::Cell value, RowTableClass::Row payload) {
         Remove(value);
-        edited_.AddToRanges(value, RowTableClass::Row(payload.begin(), payload.size()));
+        edited_.AddToRanges(value, payload);
         isChanged_ = true;
+    }
+    void Set(RowTableClass::Cell value, std::initializer_list<RowTableClass::Cell> payload) {
+        Set(value, RowTableClass::Row(payload.begin(), payload.size()));
     }
     void Remove(RowTableClass::Cell value) {
         while (left_.count > 0 && left_.first < value) Keep(std::min(left_.count, value - left_.first));
