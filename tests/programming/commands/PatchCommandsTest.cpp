@@ -148,6 +148,20 @@ TEST_F(PatchCommandsTest, CopiesAndMovesWhatIsRecorded) {
     EXPECT_EQ(recorded(7), 10000);
 }
 
+TEST_F(PatchCommandsTest, ASlipOfTheFingerIsRefused) {
+    const std::size_t before = fixturePool->fixtures().size();
+    Type("250");
+    Press(0x143100C3);  // Copy Show Data
+    Type("251 Enter");
+    EXPECT_EQ(text(), "Patch Fixture 250 Copy Show Data to 251 >> NO SUCH FIXTURE <<*");
+    Press(0x143000A4);  // Add Fixture
+    Type("1 Thru 1000000 Enter");
+    EXPECT_EQ(text(), "Add Fixture 1 thru 1000000 >> TOO MANY <<*");
+    Type("1 Thru 1000000 At 1 Enter");
+    EXPECT_EQ(text(), "Patch Fixture 1 thru 1000000 to Output 1.1(1) >> TOO MANY <<*");
+    EXPECT_EQ(fixturePool->fixtures().size(), before);
+}
+
 TEST_F(PatchCommandsTest, ChosenFixturesFlash) {
     session().flashesWhilePatching = true;
     Type("1 Thru 2 At");

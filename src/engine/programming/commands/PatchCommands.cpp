@@ -50,7 +50,9 @@ void ExecuteUnpatchFixture(CmdLineClass& line, TokenLineClass* active) {
 
 void ExecuteAddFixture(CmdLineClass& line, TokenLineClass* active) {
     if (!IsEntered(line, active, 1)) return;
-    for (const int fixture : ReadNumbers(line.lines().front(), Handle::maxFixtureNumber)) {
+    const std::vector<int> fixtures = ReadNumbers(line.lines().front(), Handle::maxFixtureNumber);
+    if (RefuseIfTooManyNew(line, fixtures)) return;
+    for (const int fixture : fixtures) {
         outputDevices->GetOrCreateFixture(fixture, false);
     }
     StreamingDevicesClass::BindFixtures();

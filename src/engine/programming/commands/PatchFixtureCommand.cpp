@@ -7,6 +7,7 @@
 #include "playback/Undo.h"
 #include "programming/SessionClass.h"
 #include "programming/commands/Commands.h"
+#include "programming/commands/ParsedLine.h"
 #include "programming/commands/PatchNumbers.h"
 #include "programming/line/ProtocolKeywords.h"
 #include "values/FullPass.h"
@@ -214,8 +215,10 @@ void Act(CmdLineClass& line) {
         if (line.lines().size() < 2) return;  // fixtures alone ask for nothing
         const std::vector<int> fixtures =
             outputs == nullptr ? ReadFixtures(list) : ReadNumbers(list, Handle::maxFixtureNumber);
+        if (outputs == nullptr && fixtures.empty()) return Refuse(line, " >> NO SUCH FIXTURE <<");
         const std::vector<PlannedPart> plan = PlanPatch(line, fixtures);
         if (outputs != nullptr && plan.empty()) return;  // no fixture or output has such a number
+        if (outputs != nullptr && RefuseIfTooManyNew(line, fixtures)) return;
         if (!MakeRoom(line, plan)) return;
         if (outputs != nullptr) {
             for (const int number : fixtures) outputDevices->GetOrCreateFixture(number, false);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "programming/commands/ParsedLine.h"
 #include "programming/line/CmdLineClass.h"
 #include "values/FixtureClass.h"
 
@@ -29,6 +30,13 @@ std::vector<int> ReadFixtures(const TokenLineClass& list) {
     std::vector<int> numbers = ReadNumbers(list, Handle::maxFixtureNumber);
     std::erase_if(numbers, [](int number) { return FindFixture(number) == nullptr; });
     return numbers;
+}
+
+bool RefuseIfTooManyNew(CmdLineClass& line, const std::vector<int>& fixtures) {
+    constexpr int mostNewFixtures = 10000;  // as many as are made without a pause
+    if (std::ranges::count(fixtures, nullptr, FindFixture) <= mostNewFixtures) return false;
+    Refuse(line, " >> TOO MANY <<");
+    return true;
 }
 
 namespace {

@@ -14,6 +14,8 @@ std::vector<int> ReadNumbers(const TokenLineClass& list, int limit);
 FixtureClass* FindFixture(int number);
 /// The fixtures of a list that exist.
 std::vector<int> ReadFixtures(const TokenLineClass& list);
+/// When so many fixtures would have to be made that it must be a slip of the finger, the line says so and is done with.
+bool RefuseIfTooManyNew(CmdLineClass& line, const std::vector<int>& fixtures);
 /// The fixture that a line patches: the first of its list, or the one that outputs are patched to. Null when there is
 /// none.
 const FixtureClass* FindPatchedFixture(const CmdLineClass& line);
