@@ -244,6 +244,17 @@ void finishGroup(const EngineAccess& engine, const std::vector<FixtureClass*>& s
 
 int SelectionApi::selectedFixtureCount() { return static_cast<int>(selectedFixturesInOrder().size()); }
 
+int SelectionApi::selectedFixtureIndexWith(int family) {
+    const EngineAccess engine;
+    const QList<int> fixtures = selectedFixtures();
+    const auto found = std::ranges::find_if(fixtures, [&](int index) {
+        return std::ranges::any_of(engine.fixture(index)->attributes, [family](const AttributeClass* attribute) {
+            return (attribute->family & familyMask(family)) != 0;
+        });
+    });
+    return found == fixtures.end() ? fixtures.value(0, -1) : *found;
+}
+
 QList<int> SelectionApi::selectedFixtures() {
     QList<int> fixtures = selectedFixturesInOrder();
     std::ranges::sort(fixtures);

@@ -55,6 +55,8 @@ class SelectionApi {
     static int selectedFixtureCount();
     /// The n-th by its place; -1 when there are fewer.
     static int selectedFixtureIndex(int n) { return selectedFixtures().value(n, -1); }
+    /// The first that can do something of the family; the first of all where none can.
+    static int selectedFixtureIndexWith(int family);
     static int selectedFixtureIndexInOrder(int n) { return selectedFixturesInOrder().value(n, -1); }
     static QList<int> selectedFixtures();
     /// In the order in which they were selected.

@@ -223,6 +223,20 @@ TEST_F(ControlToolsTest, LocksHoldTheirFamilyAndTheIntensityPageHoldsAll) {
     }
 }
 
+TEST_F(ControlToolsTest, ALockComesOffAlsoWhereTheFirstLightLacksTheFamily) {
+    Select({0, spot});
+    Open("Position", "Advanced");
+    for (const char* const lock : {"Desk Lock", "Tech Lock"}) {
+        for (const bool isLocked : {true, false}) {
+            Touch(lock);
+            Refresh();
+            EXPECT_EQ(FixtureApi::fixtureCells({spot})[0].deskLocked || FixtureApi::fixtureCells({spot})[0].techLocked,
+                      isLocked)
+                << lock;
+        }
+    }
+}
+
 TEST_F(ControlToolsTest, DefaultAndReleaseTakeOneFamilyOfTheSelection) {
     Select({0, 1});
     ProgrammerApi::setSelectedIntensity(100, 0);

@@ -146,7 +146,7 @@ void PanelManual_ParkHoldHome::activate(QVariant context) {
 }
 
 void PanelManual_ParkHoldHome::refreshButtonStates() {
-    const int fixture = SelectionApi::selectedFixtureIndex(0);  // without one, nothing is locked
+    const int fixture = SelectionApi::selectedFixtureIndexWith(family_);  // without one, nothing is locked
     buttons_.deskLock->setDown(ProgrammerApi::isFixtureDeskLocked(fixture, family_), true);
     buttons_.deskLockLight->setDown(ProgrammerApi::isFixtureDeskLocked(fixture, Family::all), true);
     buttons_.techLock->setDown(ProgrammerApi::isFixtureTechLocked(fixture, Family::all), true);
