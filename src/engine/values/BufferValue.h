@@ -17,6 +17,13 @@ inline Handle BufferThatShows(const AttributeClass& attribute, Handle buffer) {
     return IsPinned(buffer) && !attribute.TestManualFadeFlags(buffer, ValueFlag::Held) ? liveBuffer : buffer;
 }
 
+/// The stage of its output at which an attribute is what the lamp shows, masters aside. A lock keeps that, whatever the
+/// sources underneath ask for.
+inline std::int32_t AttributeData::*StageThatShows(const AttributeClass& attribute) {
+    const bool isLocked = attribute.HasFlags(ValueFlag::Parked | ValueFlag::OutputOverride);
+    return isLocked ? &AttributeData::sentValue : &AttributeData::liveValue;
+}
+
 /// What an attribute is in a buffer: on stage one of the stages of its output, and blind the buffer's value or the
 /// default.
 inline std::int32_t ValueInBuffer(const AttributeClass& attribute, Handle buffer,

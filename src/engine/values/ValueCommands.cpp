@@ -5,6 +5,7 @@
 
 #include "core/ColorModel.h"
 #include "core/ShowModified.h"
+#include "values/BufferValue.h"
 #include "values/ColorMixing.h"
 #include "values/CueListState.h"
 #include "values/FadeClass.h"
@@ -161,7 +162,7 @@ void ParkValues(SessionState& session, const ValueTarget& target) {
     std::vector<FixtureClass*> parked;
     ForEachTarget(session, target, [&](AttributeClass& attribute) {
         if (!Names(target, attribute)) return;
-        attribute.GetOptionRecord()->Park(attribute.liveValue);
+        attribute.GetOptionRecord()->Park(attribute.*StageThatShows(attribute));
         attribute.ReleaseManualValue(liveBuffer, 0, 0, false);
         attributePool->AddToActiveList(attribute);
         parked.push_back(attribute.fixture);

@@ -7,6 +7,7 @@
 #include "effects/EffectsDLLBaseClass.h"
 #include "playback/rooms/SystemRoomsClass.h"
 #include "programming/SessionClass.h"
+#include "values/ValueCommands.h"
 
 using testing::IsEmpty;
 
@@ -303,6 +304,29 @@ TEST_F(ProgrammerApiTest, LocksHoldLightsWhateverIsReleased) {
     EXPECT_THAT(Stage(), ElementsAre(0, 60, 0));
     ProgrammerApi::techLockSelectedFixtures(false, Family::all);
     EXPECT_THAT(Stage(), ElementsAre(0, 0, 0));
+}
+
+TEST_F(ProgrammerApiTest, ALockedLightStaysWhenItIsLockedAgainWithOthers) {
+    const auto deskLock = [] { ProgrammerApi::deskLockSelectedFixtures(true, Family::intensity); };
+    const auto techLock = [] { ProgrammerApi::techLockSelectedFixtures(true, Family::intensity); };
+    const auto park = [] { ParkValues(ConsoleSession()->state, {.attributeId = intensityId}); };
+    const auto parkByScript = [] { Run("KX.FixturePark('#1/3')"); };
+    for (const std::function<void()>& lock : {std::function<void()>(deskLock), {techLock}, {park}, {parkByScript}}) {
+        Light(0, 30);
+        Light(1, 60);
+        Select({0, 1});
+        lock();
+        ProgrammerApi::panicRelease();
+        ASSERT_THAT(Stage(), ElementsAre(30, 60, 0));
+        EXPECT_EQ(FixtureApi::fixtureIntensity(1), 60) << "as the lamp shows";
+        Select({0, 1, 2});
+        lock();
+        EXPECT_THAT(Stage(), ElementsAre(30, 60, 0));
+        Select({0, 1, 2});
+        ProgrammerApi::deskLockSelectedFixtures(false, Family::all);
+        ProgrammerApi::techLockSelectedFixtures(false, Family::all);
+        ProgrammerApi::panicRelease();
+    }
 }
 
 TEST_F(ProgrammerApiTest, ThePanicKeyWaitsForNoButton) {

@@ -11,7 +11,7 @@
 
 namespace {
 int shownValueOf(const AttributeClass& attribute, Handle buffer) {
-    return ValueInBuffer(attribute, buffer, &AttributeData::liveValue);
+    return ValueInBuffer(attribute, buffer, StageThatShows(attribute));
 }
 
 /// A level that is set by hand on stage ends with the pin, unless the light was changed behind it.

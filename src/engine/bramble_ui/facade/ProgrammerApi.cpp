@@ -122,7 +122,7 @@ void changeLocks(int family, const Change& change) {
     for (const FixtureClass* fixture : engine.selectedFixtures()) {
         for (AttributeClass* attribute : fixture->attributes) {
             if ((attribute->family & lockMask(family)) == 0) continue;
-            change(*attribute->GetOptionRecord(), attribute->liveValue);
+            change(*attribute->GetOptionRecord(), attribute->*StageThatShows(*attribute));
             attributePool->AddToActiveList(*attribute);
             SetShowModified(true);
         }

@@ -6,6 +6,7 @@
 #include "scripting/ConsoleActions.h"
 #include "scripting/functions/FixtureSets.h"
 #include "scripting/functions/ScriptArguments.h"
+#include "values/BufferValue.h"
 #include "values/FixtureClass.h"
 #include "values/IntensityCommands.h"
 #include "values/SelectionText.h"
@@ -60,7 +61,7 @@ int FixturePark(lua_State* state) {
     for (const FixtureClass* fixture : ParseFixtureSetText(TextArgument(state, 1))) {
         for (AttributeClass* attribute : fixture->attributes) {
             if (!CanBeParked(*attribute)) continue;
-            attribute->GetOptionRecord()->Park(attribute->GetCurrentValue(liveBuffer));
+            attribute->GetOptionRecord()->Park(attribute->*StageThatShows(*attribute));
             attributePool->AddToActiveList(*attribute);
         }
         SetShowModified(true);
