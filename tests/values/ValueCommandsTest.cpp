@@ -193,6 +193,22 @@ TEST_F(ValueCommandsTest, OneAttributeBecomesLikeAnothers) {
     EXPECT_EQ(Values(spot, {11, 12, 13}), std::vector({0x200000 | 50000, 0x200000 | 80000, 0x200000 | 50000}));
 }
 
+TEST_F(ValueCommandsTest, AColourLikeAnothersFollowsNoPaletteOfItsOwn) {
+    const std::initializer_list<std::uint32_t> components = {11, 12, 13};
+    for (const std::uint32_t id : components) {
+        items.values[look][spot.GetAttribute(id)->handle] = 0x200000;
+        SetByHand(*spot.GetAttribute(id), static_cast<std::int32_t>(look.value()));
+        SetByHand(*other.GetAttribute(id), 0x200000 | (id == 12 ? 50000 : 0));
+    }
+    Tick(2);
+    SetValuesLike(session, other, {colorFamily});
+    Tick();
+    EXPECT_EQ(Values(spot, components), Values(other, components));
+    for (const std::uint32_t id : components) {
+        EXPECT_FALSE(spot.GetAttribute(id)->FindFade(liveBuffer, manualSource)->referredItem) << id;
+    }
+}
+
 TEST_F(ValueCommandsTest, LampsTurnRound) {
     SetByHand(pan, 30000);
     SetByHand(tilt, 45000);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <set>
 
 #include "core/ColorModel.h"
 #include "core/ShowModified.h"
@@ -122,11 +123,26 @@ void SetValuesLike(SessionState& session, const FixtureClass& other, const Value
     const Handle buffer = session.GetOutputBuffer();
     const bool isSingle = target.attributeId != 0;
     if (isSingle && other.GetAttribute(target.attributeId) == nullptr) return;
-    ChangeTargets(session, target, [&](AttributeClass& attribute) {
+    const auto valueFor = [&](const AttributeClass& attribute) -> std::optional<std::int32_t> {
         const AttributeClass* const model = other.GetAttribute(attribute.GetAttributeIndex());
-        if (model == nullptr) return;
-        const std::int32_t value = isSingle ? FindValueLike(attribute, *model, buffer) : model->GetCurrentValue(buffer);
-        if (value != attribute.GetCurrentValue(buffer)) attribute.SetManualValue(buffer, value, times);
+        if (model == nullptr) return {};
+        return isSingle ? FindValueLike(attribute, *model, buffer) : model->GetCurrentValue(buffer);
+    };
+    // A colour or place of which a part differs is taken whole. Else the part that is the same could go on following
+    // the fixture's own palette.
+    std::set<Handle> changed;
+    const auto wholeOf = [](const AttributeClass& attribute) {
+        const std::uint32_t id = attribute.GetAttributeIndex();
+        const std::uint32_t first = IsColorComponent(id) ? firstColorId : IsPositionComponent(id) ? panId : id;
+        return Handle::Attribute(first, attribute.handle.fixtureNumber());
+    };
+    ForEachTarget(session, target, [&](const AttributeClass& attribute) {
+        const auto value = Names(target, attribute) ? valueFor(attribute) : std::nullopt;
+        if (value && *value != attribute.GetCurrentValue(buffer)) changed.insert(wholeOf(attribute));
+    });
+    ChangeTargets(session, target, [&](AttributeClass& attribute) {
+        const auto value = valueFor(attribute);
+        if (value && changed.contains(wholeOf(attribute))) attribute.SetManualValue(buffer, *value, times);
     });
 }
 
