@@ -184,6 +184,11 @@ TEST_F(PlaybackFunctionsTest, PropertiesOfCues) {
     EXPECT_EQ(Get("'cue', 'main', '*', 'flags'"), "2\t0");
     EXPECT_EQ(Run("print(KX.SetProperty('cuelist', 0, 'rate', 1500))"), "");
     EXPECT_EQ(cueListPool->GetListByIndex(0)->cueListRatePercent, 1000000);
+    for (const char* const property : {"timems", "waitms", "colortimems", "followtimems"}) {
+        Run("KX.SetProperty('cue', 'main', '#1', '" + std::string(property) + "', -5000)");
+    }
+    EXPECT_THAT(Get("'cue', 'main', 0, 'printtimes'"),
+                testing::HasSubstr("Follow: Immediate\tLink: None\tUp 0\tDown 0\tPosition 0\tColor 0\t"));
 }
 
 TEST_F(PlaybackFunctionsTest, LevelsStandInTheirPartOfTheCue) {
@@ -278,6 +283,8 @@ TEST_F(PlaybackFunctionsTest, PropertiesOfLooksAndTheirPages) {
     EXPECT_EQ(set("bumpmode", "action radio"), "Action Radio");
     EXPECT_EQ(set("bumpmode", "Radio"), "Action Radio");
     EXPECT_EQ(set("radiogroup", "Solo"), "Solo");
+    Run("KX.SetProperty('look', 'Scenes', 0, 'bumpontimems', -1500)");
+    EXPECT_EQ(Get("'look', 0, 0, 'bumpontime'"), "0");
     Run("KX.SetProperty('look', 'Scenes', 0, 'bumpofftimems', 1500)");
     Run("KX.SetProperty('look', 'Scenes', 0, 'bumpoffwaitms', 200)");
     EXPECT_EQ(Get("'look', 0, 0, 'number', 'type', 'value', 'fixturesin', 'bumpvalue', 'bumpofftime', 'action'"),

@@ -156,6 +156,12 @@ struct TimeProperty {
     const char* name;
     RunItemPartClass::Group group;
     std::int32_t TimingGroup::*field;
+
+    /// A negative time counts as none. Then a group has none of its own, and follows Up.
+    std::int32_t Limit(int ms) const {
+        const bool canFollow = field == &TimingGroup::time && group != RunItemPartClass::Up;
+        return ms < 0 && canFollow ? TimingGroup::asUp : std::max(ms, 0);
+    }
 };
 constexpr TimeProperty cueTimes[] = {
     {"timems", RunItemPartClass::Up, &TimingGroup::time},
@@ -180,10 +186,11 @@ void SetCueProperty(std::uint32_t handle, const QString& name, const QString& va
         cue.label = value;
         NextSequenceNumber(cue.changeStamp);
     } else if (name == "followtimems") {
-        cue.followTime = LeadingInteger(value);
+        constexpr int atOnce = -3;
+        cue.followTime = std::max(LeadingInteger(value), atOnce);
         cue.TouchChangeCounters();
     } else if (time != std::end(cueTimes)) {
-        cue.parts.front().groups[time->group].*time->field = LeadingInteger(value);
+        cue.parts.front().groups[time->group].*time->field = time->Limit(LeadingInteger(value));
         cue.UpdateTotalTime();
         cue.TouchChangeCounters();
     } else {

@@ -110,7 +110,8 @@ void SetLookProperty(std::uint32_t handle, const QString& name, const QString& v
     } else if (name == "bumpmode") {
         SetBumpMode(look, value);
     } else if (number != std::end(numbers)) {
-        look.*number->field = LeadingInteger(value);
+        const bool isTime = name.endsWith("ms");  // a negative one counts as none
+        look.*number->field = isTime ? std::max(LeadingInteger(value), 0) : LeadingInteger(value);
     } else if (name != "input" || !SetInput(look, value)) {
         return;
     }
