@@ -137,6 +137,11 @@ std::optional<RecordedItems::Recorded> RecordedOf(const RunItemWithAttributesCla
     return recorded;
 }
 
+bool UsesFixture(const RunItemWithAttributesClass& item, Handle fixture) {
+    const RunItemListClass* const list = item.GetList();
+    return list != nullptr && list->GetItemHandle(item.position) == item.handle && item.HasFixture(fixture);
+}
+
 RecordedItems& GetPlaybackItems() {
     static PlaybackItems items;
     return items;

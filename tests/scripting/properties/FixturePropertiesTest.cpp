@@ -3,6 +3,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "programming/SessionClass.h"
 
 namespace {
 struct FixturePropertiesTest : RunningConsole {
@@ -23,7 +24,9 @@ struct FixturePropertiesTest : RunningConsole {
 TEST_F(FixturePropertiesTest, TellOfFixtures) {
     Run("KX.SetFixtureType(201, 'Generic', 'Moving Spot', '16 bit') KX.PatchFixture(201, 1023) KX.SetLevel(1, '100%')");
     Pass(0ms);
+    AddCue(1, {{5, 10}});
     AddCue(2, {{5, 10}});
+    list.DeleteCue(&ConsoleSession()->state, 0, false);  // it can still come back
     fixturePool->GetFixture(201)->panTiltFlags = FixtureData::invertPan | FixtureData::swapPanTilt;
     Run("KX.FixturePark('#201') KX.FixtureUnPark('#201') KX.AttributePark(201, 'pan', 30)");
     for (const auto& [arguments, result] :

@@ -3,6 +3,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueClass.h"
 #include "playback/LookClass.h"
+#include "playback/PlaybackItems.h"
 #include "programming/SessionClass.h"
 #include "programming/commands/Commands.h"
 #include "programming/commands/PatchNumbers.h"
@@ -20,7 +21,7 @@ template <class Pool>
 bool IsRecorded(const Pool& pool, int fixture) {
     bool isRecorded = false;
     const Handle handle = Handle::Fixture(static_cast<std::uint32_t>(fixture));
-    pool->ForEach([&](const auto& item) { isRecorded = isRecorded || item.HasFixture(handle); });
+    pool->ForEach([&](const auto& item) { isRecorded = isRecorded || UsesFixture(item, handle); });
     return isRecorded;
 }
 }  // namespace
@@ -52,9 +53,7 @@ void ExecuteAddFixture(CmdLineClass& line, TokenLineClass* active) {
     if (!IsEntered(line, active, 1)) return;
     const std::vector<int> fixtures = ReadNumbers(line.lines().front(), Handle::maxFixtureNumber);
     if (RefuseIfTooManyNew(line, fixtures)) return;
-    for (const int fixture : fixtures) {
-        outputDevices->GetOrCreateFixture(fixture, false);
-    }
+    for (const int fixture : fixtures) outputDevices->GetOrCreateFixture(fixture, false);
     StreamingDevicesClass::BindFixtures();
     line.MarkExecuted();
 }

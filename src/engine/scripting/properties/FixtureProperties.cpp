@@ -4,6 +4,7 @@
 #include "core/NumberText.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "playback/PlaybackItems.h"
 #include "scripting/properties/ItemProperties.h"
 #include "scripting/properties/ObjectProperties.h"
 #include "values/ColorMixing.h"
@@ -77,9 +78,8 @@ QString FormatType(const FixtureClass& fixture) {
 QStringList FindUsers(const FixtureClass& fixture) {
     QStringList users;
     const auto add = [&](const RunItemWithAttributesClass& item) {
-        const RunItemListClass* const list = item.HasFixture(fixture.handle) ? item.GetList() : nullptr;
-        if (list == nullptr) return;
-        QString name = list->name;
+        if (!UsesFixture(item, fixture.handle)) return;
+        QString name = item.GetList()->name;
         users << Decimal(item.number) + "-" + name.replace(',', ' ').replace('-', ' ');
     };
     if (lookPool != nullptr) lookPool->ForEach(add);
