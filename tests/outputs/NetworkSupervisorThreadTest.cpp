@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <linux/if_tun.h>
 #include <net/if.h>
+#include <net/route.h>
 #include <sys/ioctl.h>
 #include <unistd.h>
 
@@ -18,10 +19,11 @@ using testing::ElementsAre;
 
 namespace {
 /// A network of its own, plugged into the computer for the length of a test, of which everything that leaves by it can
-/// be read.
+/// be read. The system sends multicasts by the one that was plugged in last, if it leads everywhere.
 class PluggedNetwork {
   public:
-    PluggedNetwork(const char* name, const char* address) : cable_(open("/dev/net/tun", O_RDWR | O_CLOEXEC)) {
+    PluggedNetwork(const char* name, const char* address, bool leadsEverywhere = false)
+        : cable_(open("/dev/net/tun", O_RDWR | O_CLOEXEC)) {
         ifreq request{};
         std::strcpy(request.ifr_name, name);
         request.ifr_flags = IFF_TAP | IFF_NO_PI;
@@ -32,6 +34,11 @@ class PluggedNetwork {
         ioctl(control, SIOCSIFADDR, &request);
         request.ifr_flags = IFF_UP | IFF_MULTICAST | IFF_BROADCAST;
         ioctl(control, SIOCSIFFLAGS, &request);
+        rtentry everywhere{};
+        everywhere.rt_dst.sa_family = everywhere.rt_genmask.sa_family = AF_INET;
+        everywhere.rt_flags = RTF_UP;
+        everywhere.rt_dev = request.ifr_name;
+        if (leadsEverywhere) ioctl(control, SIOCADDRT, &everywhere);
         close(control);
     }
     ~PluggedNetwork() { close(cable_); }
@@ -238,4 +245,21 @@ TEST_F(NetworkTest, LightLeavesByTheChosenNetworkAlone) {
     EXPECT_TRUE(stage.Carries(6454, 3000));
     EXPECT_FALSE(office.Carries(5568, 100));
     EXPECT_FALSE(office.Carries(6454, 100));
+}
+
+TEST_F(NetworkTest, LightStaysWithItsNetworkWhenOthersTurnUp) {
+    networkThread.reset();
+    std::optional<PluggedNetwork> stage(std::in_place, "stage0", "10.0.0.1", true);
+    if (!stage->IsPlugged()) GTEST_SKIP() << "no right to plug a network in";
+    networkThread = std::make_unique<NetworkSupervisorThread>();
+    networkThread->Start();
+    Route(ProtocolType::Sacn, {1, 512, 1});
+    Tick();
+    ASSERT_TRUE(stage->Carries(5568, 3000));
+    const PluggedNetwork office("office0", "192.168.1.5", true);
+    EXPECT_FALSE(office.Carries(5568, 2000));
+    stage.reset();
+    EXPECT_TRUE(office.Carries(5568, 3000)) << "there is no other";
+    stage.emplace("stage0", "10.0.0.1");
+    EXPECT_TRUE(stage->Carries(5568, 3000)) << "it was only switched off for a while";
 }

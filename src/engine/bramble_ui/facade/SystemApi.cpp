@@ -9,15 +9,17 @@
 #include "core/SafeFile.h"
 #include "library/LibraryChoice.h"
 #include "library/LibraryFileClass.h"
-#include "outputs/protocols/NetworkAdapter.h"
+#include "outputs/protocols/NetworkSupervisorThread.h"
 
 namespace {
 QString timeStamp() { return GetLocalTime().toString("ddd_MMM_dd_yyyy_hh_mm_ss"); }
 }  // namespace
 
 SystemApi::Network SystemApi::network() {
-    const QNetworkAddressEntry entry = GetMulticastAdapterAddress();
-    return {entry.ip().toString(), entry.netmask().toString(), GetMulticastAdapterGateway()};
+    const QNetworkInterface network =
+        networkThread ? QNetworkInterface::interfaceFromIndex(networkThread->networkIndex) : GetMulticastAdapter();
+    const QNetworkAddressEntry entry = GetAddress(network);
+    return {entry.ip().toString(), entry.netmask().toString(), GetGateway(network)};
 }
 
 QString SystemApi::fixtureLibraryDate() {

@@ -26,6 +26,10 @@ bool CarriesMulticasts(const QNetworkInterface& network) {
     constexpr auto needed = QNetworkInterface::IsUp | QNetworkInterface::IsRunning | QNetworkInterface::CanMulticast;
     return (network.flags() & needed) == needed && !network.flags().testFlag(QNetworkInterface::IsLoopBack);
 }
+
+bool HasNetwork(const QNetworkInterface& network) {
+    return network.flags().testFlag(QNetworkInterface::IsRunning) && !GetAddress(network).ip().isNull();
+}
 }  // namespace
 
 QNetworkInterface GetMulticastAdapter() {
@@ -41,14 +45,14 @@ QNetworkInterface GetMulticastAdapter() {
     return found == networks.end() ? QNetworkInterface() : *found;
 }
 
-QNetworkAddressEntry GetMulticastAdapterAddress() {
-    const auto entries = GetMulticastAdapter().addressEntries();
+QNetworkAddressEntry GetAddress(const QNetworkInterface& network) {
+    const auto entries = network.addressEntries();
     const auto found = std::ranges::find_if(entries, IsIPv4);
     return found == entries.end() ? QNetworkAddressEntry() : *found;
 }
 
-QString GetMulticastAdapterGateway() {
-    const QByteArray adapter = GetMulticastAdapter().name().toLatin1();
+QString GetGateway(const QNetworkInterface& network) {
+    const QByteArray adapter = network.name().toLatin1();
     QFile routes("/proc/net/route");
     if (!routes.open(QIODevice::ReadOnly)) return {};
     for (const QByteArray& line : routes.readAll().split('\n')) {
@@ -60,9 +64,17 @@ QString GetMulticastAdapterGateway() {
     return {};
 }
 
-QNetworkInterface ChooseMulticastInterface(const QString& chosenName) {
+QNetworkInterface ChooseMulticastInterface(const QString& chosenName, QStringList& usedNames) {
     const QNetworkInterface chosen = QNetworkInterface::interfaceFromName(chosenName);
-    return chosen.isValid() ? chosen : GetMulticastAdapter();
+    if (chosen.isValid()) return chosen;
+    // The first name goes before later ones, so that the light is back on stage when a switch has started again.
+    for (const QString& name : usedNames) {
+        const QNetworkInterface used = QNetworkInterface::interfaceFromName(name);
+        if (HasNetwork(used)) return used;
+    }
+    const QNetworkInterface found = GetMulticastAdapter();
+    if (HasNetwork(found) && !usedNames.contains(found.name())) usedNames.append(found.name());
+    return found;
 }
 
 NetworkAdapter::NetworkAdapter(const QNetworkInterface& network) : index(network.index()) {

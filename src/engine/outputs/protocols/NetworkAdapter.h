@@ -7,12 +7,14 @@
 /// The interface by which multicasts leave when nobody chose one; invalid without a network.
 QNetworkInterface GetMulticastAdapter();
 /// Its address, with the netmask; empty when it has none.
-QNetworkAddressEntry GetMulticastAdapterAddress();
+QNetworkAddressEntry GetAddress(const QNetworkInterface& network);
 /// The way from there to other networks, as text; empty when there is none.
-QString GetMulticastAdapterGateway();
+QString GetGateway(const QNetworkInterface& network);
 
-/// The interface that the operator chose for this console; without a choice, or when that one is gone, the above.
-QNetworkInterface ChooseMulticastInterface(const QString& chosenName);
+/// Asked again and again, it stays with one interface whatever networks turn up beside it: the one that the operator
+/// chose for this console; without a choice, or when that one is gone, the first of the names used before that has a
+/// network now; only then the above, which joins them.
+QNetworkInterface ChooseMulticastInterface(const QString& chosenName, QStringList& usedNames);
 
 /// What sockets need to know of an interface.
 struct NetworkAdapter {

@@ -131,12 +131,13 @@ void NetworkSupervisorThread::Run() noexcept {
 void NetworkSupervisorThread::Configure() {
     constexpr auto interval = 1s;
     nextConfiguration_ = GetEngineTimeMs() + interval;
-    const QNetworkInterface network = ChooseMulticastInterface(chosenNetwork_);
+    const QNetworkInterface network = ChooseMulticastInterface(chosenNetwork_, usedNetworks_);
     const NetworkAdapter adapter(network);
     if (adapter != adapter_ && !chosenNetwork_.isEmpty() && network.name() != chosenNetwork_) {
         engineLog.Write("Network Interface " + chosenNetwork_ + " Not Found or Invalid", LogCode::Hardware);
     }
     adapter_ = adapter;
+    networkIndex = network.index();
     const auto* const ports = static_cast<StreamingDeviceUsbDmxClass*>(FindDevice(ProtocolType::ConsoleDmx));
     reachesStage = network.flags().testFlag(QNetworkInterface::IsRunning) || ports->IsUp();
     for (const auto& part : parts_) part->Configure(adapter);

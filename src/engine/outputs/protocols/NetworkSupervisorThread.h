@@ -34,6 +34,8 @@ class NetworkSupervisorThread {
     /// Light can leave this console: the stage's network has its cable in, or there are DMX ports. Looked at each
     /// second.
     std::atomic<bool> reachesStage = true;
+    /// The interface by which light leaves; 0 none.
+    std::atomic<int> networkIndex = 0;
 
     // From every thread:
 
@@ -56,6 +58,7 @@ class NetworkSupervisorThread {
     void WaitUntil(EngineTime next);
 
     const QString chosenNetwork_;
+    QStringList usedNetworks_;
     std::vector<std::unique_ptr<NetworkPartClass>> parts_;
     std::vector<StreamingDeviceClass*> devices_;
     std::vector<StreamingDeviceE131Class*> e131Devices_;
