@@ -63,9 +63,8 @@ void removeRoomFromSpace(int room, Space& space) {
     matchRoom(MemoryPageIndex(space.lookPage), room, {});
 }
 
-/// In a space without a master slider nothing could raise what an earlier one has left down.
-void raiseUnusedMaster(const Space& space) {
-    if (space.masterFader != 0) return;
+/// Gives the rooms of a space the full light again that an earlier one has left down.
+void raiseMaster(const Space& space) {
     for (const int room : RoomsOfSpace(space)) {
         if (LookPageClass* const copy = FindPage(MemoryPageIndex(space.lookPage), room))
             copy->FadeMaster(fullLevel, roomChangeMs);
@@ -73,10 +72,11 @@ void raiseUnusedMaster(const Space& space) {
 }
 
 void addRoomToSpace(int room, Space& space) {
-    const quint32 others = space.roomMask & ~bitOf(room);
-    space.roomMask |= bitOf(room);
+    if ((space.roomMask & bitOf(room)) != 0) return;
+    const quint32 others = std::exchange(space.roomMask, space.roomMask | bitOf(room));
     if (others != 0) matchRoom(MemoryPageIndex(space.lookPage), room, std::countr_zero(others));
-    raiseUnusedMaster(space);
+    // The slider of a room that is alone now needn't have moved, and without one nothing else could raise it.
+    if (others == 0 || space.masterFader == 0) raiseMaster(space);
 }
 
 /// No station could put out any more what the rooms of a space play when it goes, or turns to another page.
@@ -194,7 +194,7 @@ void RoomApi::setSpace(int index, const SpaceData& data) {
     space->sensorMode = data.sensorMode;
     space->photocellMode = data.photocellMode;
     SyncRoomMemoryPages(true);
-    raiseUnusedMaster(*space);
+    if (space->masterFader == 0) raiseMaster(*space);
     SetShowModified(true);
 }
 

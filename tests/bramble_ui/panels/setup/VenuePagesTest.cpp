@@ -176,9 +176,19 @@ TEST_F(ThreeRooms, JoinedRoomsEndUpAlike) {
     RoomApi::moveRoomToSpace(1, 2);
     Wait(3s);
     EXPECT_EQ(MemoryApi::memoryPageMasterLevel(0, 1), 0.25);
+    for (const int ownSlider : {0, 1}) {
+        RoomApi::setSpace(1, {.page = 0, .masterSlider = ownSlider});
+        RoomApi::moveRoomToSpace(1, 2);
+        Wait(2500ms);
+        EXPECT_EQ(MemoryApi::memoryPageMasterLevel(0, 1), 0.25);
+        RoomApi::moveRoomToSpace(1, 1);
+        Wait(2500ms);
+        EXPECT_EQ(MemoryApi::memoryPageMasterLevel(0, 1), 1) << "nobody has moved its slider, or it has none";
+    }
+    MemoryApi::setMemoryPageMasterLevel(0, 0.5, 1, true);
     RoomApi::moveRoomToSpace(1, 1);
-    Wait(3s);
-    EXPECT_EQ(MemoryApi::memoryPageMasterLevel(0, 1), 1) << "its own space has no slider to raise it";
+    Wait(2500ms);
+    EXPECT_EQ(MemoryApi::memoryPageMasterLevel(0, 1), 0.5) << "it was there already";
 }
 
 TEST_F(ThreeRooms, NoLightStaysOnThatNoStationReaches) {
