@@ -6,13 +6,20 @@
 #include "outputs/protocols/UdpPort.h"
 
 namespace {
-/// Every card on which a broadcast can leave. Left to itself the system would take one, and none without a gateway.
+bool AreInOneNetwork(const NetworkAdapter& one, const NetworkAdapter& other) {
+    return ((one.address ^ other.address) & one.netmask & other.netmask) == 0;
+}
+
+/// A card for each network on which a broadcast can leave: who hears "next slide" twice goes on by two. Left to itself
+/// the system would take one card, and none without a gateway.
 std::vector<NetworkAdapter> FindBroadcastAdapters() {
-    constexpr auto needed = QNetworkInterface::IsUp | QNetworkInterface::CanBroadcast;
+    constexpr auto needed = QNetworkInterface::IsUp | QNetworkInterface::IsRunning | QNetworkInterface::CanBroadcast;
     std::vector<NetworkAdapter> adapters;
     for (const QNetworkInterface& network : QNetworkInterface::allInterfaces()) {
         const NetworkAdapter adapter(network);
-        if ((network.flags() & needed) == needed && adapter.address != 0) adapters.push_back(adapter);
+        if ((network.flags() & needed) != needed || adapter.address == 0) continue;
+        const auto isReached = [&](const NetworkAdapter& other) { return AreInOneNetwork(adapter, other); };
+        if (std::ranges::none_of(adapters, isReached)) adapters.push_back(adapter);
     }
     if (adapters.empty()) adapters.emplace_back();
     return adapters;
