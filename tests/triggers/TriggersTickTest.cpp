@@ -1,6 +1,8 @@
 #include <QTimeZone>
 
 #include "AutomatedShow.h"
+#include "records/ShowSettings.h"
+#include "triggers/AstronomicalClock.h"
 #include "triggers/TimeEventClass.h"
 
 namespace {
@@ -63,8 +65,14 @@ TEST_F(TimeEvents, FireInTheNightWhenSummerTimeBegins) {
     const auto inBerlin = [](const QTime& time, int day = 29) {
         return QDateTime(QDate(2026, 3, day), time, QTimeZone("Europe/Berlin"));
     };
+    showSettings->latitude = 525000;
+    showSettings->longitude = 134000;
+    TimeEventClass& sun = Add("Sun", {});
+    sun.kind = TimeEventClass::Kind::Sunrise;
+    sun.relation = TimeEventClass::Relation::Before;
+    sun.seconds = static_cast<int>(SunTimes(inBerlin({12, 0}), 13.4, 52.5).sunrise * 3600) - SecondsOfDay({3, 30});
     EXPECT_EQ(Fired(inBerlin({1, 59, 58})), "Bell Off Due ");
-    EXPECT_EQ(Fired(inBerlin({3, 14, 58})), "Bell ");
+    EXPECT_EQ(Fired(inBerlin({3, 29, 58})), "Bell Sun ") << "the sun doesn't know of summer time";
     EXPECT_EQ(Fired(inBerlin({1, 59, 58}, 30)), "Bell ");
     EXPECT_EQ(Fired(inBerlin({2, 59, 58}, 30)), "Bell Due ") << "set forward by hand: what lies between is left out";
 }

@@ -125,16 +125,16 @@ void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
         }
     }
     const QDateTime last = std::exchange(lastRun_, now);
-    // The clock then skips an hour, but the house doesn't: its events run at the end of it. Ireland calls its winter
-    // the daylight time, so the distance to UTC tells.
-    const auto isSummerTimeBeginning = [&] {
-        if (!last.isValid() || last > now || last.secsTo(now) > latestSeconds) return false;
+    // When summer time begins, the clock skips an hour. The house doesn't: its events run at the end of it. For the sun
+    // nothing is skipped. Ireland calls its winter the daylight time, so the distance to UTC tells.
+    const auto skippedSeconds = [&] {
+        if (!last.isValid() || last > now || last.secsTo(now) > latestSeconds) return 0;
         const int forward = now.offsetFromUtc() - last.offsetFromUtc();
-        return forward > 0 && forward <= anHour;
+        return forward > 0 && forward <= anHour ? forward : 0;
     };
     if (last.date() != now.date()) {
         // Some countries skip the first hour of a day.
-        const int skipped = isSummerTimeBeginning() ? now.time().msecsSinceStartOfDay() : 0;
+        const int skipped = skippedSeconds() > 0 ? now.time().msecsSinceStartOfDay() : 0;
         RebuildSchedule(now.toOffsetFromUtc(now.offsetFromUtc()).addMSecs(-skipped));
     }
     const bool isNewMinute = std::exchange(lastMinute_, second / 60) != second / 60 || now < last;
@@ -142,8 +142,10 @@ void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
     const std::vector due(schedule.begin(), std::ranges::upper_bound(schedule, second, {}, &DueEvent::time));
     for (const auto& [time, handle] : due) {
         TimeEventClass* const event = timeEventPool->Find(handle);
-        const bool isTooLate = second - time > latestSeconds && !isSummerTimeBeginning();
+        const int skipped = skippedSeconds();
+        const bool isTooLate = second - time > latestSeconds && skipped == 0;
         if (event == nullptr || event->isFree || isTooLate) continue;
+        if (event->kind != TimeEventClass::Kind::FixedTime && time > second - skipped) continue;  // still to come
         event->Fire(now, static_cast<int>(time));
     }
     if (isNewMinute || !due.empty()) RebuildSchedule(now);
