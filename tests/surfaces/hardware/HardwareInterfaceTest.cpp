@@ -151,6 +151,12 @@ TEST_F(HardwareInterfaceTest, ContactsAndMidiPlayTheShow) {
     look.SetType(LookType::Additive);
     look.values.AddToRanges(Handle::Attribute(intensityId, 1).value(), 100000);
     showSettings->contactMemories[1] = {0, 4};
+    MemoryControl::isTakenUp = true;
+    server->SetContact(1, true);
+    Heard();
+    Pass(100ms);
+    EXPECT_EQ(Value(1), 0) << "it was closed before the console came back";
+    server->SetContact(1, false);
     for (const bool isClosed : {true, false}) {
         server->SetContact(1, isClosed);
         EXPECT_TRUE(TickUntil([&] { return Value(1) == (isClosed ? 100000 : 0); }));

@@ -9,8 +9,10 @@ void FollowHardware() {
     if (hardwareInterface == nullptr) return;
     HardwareReports& reports = hardwareInterface->reports();
     reports.midi.Drain([](const QByteArray& bytes) { midiInput.Feed(0, bytes); });
-    reports.contacts.Drain(
-        [](const ControlEvent& contact) { MemoryControl::TriggerContact(contact.index, contact.value != 0); });
+    reports.contacts.Drain([](const ControlEvent& contact) {
+        if (contact.isFirst && MemoryControl::isTakenUp) return;
+        MemoryControl::TriggerContact(contact.index, contact.value != 0);
+    });
 }
 
 void DropHardwareInput() {

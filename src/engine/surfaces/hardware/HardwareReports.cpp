@@ -56,7 +56,11 @@ void HardwareReports::TakeProperty(int address, std::uint8_t value, const QByteA
         isDmxReported_ = true;
     } else if (hardware::contacts.Holds(address)) {
         const int contact = address - hardware::contacts.first;
-        if (Update(state_.contacts[contact], value)) contacts.Post({ControlEvent::Kind::Contact, contact, value});
+        const bool isFirst = !state_.isContactSeen[contact];
+        state_.isContactSeen.set(contact);
+        if (Update(state_.contacts[contact], value)) {
+            contacts.Post({ControlEvent::Kind::Contact, contact, value, isFirst});
+        }
     } else if (address == dmxFlavor) {
         dmxFlavor_ = value;
     } else if (address == indicator) {

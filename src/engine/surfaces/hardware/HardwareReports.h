@@ -15,8 +15,9 @@
 struct ControlEvent {
     enum class Kind { Key, Fader, Encoder, Contact };
     Kind kind;
-    int index;  ///< among those of its kind, from 0
-    int value;  ///< a fader's level, an encoder's steps; else 0 for released or open
+    int index;             ///< among those of its kind, from 0
+    int value;             ///< a fader's level, an encoder's steps; else 0 for released or open
+    bool isFirst = false;  ///< a contact was found so: nobody has moved it now
 };
 
 /// What the hardware server has reported. Its messages are decoded on the network thread, so that DMX, MIDI and
@@ -31,6 +32,7 @@ class HardwareReports {
         std::array<std::uint8_t, hardware::contacts.count> contacts{};
         std::array<std::uint8_t, hardware::dmxInput.count> dmxInput{};
         std::array<QString, hardware::revisions.count> revisions = {"---", "---", "---"};
+        std::bitset<hardware::contacts.count> isContactSeen;
         std::bitset<hardware::faders.count> isFaderSeen;
         std::bitset<hardware::encoders.count> isEncoderSeen;
         std::uint8_t indicator = 0;
