@@ -145,3 +145,16 @@ TEST_F(WallStationTest, InARoomItPlaysWhatTheSpaceSaysInAllJoinedRooms) {
     EXPECT_EQ(MemoryLevel(0, 2, 2), 0);
     EXPECT_EQ(MemoryLevel(0, 2), 0);
 }
+
+TEST_F(WallStationTest, AButtonThatIsHeldWhileItsRoomIsPartedLetsGoOfTheOthers) {
+    std::vector<Space>& spaces = MakeThreeRooms();
+    spaces[0].firstButtonMemory = 3;
+    SyncRoomMemoryPages(true);
+    Station().room = 1;
+    wall.MoveControl(2, 255);
+    EXPECT_TRUE(TickUntil([] { return MemoryLevel(0, 3, 0) == 100000 && MemoryLevel(0, 3, 1) == 100000; }));
+    spaces[0].roomMask = 0b001;
+    spaces[1].roomMask = 0b110;
+    wall.MoveControl(2, 0);
+    EXPECT_TRUE(TickUntil([] { return MemoryLevel(0, 3, 0) == 0; }));
+}

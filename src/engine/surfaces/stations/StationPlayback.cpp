@@ -22,6 +22,8 @@ constexpr Lamp buttonOn = {200, 170, 205};
 
 constexpr int onePercent = fullLevel / 100;
 
+using Press = NetworkStationClass::Press;
+
 /// One control of a station, with what it plays.
 struct Control {
     enum class Kind { Master, Fader, Switch, Button };
@@ -35,6 +37,10 @@ struct Control {
         if (kind == Kind::Master) SetPageMasterLevel(page, level, room, true);
         if (kind == Kind::Fader) SetMemoryLevel(page, memory, level, 0, room, true);
         if (kind == Kind::Button) TriggerMemory(page, memory, value != 0, room, true);
+    }
+    Press GetPress(std::uint8_t value) const {
+        const bool isPressed = kind == Kind::Button && value != 0 && room != noRoom;
+        return {page, memory, isPressed ? JoinedRooms(room) : std::vector<int>()};
     }
 
     Lamp GetLamp() const {
@@ -74,6 +80,26 @@ std::vector<Control> ListControls(const NetworkStationClass& station, const Stat
     return controls;
 }
 
+/// Notes which buttons are held from now on, and gives back which were.
+std::vector<Press> NotePresses(std::vector<Press>& presses, const std::vector<Control>& controls,
+                               const std::vector<bool>& hasMoved, const PortValues& values) {
+    presses.resize(controls.size());
+    const std::vector<Press> before = presses;
+    for (std::size_t port = 0; port < controls.size(); ++port) {
+        if (hasMoved[port]) presses[port] = controls[port].GetPress(*values[port]);
+    }
+    return before;
+}
+
+/// Rooms that have been parted from a button's while it was held are let go too.
+void ReleaseParted(const Press& press, int room) {
+    const std::vector<int> joined = JoinedRooms(room);
+    for (const int other : press.rooms) {
+        const bool isParted = std::ranges::find(joined, other) == joined.end();
+        if (isParted) TriggerMemory(press.page, press.memory, false, other);
+    }
+}
+
 /// The ports that are to play now. A port that has just told its first value is one of them; one that hasn't told yet
 /// has moved nothing. What moves while the station is muted counts when it is live again; where its controls stood at
 /// first doesn't, nor does it in a show that was taken up again.
@@ -97,15 +123,19 @@ void SystemNetworkSlidersButtonsClass::Apply() {
         const PortValues values = quillnet->GetGatewayPortValues(node);
         const StationLayout layout = FindLayout(items[i]);
         if (values.empty()) continue;
-        if (layout.page < 0) {  // it plays nothing any more
+        if (FindPage(layout.page) == nullptr) {  // it plays nothing any more
             quillnet->SetGatewayPortConfig(node, QByteArray(portConfigSize * std::ssize(values), '\0'));
             continue;
         }
         const std::vector<Control> controls = ListControls(items[i], layout, std::ssize(values));
         const std::vector<bool> hasMoved = TakeMoves(items[i].lastInput, values, layout.isMuted);
+        const std::vector<Press> before = NotePresses(items[i].presses, controls, hasMoved, values);
         QByteArray lamps;
         for (std::size_t port = 0; const Control& control : controls) {
-            if (hasMoved[port]) control.Apply(*values[port]);
+            if (hasMoved[port]) {
+                control.Apply(*values[port]);
+                ReleaseParted(before[port], control.room);
+            }
             lamps += QByteArrayView(layout.isMuted ? dark : control.GetLamp());
             ++port;
         }

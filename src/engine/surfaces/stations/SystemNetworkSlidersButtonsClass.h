@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "outputs/quillnet/QuillnetNodeTable.h"
 #include "records/SystemListClass.h"
@@ -15,13 +16,22 @@ struct NetworkStationClass {
     qint32 mute = 0;    ///< live unless it is "muted"
     qint32 firstFaderMemory = 0;
     qint32 firstButtonMemory = 0;
-    qint32 page = 0;  ///< a memory page; below 0 the station plays nothing
+    qint32 page = 0;  ///< a memory page; without one of that place the station plays nothing
     qint32 spareA = 1;
     QString layout;  ///< a letter for each control: "F" a fader, "S" a switch, any other a button
     std::array<qint32, 2> spareB = {};
     qint32 masterFader = 0;  ///< the fader, counted from 1, that is the page's master; 0 none
     std::array<qint32, 2> spareC = {};
-    PortValues lastInput;  ///< where its controls stood when they last counted; not kept in files
+
+    // Not kept in files.
+    PortValues lastInput;  ///< where its controls stood when they last counted
+    /// What a button that is held down plays, and in which rooms it was pressed.
+    struct Press {
+        int page = 0;
+        int memory = 0;
+        std::vector<int> rooms = {};
+    };
+    std::vector<Press> presses;  ///< by port
 
     void Transfer(QtFieldStream& fields);
 };
