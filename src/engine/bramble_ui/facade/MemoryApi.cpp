@@ -6,6 +6,7 @@
 #include "bramble_ui/facade/PlaylistApi.h"
 #include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/SettingsApi.h"
+#include "bramble_ui/facade/TiedPlaces.h"
 #include "core/ShowModified.h"
 #include "playback/CopyingItems.h"
 #include "playback/CueListClass.h"
@@ -61,8 +62,8 @@ int toMs(double seconds) { return std::max(toThousandths(seconds), 0); }
 
 QString describe(int page, int memory) { return QString("Memory %1 in page %2").arg(memory + 1).arg(page + 1); }
 
-/// Keys and faders stay with their pages when others come and go. True when some have. A closed show and the next one
-/// move none.
+/// Keys, faders and all that is tied to a page stay with it when others come and go. True when some have. A closed show
+/// and the next one move none.
 bool followPages(const EngineAccess& engine) {
     if (!engine || isShowNew) return false;
     std::vector<Handle> pages;
@@ -79,6 +80,7 @@ bool followPages(const EngineAccess& engine) {
             ++place;
         }
         playbackState().keepWithin(PlaylistApi::playlistCount(), static_cast<int>(pages.size()));
+        followTiedPages(before, pages);
     });
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "bramble_ui/facade/EngineAccess.h"
 #include "bramble_ui/facade/PlaybackStateClass.h"
+#include "bramble_ui/facade/TiedPlaces.h"
 #include "core/ShowModified.h"
 #include "playback/CueListClass.h"
 #include "playback/rooms/MemoryControl.h"
@@ -74,8 +75,10 @@ int PlaylistApi::playlistCount() {
 int PlaylistApi::addPlaylist(int position, const QString& name) {
     const EngineAccess engine;
     if (!engine) return -1;
+    const std::vector<Handle> before = cueListPool->orderedLists;
     position = findPlaylistByHandle(cueListPool->CreateList(name, {}, position)->handle);
     if (position < playlistCount() - 1) engine.afterwards([position] { playbackState().followPlaylists(position, 1); });
+    engine.afterwards([before, now = cueListPool->orderedLists] { followTiedPlaylists(before, now); });
     SetShowModified(true);
     engine.log(LogCode::PlayCues, QString("Add playlist %1 at %2").arg(name, QString::number(position + 1)));
     return position;
@@ -86,11 +89,14 @@ void PlaylistApi::removePlaylist(int playlist) {
     const CueListClass* const list = engine.playlist(playlist);
     if (list == nullptr || list->editLock) return;
     engine.log(LogCode::PlayCues, QString("Remove playlist %1 at %2").arg(list->name, QString::number(playlist + 1)));
+    const std::vector<Handle> before = cueListPool->orderedLists;
     cueListPool->DeleteList(list->handle);
     SetShowModified(true);
-    engine.afterwards([playlist, pages = static_cast<int>(MemoryControl::ListPages().size())] {
+    engine.afterwards([playlist, pages = static_cast<int>(MemoryControl::ListPages().size()), before,
+                       now = cueListPool->orderedLists] {
         playbackState().followPlaylists(playlist, -1);
         playbackState().keepWithin(playlistCount(), pages);
+        followTiedPlaylists(before, now);
     });
 }
 

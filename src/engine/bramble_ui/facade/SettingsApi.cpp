@@ -159,6 +159,13 @@ int SettingsApi::dmxInUniverse() { return inUniverse.value.toInt(); }
 void SettingsApi::setDMXInUniverse(int universe) { inUniverse.set(universe); }
 int SettingsApi::dmxInPage() { return inPage.value.toInt(); }
 void SettingsApi::setDMXInPage(int page) { inPage.set(page); }
+void SettingsApi::followDMXInPage(int place) {
+    if (place == inPage.value) return;
+    SetSetting(inPage.key, place);
+    inPage.load();
+    const EngineAccess engine;
+    MemoryControl::FollowDmxInputPage(place);
+}
 int SettingsApi::dmxInOffset() { return inOffset.value.toInt(); }
 void SettingsApi::setDMXInOffset(int memory) {
     if (memory >= 0 && memory < MemoryControl::memoriesOnPage) inOffset.set(memory);

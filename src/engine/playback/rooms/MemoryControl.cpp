@@ -220,6 +220,8 @@ void SetDmxInputMemories(const DmxInputMemories& input) {
     lastDmxInput = {};
 }
 
+void FollowDmxInputPage(int place) { dmxInput.page = place; }
+
 void FollowDmxInput() {
     constexpr int half = 128;
     if (!dmxInput.isOn || outputDevices == nullptr || !outputDevices->HasNewInput()) return;

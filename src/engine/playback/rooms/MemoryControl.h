@@ -111,6 +111,8 @@ struct DmxInputMemories {
     bool asButtons = false;  ///< a channel presses the button from half of its range on; else it is the fader
 };
 void SetDmxInputMemories(const DmxInputMemories& input);
+/// The page has another place in the list now; none of its memories moves.
+void FollowDmxInputPage(int place);
 /// Called once a tick. Only channels that moved count, so that the operator can play the memories too.
 void FollowDmxInput();
 

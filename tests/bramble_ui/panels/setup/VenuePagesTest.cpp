@@ -1,6 +1,6 @@
 #include "QuillnetGateway.h"
+#include "bramble_ui/facade/WallStationSettings.h"
 #include "bramble_ui/panels/VenueScreen.h"
-#include "bramble_ui/panels/common/WallStationSettings.h"
 #include "core/PasswordHash.h"
 
 using testing::Each;

@@ -1,8 +1,8 @@
 #include <QDirIterator>
 
 #include "bramble_ui/facade/CueApi.h"
+#include "bramble_ui/facade/WallStationSettings.h"
 #include "bramble_ui/panels/VenueScreen.h"
-#include "bramble_ui/panels/common/WallStationSettings.h"
 #include "bramble_ui/widgets/GraphicsItemMemorySlider.h"
 #include "bramble_ui/widgets/UiTheme.h"
 #include "tarsel_ui/session/EngineConnection.h"

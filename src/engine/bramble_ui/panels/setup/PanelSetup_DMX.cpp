@@ -82,6 +82,7 @@ void PanelSetup_DMX::activate(QVariant) {
     for (const NumberSetting& setting : numberSettings) {
         form()->setPropertyValue(setting.row, setting.get() + setting.shownAbove);
     }
+    showPlace(pageRow, SettingsApi::dmxInPage());
     form()->setPropertyValue(keyRow, QString::fromUtf8(SettingsApi::securesACNKey()));
     form()->setPropertyValue(priorityRow, int{SettingsApi::sACNPriority()});
     editFormPropertyEdited(protocolRow, number(protocolRow));

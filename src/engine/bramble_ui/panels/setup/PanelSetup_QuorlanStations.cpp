@@ -225,7 +225,7 @@ void PanelSetup_QuorlanStations::openEditor(const NetworkStationData& station) {
     form()->setPropertyRange(masterRow, 0, station.faderCount());
     form()->setPropertyValue(nameRow, station.name);
     form()->setPropertyValue(roomRow, station.room + 1);
-    form()->setPropertyValue(pageRow, station.page);
+    showPlace(pageRow, station.page);
     form()->setPropertyValue(buttonOffsetRow, station.buttonOffset + 1);
     form()->setPropertyValue(sliderOffsetRow, station.sliderOffset + 1);
     form()->setPropertyValue(masterRow, station.masterSlider);

@@ -124,6 +124,7 @@ void PanelSetup_WallStation::activate(QVariant) {
         const QVariant stored = GetSetting(key);
         form()->setPropertyValue(row, stored.isValid() ? stored.toInt() : otherwise);
     }
+    if (form()->findProperty(pageRow) != nullptr) showPlace(pageRow, GetSetting(WallStationKey::page).toInt());
 }
 
 /// Only whether there is one. The keyboard refuses these capitals, and so opens empty.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "bramble_ui/panels/common/WallStationSettings.h"
+#include "bramble_ui/facade/WallStationSettings.h"
 #include "bramble_ui/panels/setup/SetupFormPage.h"
 
 class GraphicsButton;

@@ -46,6 +46,15 @@ void SetupFormPage::setOptions(int row, const QStringList& options) {
     form()->setPropertyRange(row, 0, std::max(static_cast<int>(options.size()) - 1, 0));
 }
 
+void SetupFormPage::showPlace(int row, int place) {
+    const EditableProperty& property = *form()->findProperty(row);
+    const std::pair<QVariant, QString> gone(place, "---");
+    if (place >= property.options.size() && !property.choices.contains(gone)) {
+        form()->addPropertyChoice(row, gone.first, gone.second);
+    }
+    form()->setPropertyValue(row, place);
+}
+
 QStringList memoryPageNames() {
     QStringList names;
     for (int page = 0; page < MemoryApi::memoryPageCount(); ++page) names += MemoryApi::memoryPageName(page);

@@ -26,6 +26,8 @@ class SetupFormPage : public BaseSettingsPanel {
     int number(int row) const { return form()->propertyValue(row).toInt(); }
     /// The row shows these texts for the numbers from 0 on.
     void setOptions(int row, const QStringList& options);
+    /// Shows the text of a memory page or playlist, or that it has gone.
+    void showPlace(int row, int place);
 };
 
 QStringList memoryPageNames();

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "bramble_ui/facade/WallStationSettings.h"
 #include "bramble_ui/frame/BasePanel.h"
-#include "bramble_ui/panels/common/WallStationSettings.h"
 
 class GraphicsButton;
 class PanelUtility_QWERTY;

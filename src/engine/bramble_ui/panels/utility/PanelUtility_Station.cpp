@@ -1,9 +1,9 @@
 #include "bramble_ui/panels/utility/PanelUtility_Station.h"
 
 #include "bramble_ui/facade/MemoryApi.h"
+#include "bramble_ui/facade/WallStationSettings.h"
 #include "bramble_ui/frame/ConsoleDisplay.h"
 #include "bramble_ui/panels/common/MemoryLights.h"
-#include "bramble_ui/panels/common/WallStationSettings.h"
 #include "bramble_ui/widgets/GraphicsButton.h"
 #include "bramble_ui/widgets/GraphicsItemMemorySlider.h"
 #include "bramble_ui/widgets/UiTheme.h"
