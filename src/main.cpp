@@ -61,11 +61,15 @@ class InstanceFile {
         const bool isNew = file_.open(QIODevice::WriteOnly | QIODevice::NewOnly | QIODevice::Unbuffered);
         if (isNew) file_.write("TESSARY");
         const bool isOpen = isNew || file_.open(QIODevice::ReadOnly);
-        const bool isHeld = isOpen ? flock(file_.handle(), LOCK_EX | LOCK_NB) != 0 : file_.exists();
+        const bool isHeld = isOpen && flock(file_.handle(), LOCK_EX | LOCK_NB) != 0;
+        if (isNew || !file_.exists()) return true;
         // Where nobody can be asked, a console comes back by itself after a power cut.
-        if (isNew || !file_.exists() || (!isHeld && QGuiApplication::platformName() == "offscreen")) return true;
+        if (isOpen && !isHeld && QGuiApplication::platformName() == "offscreen") return true;
         std::cerr << "Found " << file_.fileName().toStdString() << ". ";
-        return ShowMessage("It appears that the program is already running.", "Do you want to run anyway?",
+        const QString warning =
+            "Another copy does run: both would send light, and each would save over the other's show.\n";
+        return ShowMessage("It appears that the program is already running.",
+                           (isHeld ? warning : "") + "Do you want to run anyway?",
                            {QMessageBox::Yes, QMessageBox::No}) == QMessageBox::Yes;
     }
     void Remove() { file_.remove(); }

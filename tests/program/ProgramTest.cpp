@@ -240,13 +240,15 @@ TEST_F(ProgramTest, AsksWhetherToRunAfterACopyThatDidNotEndInOrder) {
     second.setProcessEnvironment(program.processEnvironment());
     second.start(program.program());
     EXPECT_TRUE(second.waitForFinished(patienceMs) && second.exitCode() == 1) << "now one does";
-    EXPECT_THAT(second.readAllStandardError().toStdString(), HasSubstr("tmp/Tessary.lock"));
+    EXPECT_THAT(second.readAllStandardError().toStdString(),
+                testing::AllOf(HasSubstr("tmp/Tessary.lock"), HasSubstr("Another copy does run")));
     EXPECT_EQ(End(SIGKILL), -SIGKILL);
 
     TurnOnScreen();
     Start();
     PressKey("Return");
     EXPECT_EQ(ExitStatus(), 1);
+    EXPECT_FALSE(program.readAllStandardError().contains("Another copy"));
     EXPECT_TRUE(HasInstanceFile());
 
     QFile::remove(home.path("System-1.log"));
