@@ -165,22 +165,26 @@ int main(int argc, char** argv) {
         if (argument.compare("--full", Qt::CaseInsensitive) == 0) window.OpenFullWindow();
     }
     QObject::connect(&window, &EngineWindow::CloseChosen, RequestEngineExit);
-    // Queued, for a timer whose own call asks a question would not call again while that stands.
-    QObject::connect(
-        &engine, &qvengine_qt::endRequested, &application,
-        [](bool isSomebodyThere) { EndProgram(isSomebodyThere, false); }, Qt::QueuedConnection);
     QObject::connect(&window, &EngineWindow::SecondWindowChosen, ShowSecondDisplay);
     // A console that only lends its keys to another one has no show to put on a screen.
     if (productMode && !remoteHardware) {
         say("Starting UI");
         // A Shift from before there was a window may have come up unseen.
         StartUserInterface(&splash, keyHelper.isShiftHeld() || (wasShiftHeld && isShiftDown()), screen);
-        QObject::connect(simulationConsole, &SimulationConsole::closed,
-                         [](bool isByHand) { EndProgram(true, isByHand); });
     }
     application.removeEventFilter(&keyHelper);
     say("Starting...");
     splash.close();
+
+    // Only now, for nothing can end an event loop that hasn't begun. A wish from before is repeated every second.
+    // Queued, for a timer whose own call asks a question would not call again while that stands.
+    QObject::connect(
+        &engine, &qvengine_qt::endRequested, &application,
+        [](bool isSomebodyThere) { EndProgram(isSomebodyThere, false); }, Qt::QueuedConnection);
+    if (simulationConsole != nullptr) {
+        QObject::connect(simulationConsole, &SimulationConsole::closed,
+                         [](bool isByHand) { EndProgram(true, isByHand); });
+    }
 
     engineLog.Write("Starting Main Loop", LogCode::Software);
     const int status = QApplication::exec();

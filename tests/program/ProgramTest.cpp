@@ -259,6 +259,15 @@ TEST_F(ProgramTest, AsksWhetherToRunAfterACopyThatDidNotEndInOrder) {
     EXPECT_FALSE(HasInstanceFile());
 }
 
+TEST_F(ProgramTest, AskedToEndWhileItStartsItEndsAfterTheStart) {
+    Start();
+    ASSERT_TRUE(WaitFor([&] { return Log().contains("New show created"); })) << Log().toStdString();
+    const auto process = static_cast<pid_t>(program.processId());
+    for (const int signal : {SIGSTOP, SIGTERM}) ::kill(process, signal);
+    QThread::msleep(1100);  // it looks every second whether it is to end
+    EXPECT_EQ(End(SIGCONT), 0);
+}
+
 TEST_F(ProgramTest, TalksToItsHardwareAndLogsNoKey) {
     HardwareServer::Announce(home.path());
     const QByteArray key(32, 'k');
