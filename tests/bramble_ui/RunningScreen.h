@@ -56,8 +56,6 @@ class RunningScreen : protected FreshProduct, public RunningConsole {
 
     virtual PanelRows Panels() { return allPanels(); }
     void Start(bool isCleanStart = false) {
-        // Each edition has its own folder of shows.
-        if (std::exchange(edition_, ProductDisplayName()) != ProductDisplayName()) RemoveSetting("LastShowName");
         StartUserInterface(nullptr, isCleanStart, screenLinkOfTest, Panels());
         Wait(0ms);
     }
@@ -223,6 +221,4 @@ class RunningScreen : protected FreshProduct, public RunningConsole {
     static QWidget* Glass() { return consoleDisplay->view()->viewport(); }
     /// QTest takes (0, 0) for the middle.
     static QPoint OnGlass(QPointF place) { return place.toPoint().isNull() ? QPoint(0, 1) : place.toPoint(); }
-
-    QString edition_ = ProductDisplayName();
 };

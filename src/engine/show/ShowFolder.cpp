@@ -3,13 +3,25 @@
 #include <QCoreApplication>
 #include <QDir>
 
+#include "core/Edition.h"
 #include "core/EngineClock.h"
+#include "core/EngineState.h"
 #include "core/SafeFile.h"
 #include "core/SettingKeys.h"
 #include "show/ShowFileNames.h"
 
 namespace {
 QString DefaultShowName() { return QCoreApplication::translate("FacadeCore", "DefaultShow"); }
+
+/// Each edition has its own folder of shows, and so its own last one.
+QString LastShowKey() {
+    const bool isUsualEdition = !editionFlag && !vastroEdition;
+    return SettingKeys::lastShow.name + (isUsualEdition ? QString() : '-' + ProductDisplayName());
+}
+
+QString PathOfStored(const QString& show) {
+    return show.isEmpty() || QDir::isAbsolutePath(show) ? show : PathInShowsFolder(show);
+}
 }  // namespace
 
 QString PathInShowsFolder(QString showName) {
@@ -29,14 +41,16 @@ QString FreeShowPath() {
 }
 
 QString LastShowPath() {
-    const QString stored = ReadSetting(SettingKeys::lastShow);
-    return stored.isEmpty() || QDir::isAbsolutePath(stored) ? stored : PathInShowsFolder(stored);
+    const QString own = PathOfStored(GetSetting(LastShowKey()).toString());
+    // All editions once shared one setting.
+    const QString shared = PathOfStored(ReadSetting(SettingKeys::lastShow));
+    return own.isEmpty() && QFile::exists(shared) ? shared : own;
 }
 
 void RememberAsLastShow(const QString& path) {
     QString name = QFileInfo(path).fileName();
     name.chop(ShowFileExtension().size());
-    WriteSetting(SettingKeys::lastShow, path == PathInShowsFolder(name) ? name : path);
+    SetSetting(LastShowKey(), path == PathInShowsFolder(name) ? name : path);
 }
 
 QString KeepUnderOtherName(const QString& path, QString* otherName) {

@@ -93,6 +93,18 @@ TEST_F(Frame, ABrokenShowGivesOneMessageAndARescueStartNone) {
     EXPECT_EQ(ReadWholeFile(path), "no show");
 }
 
+TEST_F(Frame, EachEditionComesBackToItsOwnShow) {
+    ASSERT_TRUE(ShowApi::saveCurrentShowAs("Gala"));
+    for (const auto& [isDervan, last] : {std::pair(true, "DefaultShow"), {false, "Gala"}, {true, "Bar"}}) {
+        StopUserInterface();
+        editionFlag = isDervan;
+        Start();
+        EXPECT_EQ(ShowApi::currentShowName(), last);
+        EXPECT_EQ(Message(), "");
+        if (isDervan) ShowApi::saveCurrentShowAs("Bar");
+    }
+}
+
 TEST_F(Frame, TheEngineCanAskForThePowerCountdown) {
     screenLink->ShowPowerPanel();
     EXPECT_EQ(During(Refresh), Pressed(PanelId::Power, ConsoleKey::power));
