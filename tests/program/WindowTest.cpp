@@ -155,6 +155,11 @@ TEST_F(WindowTest, OnlyClosingTheMainWindowEndsTheProgram) {
     StartAndFocus();
     EXPECT_TRUE(UseHands({"getwindowgeometry", window}).contains("Position: 120,70 "));
     EXPECT_EQ(ApiClient(apiPort).Ask("print(KX.GetProperty('cue', 'Playlist 1', 0, 'name'))"), "Sunrise\r\nAPI>");
+
+    End(SIGTERM);
+    WriteWholeFile(home.path("tessary.ini"), "[General]\nWindowPosition=@Point(2100 120)\n");
+    StartAndFocus();
+    EXPECT_TRUE(UseHands({"getwindowgeometry", window}).contains("Position: 470,120 ")) << "that monitor has gone";
 }
 
 TEST_F(WindowTest, ClosingItAsksAboutAnEditInBlind) {

@@ -2,6 +2,7 @@
 #include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/frame/surface/SimulationEncoder.h"
 #include "bramble_ui/screen/EncoderSpeedTracker.h"
+#include "bramble_ui/screen/SimulatedSurface.h"
 #include "core/Edition.h"
 #include "values/ValuesTick.h"
 
@@ -139,9 +140,11 @@ TEST_F(MainWindow, ToolTipsFollowTheTab) {
 }
 
 TEST_F(MainWindow, SpreadsTheSurfaceRoundTheScreen) {
-    for (const QSize size : {QSize(1170, 800), QSize(1440, 900), QSize(1700, 1100)}) {
+    simulationConsole->findChild<SimulatedSurface*>()->fitInto(0);
+    Refresh();
+    for (const QSize size : {QSize(1170, 680), QSize(1170, 800), QSize(1440, 900), QSize(1700, 1100)}) {
         simulationConsole->resize(size);
-        Screenshot(QString("surface %1").arg(size.width()), simulationConsole);
+        Screenshot(QString("surface %1").arg(size.height()), simulationConsole);
         // Every key can be seen whole, and hit.
         for (SimulationButton* key : consoleDisplay->controls().keys) {
             if (ConsoleKey::IsSkirt(key->code())) continue;

@@ -9,6 +9,8 @@ namespace {
 constexpr int placesInKeyColumn = 8;
 /// The window's width holds the twenty faders and, between the tenth and the eleventh, two places for the centre keys.
 constexpr int placesInFaderRow = 22;
+constexpr QSize usualMinimum(1170, 800);
+constexpr int leastHeight = 680;
 
 struct MasterRow {
     ConsoleFaderId fader;
@@ -53,7 +55,7 @@ SimulatedSurface::SimulatedSurface(QWidget* parent)
       rightKeys_(new SimulationButtonGroup(
           this, placesInKeyColumn,
           {{ConsoleKey::release}, {ConsoleKey::help}, {ConsoleKey::edit}, {ConsoleKey::record}})) {
-    setMinimumSize(1170, 800);
+    setMinimumSize(usualMinimum);
     for (int index = 0; index < ConsoleFader::memoryCount; ++index) {
         faderGroups_[index] =
             new SimulationSliderButtonGroup(this, ConsoleFader::memory1 + index, 0, ConsoleKey::bump1 + index);
@@ -83,6 +85,8 @@ void SimulatedSurface::collectControls() {
         controls_.faders[ConsoleFader::Index(fader->sliderId())] = fader;
     }
 }
+
+void SimulatedSurface::fitInto(int height) { setMinimumHeight(std::clamp(height, leastHeight, usualMinimum.height())); }
 
 void SimulatedSurface::layoutSurface(QSize window, QWidget& display) {
     const int width = window.width();

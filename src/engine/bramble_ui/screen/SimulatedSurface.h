@@ -10,6 +10,8 @@ class SimulatedSurface : public sim_base_widget {
     explicit SimulatedSurface(QWidget* parent);
 
     const SimulatedControls& controls() const { return controls_; }
+    /// On a low screen the faders may be shorter than usual.
+    void fitInto(int height);
     /// Spreads the controls over a window of that size, round the display, which keeps its own size.
     void layoutSurface(QSize window, QWidget& display);
 

@@ -27,8 +27,17 @@ constexpr char positionKey[] = "WindowPosition";
 constexpr QPoint firstPosition(50, 50);
 /// In which the keys have their full size.
 constexpr QSize comfortableSize(1440, 900);
+/// What the window system puts round a window: borders, and a title above it.
+constexpr QSize windowFrame(10, 40);
 
 QSettings windowSettings() { return {QDir::homePath() + "/tessary.ini", QSettings::IniFormat}; }
+
+/// Where windows may lie on the screen of that place; on the first one, if that screen has gone.
+QRect freeRoomAt(QPoint place) {
+    const QScreen* const found = QGuiApplication::screenAt(place);
+    const QRect room = (found != nullptr ? found : QGuiApplication::primaryScreen())->availableGeometry();
+    return {room.topLeft(), room.size() - windowFrame};
+}
 }  // namespace
 
 SimulationConsole::SimulationConsole(const PanelRows& panels)
@@ -36,6 +45,8 @@ SimulationConsole::SimulationConsole(const PanelRows& panels)
       surface_(new SimulatedSurface(this)),
       controls_(surface_->controls()) {
     setWindowTitle(ProductDisplayName() + " Built " + BuildDateText());
+    const QPoint lastPosition = windowSettings().value(positionKey, firstPosition).toPoint();
+    const QRect room = freeRoomAt(lastPosition);
     if (isDisplayOnly_) {
         surface_->hide();
         setCentralWidget(new sim_base_widget(this));
@@ -43,10 +54,13 @@ SimulationConsole::SimulationConsole(const PanelRows& panels)
         resize(ConsoleDisplay::screenSize);
     } else {
         setCentralWidget(surface_);
-        resize(comfortableSize.boundedTo(screen()->availableSize().shrunkBy({50, 50, 50, 50})));
+        surface_->fitInto(room.height());
+        resize(comfortableSize.boundedTo(room.size()).expandedTo(surface_->minimumSize()));
     }
     // Before it is first shown: later the frame is left out of account, and the window would climb at every start.
-    move(windowSettings().value(positionKey, firstPosition).toPoint());
+    const QPoint furthest = room.bottomRight() - rect().bottomRight();
+    move(std::max(room.left(), std::min(lastPosition.x(), furthest.x())),
+         std::max(room.top(), std::min(lastPosition.y(), furthest.y())));
 
     playbackState().setFaders({[this](ConsoleFaderId id) { return faderSlider(id)->value(); },
                                [this](ConsoleFaderId id, int level) { placeFader(id, level); }});
