@@ -164,7 +164,8 @@ int main(int argc, char** argv) {
     for (const QString& argument : arguments) {
         if (argument.compare("--full", Qt::CaseInsensitive) == 0) window.OpenFullWindow();
     }
-    QObject::connect(&window, &EngineWindow::CloseChosen, RequestEngineExit);
+    QObject::connect(&window, &EngineWindow::CloseChosen,
+                     [] { simulationConsole != nullptr ? simulationConsole->closeByHand() : RequestEngineExit(); });
     QObject::connect(&window, &EngineWindow::SecondWindowChosen, ShowSecondDisplay);
     // A console that only lends its keys to another one has no show to put on a screen.
     if (productMode && !remoteHardware) {

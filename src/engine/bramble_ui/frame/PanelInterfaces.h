@@ -3,6 +3,7 @@
 #include <QColor>
 #include <QPixmap>
 #include <QStringList>
+#include <functional>
 
 // What a panel inherits beside BasePanel, so that the frame can work it without knowing its class. The frame finds
 // each by a dynamic cast, and never owns a panel through one of them.
@@ -131,6 +132,16 @@ class MemoryFaderPanel {
 
   protected:
     ~MemoryFaderPanel() = default;
+};
+
+/// The lock screen.
+class LockingPanel {
+  public:
+    /// Does it once somebody has typed the password; at once where there is none.
+    virtual void askPassword(std::function<void()> allowed) = 0;
+
+  protected:
+    ~LockingPanel() = default;
 };
 
 /// The pop-up that offers all groups of a kind.

@@ -7,6 +7,7 @@
 #include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/PlaylistApi.h"
+#include "bramble_ui/frame/PanelInterfaces.h"
 #include "bramble_ui/frame/surface/SimulationEncoder.h"
 #include "bramble_ui/frame/surface/SimulationSlider.h"
 #include "bramble_ui/prompts/Prompt.h"
@@ -218,9 +219,16 @@ void SimulationConsole::savePosition() {
 }
 
 void SimulationConsole::closeEvent(QCloseEvent* event) {
-    savePosition();
     event->ignore();  // the window stands until the show is saved
-    emit closed(event->spontaneous());
+    event->spontaneous() ? closeByHand() : emit closed(false);
+}
+
+void SimulationConsole::closeByHand() {
+    if (!display_) return;
+    PanelHost* const host = display_->host();
+    auto* const lock = host->isLocked() ? host->panelAs<LockingPanel>(PanelId::Lock) : nullptr;
+    const auto end = [this] { emit closed(true); };
+    lock != nullptr ? lock->askPassword(end) : end();
 }
 
 void SimulationConsole::resizeEvent(QResizeEvent* event) {

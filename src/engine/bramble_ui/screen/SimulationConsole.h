@@ -24,6 +24,8 @@ class SimulationConsole : public QMainWindow {
 
     /// Hides the window and deletes the touch screen with all its panels and timers. What is left does nothing.
     void shutDown();
+    /// Somebody wants to end the program. While the console is locked, he has to know the password.
+    void closeByHand();
 
     SimulationButton* keyButton(ConsoleKeyCode code) const { return controls_.keyButton(code); }
     SimulationSlider* faderSlider(ConsoleFaderId id) const { return controls_.faderSlider(id); }

@@ -5,6 +5,7 @@
 #include "bramble_ui/panels/VenueScreen.h"
 #include "bramble_ui/widgets/GraphicsItemMemorySlider.h"
 #include "bramble_ui/widgets/UiTheme.h"
+#include "core/PasswordHash.h"
 #include "tarsel_ui/session/EngineConnection.h"
 
 using testing::HasSubstr;
@@ -61,6 +62,29 @@ TEST_F(LockScreen, OnlyThePasswordUnlocksAlsoAfterARestartAndIsWrittenNowhere) {
          files.hasNext();) {
         EXPECT_FALSE(ReadWholeFile(files.next()).contains("ebra4")) << files.filePath().toStdString();
     }
+}
+
+TEST_F(LockScreen, WhoClosesTheWindowOfALockedConsoleNeedsThePassword) {
+    const QSignalSpy closed(simulationConsole, &SimulationConsole::closed);
+    simulationConsole->closeByHand();
+    EXPECT_EQ(closed.size(), 1) << "it isn't locked yet";
+    SetSetting(WallStationKey::password, HashWallStationPassword("zebra42"));
+    Lock(WallStationMode::Buttons);
+    for (const char* const typed : {"\n", "zebra4\n", "\x1b", "zebra42\n"}) {
+        EXPECT_EQ(closed.size(), 1) << typed;
+        simulationConsole->closeByHand();
+        Type(typed);
+    }
+    EXPECT_EQ(closed.size(), 2);
+    EXPECT_TRUE(IsOnTop(PanelId::Lock)) << "the next start is locked";
+    Touch("Unlock");
+    Type("zebra42\n");
+    EXPECT_EQ(closed.size(), 2);
+    EXPECT_FALSE(IsOnTop(PanelId::Lock));
+
+    Lock(WallStationMode::Logo);
+    consoleDisplay->endProgram();
+    EXPECT_EQ(closed.size(), 3) << "the system's shut-down knows no password";
 }
 
 TEST_F(LockScreen, AHashThatBeginsWithAZeroByteIsAPasswordToo) {

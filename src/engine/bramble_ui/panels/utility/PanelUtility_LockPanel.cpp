@@ -137,7 +137,7 @@ void PanelUtility_LockPanel::turnToPage(int page) {
 }
 
 void PanelUtility_LockPanel::buttonDown(QVariant value) {
-    if (value == "unlock") return unlockButton();
+    if (value == "unlock") return askPassword([this] { emit dismissPanel(QString("")); });
     if (value == "up" || value == "down") {
         turnToPage(station_->page() + (value == "up" ? 1 : -1));
         return SetSetting(WallStationKey::lastPage, station_->page());
@@ -155,8 +155,9 @@ void PanelUtility_LockPanel::timerInterrupt() {
     if (playlistControl_->isVisible()) playlistControl_->timerInterrupt();
 }
 
-void PanelUtility_LockPanel::unlockButton() {
-    if (GetSetting(WallStationKey::password).toByteArray().isEmpty()) return emit dismissPanel(QString(""));
+void PanelUtility_LockPanel::askPassword(std::function<void()> allowed) {
+    if (GetSetting(WallStationKey::password).toByteArray().isEmpty()) return allowed();
+    allowed_ = std::move(allowed);
     keyboard_->display(tr("Enter Password"), {}, PanelFieldDataFormat::Password);
     keyboard_->setPanelVisible(true);
     keyboard_->activate({});
@@ -164,7 +165,5 @@ void PanelUtility_LockPanel::unlockButton() {
 
 void PanelUtility_LockPanel::passwordEntered(const QString& password) {
     keyboard_->setPanelVisible(false);
-    if (HashWallStationPassword(password) == GetSetting(WallStationKey::password).toByteArray()) {
-        emit dismissPanel(QString(""));
-    }
+    if (HashWallStationPassword(password) == GetSetting(WallStationKey::password).toByteArray()) allowed_();
 }

@@ -2,6 +2,7 @@
 
 #include "bramble_ui/facade/WallStationSettings.h"
 #include "bramble_ui/frame/BasePanel.h"
+#include "bramble_ui/frame/PanelInterfaces.h"
 
 class GraphicsButton;
 class PanelUtility_QWERTY;
@@ -11,7 +12,7 @@ class PanelUtility_Station;
 /// The locked console. It shows the logo or the wall station that the settings ask for, and an Unlock button, which
 /// wants the password if there is one. That the console is locked stands in the settings from the moment it is, until
 /// it is really unlocked: neither a restart nor a crash opens it.
-class PanelUtility_LockPanel : public BasePanel {
+class PanelUtility_LockPanel : public BasePanel, public LockingPanel {
     Q_OBJECT
 
   public:
@@ -24,6 +25,7 @@ class PanelUtility_LockPanel : public BasePanel {
     void buttonDown(QVariant value) override;
     void buttonUp(QVariant value) override;
     void timerInterrupt() override;
+    void askPassword(std::function<void()> allowed) override;
 
   signals:
     /// With an empty text: unlocked.
@@ -34,11 +36,11 @@ class PanelUtility_LockPanel : public BasePanel {
     void showLogo();
     void showStation();
     void turnToPage(int page);
-    void unlockButton();
     void passwordEntered(const QString& password);
 
     WallStationMode mode_ = WallStationMode::Logo;
     bool isLocked_ = false;
+    std::function<void()> allowed_;  ///< what the password is asked for
     QGraphicsPixmapItem* logo_ = nullptr;
     PanelUtility_Station* station_ = nullptr;
     PanelUtility_SimplePlaylistControl* playlistControl_ = nullptr;
