@@ -51,6 +51,43 @@ TEST_F(MainWindow, PcKeysStandForTheConsolesKeys) {
     EXPECT_FALSE(Lamp(ConsoleKey::encoderA).isDown());
 }
 
+/// What a layout makes of the PC's keys: the character, whether it takes Shift, and the key's place on X11.
+TEST_F(MainWindow, ThePcKeysOfTheGuideWorkOnEveryLayout) {
+    Open(Lock);  // which hears every key
+    const auto press = [](int key, const QString& text, Qt::KeyboardModifiers modifiers, quint32 place) {
+        for (const QEvent::Type type : {down, up}) {
+            QKeyEvent event(type, key, modifiers, place, 0, 0, text);
+            QCoreApplication::sendEvent(consoleDisplay, &event);
+        }
+    };
+    const struct {
+        const char* text;
+        int key;
+        bool isShifted;
+        quint32 place;
+        ConsoleKeyCode code;
+        bool isShiftTheConsoles;
+    } keys[] = {
+        {".", Qt::Key_Period, true, 59, ConsoleKey::rightGo, false},  // French
+        {"1", Qt::Key_1, true, 10, ConsoleKey::encoderA, false},
+        {",", Qt::Key_Comma, true, 61, ConsoleKey::rightBack, false},  // Russian
+        {"я", 0x42F, false, 52, ConsoleKey::leftBack, false},
+        {"У", 0x423, true, 26, ConsoleKey::edit, true},
+        {"<", Qt::Key_Less, true, 59, ConsoleKey::rightBack, true},  // English
+        {" ", Qt::Key_Space, true, 65, ConsoleKey::leftGo, true},
+    };
+    for (const auto& [text, key, isShifted, place, code, isShiftTheConsoles] : keys) {
+        SCOPED_TRACE(text);
+        if (isShifted) PcKey(down, Qt::Key_Shift, Qt::ShiftModifier);
+        Probe::heard.clear();
+        press(key, QString::fromUtf8(text), isShifted ? Qt::ShiftModifier : Qt::NoModifier, place);
+        EXPECT_EQ(consoleDisplay->shiftState(), isShiftTheConsoles);
+        std::erase(Probe::heard, Heard{Lock, "up", ConsoleKey::leftShift});
+        EXPECT_EQ(Probe::heard, Pressed(Lock, code));
+        if (isShifted) PcKey(up, Qt::Key_Shift);
+    }
+}
+
 /// Otherwise the first pull after a crash leaps.
 TEST_F(MainWindow, TheFadersOfTheMastersStandWhereTheMastersAre) {
     for (const int percent : {50, 100}) {

@@ -75,8 +75,29 @@ bool isShiftedBump(const QKeyEvent& event) {
     return event.modifiers() == Qt::ShiftModifier && event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F10;
 }
 
+/// A key of a Cyrillic, Greek or other alphabet stands for the letter that an English keyboard has in its place.
+int latinKeyOf(const QKeyEvent& event) {
+    constexpr std::pair<quint32, std::string_view> letterRows[] = {
+        {24, "QWERTYUIOP"}, {38, "ASDFGHJKL"}, {52, "ZXCVBNM"}};
+    const char32_t letter = event.text().isEmpty() ? 0 : event.text().toUcs4().front();
+    if (!QChar::isLetter(letter) || QChar::script(letter) == QChar::Script_Latin) return event.key();
+    for (const auto& [first, letters] : letterRows) {
+        const quint32 place = event.nativeScanCode() - first;  // those of X11 and Wayland
+        if (place < letters.size()) return letters[place];
+    }
+    return event.key();
+}
+
+/// Where Shift is needed to type such a character, it isn't the console's.
+bool isMadeByShift(const QKeyEvent& event) {
+    const int key = event.key();
+    const bool isDigit = key >= Qt::Key_0 && key <= Qt::Key_9;
+    return event.modifiers().testFlag(Qt::ShiftModifier) && (isDigit || key == Qt::Key_Period || key == Qt::Key_Comma ||
+                                                             key == Qt::Key_Slash || key == Qt::Key_Question);
+}
+
 ConsoleKeyCode consoleKeyOf(const QKeyEvent& event) {
-    return lookupKeyboardKey(event.key()) + (isShiftedBump(event) ? shiftedBumps : 0);
+    return lookupKeyboardKey(latinKeyOf(event)) + (isShiftedBump(event) ? shiftedBumps : 0);
 }
 }  // namespace
 
@@ -112,8 +133,7 @@ bool PcKeyboard::press(const QKeyEvent& event) {
     const ConsoleKeyCode code = consoleKeyOf(event);
     if (code < 0 || event.isAutoRepeat()) return false;
     if (isRepeat(event)) return true;
-    // Shift only made the question mark.
-    if (event.key() == Qt::Key_Question && consoleDisplay->shiftState()) emit keyChanged(ConsoleKey::leftShift, false);
+    if (isMadeByShift(event) && consoleDisplay->shiftState()) emit keyChanged(ConsoleKey::leftShift, false);
     held_[physicalKey(event)] = code;
     emit keyChanged(code, true);
     return true;
