@@ -236,13 +236,14 @@ TEST_F(FacadeRecording, BlindEditsReachTheItemAndNotTheStage) {
     EXPECT_THAT(Stage(), ElementsAre(20, 40, 50));
 }
 
-TEST_F(FacadeRecording, AnItemThatIsLoadedIntoAMemoryInBlindIsAddedToIt) {
+TEST_F(FacadeRecording, AMemoryInBlindKeepsItsLightsWhenAnotherItemIsLoaded) {
     RecordMemory(4, 2, 50);
     ProgrammerApi::editMemoryInBlind(0, 4);
     Run("KX.UIMacro('{update}{enter}{load}{cue}1{enter}')");
+    EXPECT_EQ(ProgrammerApi::blindCaption().text(), "Blind: Playlist 1:A");
     ProgrammerApi::blindModeUpdateItem();
     MemoryApi::setMemoryLevel(0, 4, fullLevel, 0);
-    EXPECT_THAT(Stage(), ElementsAre(100, 0, 50));
+    EXPECT_THAT(Stage(), ElementsAre(0, 0, 50));
 }
 
 TEST_F(FacadeRecording, ALoadedCueIsNotEmptiedWhenThePinnedLookTakesItsPlace) {
@@ -320,7 +321,7 @@ TEST_F(FacadeRecording, ATypedPreviewBeginsABlindEditWhichKeysUpdate) {
     EXPECT_EQ(ProgrammerApi::blindCaption().text(), "Blind: Playlist 1:B");
     type("2@40{enter}{cue}9", Key::Preview, "{s1}");  // neither a missing cue nor "Patch" ends it
     type("{update}{enter}");
-    type("{load}3{enter}1@10{enter}{update}");
+    type("{load}3{enter}1@10{enter}{update}{enter}");
     EXPECT_THAT(Stage(), ElementsAre(100, 0, 0));
     ProgrammerApi::blindModeUpdateItemCancelled();
     EXPECT_THAT(Play(1), ElementsAre(0, 40, 0));
@@ -357,12 +358,67 @@ TEST_F(FacadeRecording, KeysLeadBackToTheStageAndAChangedEditWaitsForItsAnswer) 
     EXPECT_FALSE(ProgrammerApi::isBlindMode());
     EXPECT_EQ(Stage().at(2), 30);
     EXPECT_EQ(Play(1).at(1), 40);
+}
 
-    type("{cue}2", Key::Preview);
-    type("2@50{enter}{cue}3", Key::Preview);
-    EXPECT_EQ(asked.size(), 2) << "another item doesn't take the place of what was changed";
-    ProgrammerApi::blindModeUpdateItem();
-    EXPECT_EQ(Play(1).at(1), 50);
+TEST_F(FacadeRecording, WhoGoesOnWithAnotherItemStaysBlindAndIsAskedAboutTheOneBefore) {
+    const auto type = [](const std::string& keys, Key key = Key::None) {
+        Run("KX.UIMacro('" + keys + "')");
+        ConsoleSession()->GetProgrammer().commandLine.ProcessKey(key);
+        EngineInterface::followEngine();
+    };
+    const auto caption = [] { return ProgrammerApi::blindCaption().text(); };
+    RecordMemory(4, 2, 50);
+    Play(0);
+    const struct {
+        const char* keys;
+        Key last;
+        const char* opened;
+    } cases[] = {
+        {"{cue}3", Key::Preview, "Blind: Playlist 1:C"},
+        {"{load}{cue}3", Key::Enter, "Blind: Playlist 1:C"},
+        {"{look}5", Key::Preview, "Blind: Main Page:Memory 5"},
+        {"{load}{look}5", Key::Enter, "Blind: Main Page:Memory 5"},
+    };
+    for (const auto& [keys, last, opened] : cases) {
+        for (const bool updates : {false, true}) {
+            const QSignalSpy asked(facadeCore, &FacadeCore::blindUpdateAsked);
+            const QSignalSpy left(facadeCore, &FacadeCore::blindModeExited);
+            type("{cue}2", Key::Preview);
+            type(updates ? "2@50{enter}" : "2@40{enter}");
+            type(keys, last);
+            type("{enter}");  // memories want it
+            EXPECT_EQ(asked.size(), 1) << keys;
+            EXPECT_EQ(caption(), "Blind: Playlist 1:B") << keys;
+            type("1@20{enter}");
+            EXPECT_THAT(Stage(), ElementsAre(100, 0, 0)) << keys;
+            updates ? ProgrammerApi::blindModeUpdateItem() : ProgrammerApi::blindModeUpdateItemCancelled();
+            EXPECT_EQ(caption(), opened) << keys;
+            EXPECT_FALSE(ProgrammerApi::isProgrammerModified()) << keys;
+
+            type(std::string("{cue}2"), Key::Preview);
+            EXPECT_EQ(caption(), "Blind: Playlist 1:B") << "without a question, for nothing was changed";
+            EXPECT_EQ(FixtureApi::fixtureIntensity(1), updates ? 50 : 100) << keys;
+            EXPECT_EQ(asked.size(), 1) << keys;
+            EXPECT_EQ(left.size(), 0) << keys;
+            type("{cue}2", Key::Preview);
+            type("2@100{enter}{update}{enter}{displaylive}");
+            EXPECT_FALSE(ProgrammerApi::isBlindMode());
+        }
+    }
+}
+
+TEST_F(FacadeRecording, TheCaptionNamesTheCueThatATypedUpdateChanges) {
+    ProgrammerApi::editCueInBlind(0, 1);
+    for (const std::string number : {"3", "8"}) {
+        Run("KX.UIMacro('" + std::string(number == "3" ? "{load}" : "1@20{enter}{record}") + "{cue}" + number +
+            "{enter}')");
+        Run("KX.UIMacro('1@30{enter}{update}')");
+        EXPECT_EQ(ProgrammerApi::blindCaption().item, number == "3" ? ":C" : ":Cue 8");
+        EXPECT_THAT(ConsoleSession()->blind.commandLine.GetText().toStdString(),
+                    testing::EndsWith("(Cue " + number + ")"));
+        Run("KX.UIMacro('{enter}')");
+        EngineInterface::followEngine();
+    }
 }
 
 TEST_F(FacadeRecording, MemoriesAreRecordedCopiedAndPlayed) {

@@ -8,6 +8,7 @@
 #include "playback/LookPageClass.h"
 #include "playback/recording/Recording.h"
 #include "playback/rooms/MemoryControl.h"
+#include "programming/BlindEdit.h"
 #include "programming/SessionClass.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
@@ -17,21 +18,6 @@
 
 namespace {
 using BlindEdit = FacadeState::OfShow::BlindEdit;
-
-/// The operator goes on with the same fixtures, and without values: behind the pin, or blind in an item.
-void leaveStage(const EngineAccess& engine, Handle item) {
-    const std::vector<FixtureClass*> selected = engine.selectedFixtures();
-    SessionClass& session = engine.session();
-    DiscardBuffer(session.state.handle);
-    DropHeldBackEffects();
-    facadeState.show.chosenEffects.clear();
-    const bool isSelectionFinished = session.GetProgrammer().isSelectionFinished;
-    session.state.blindItem = item;
-    session.SwitchMode(item.kind() == HandleKind::Look ? blindBuffer2 : blindBuffer);
-    session.GetProgrammer().isSelectionFinished = isSelectionFinished;
-    for (FixtureClass* fixture : selected) fixture->Select(engine.buffer());
-    engine.afterwards(SelectionApi::followSelection);
-}
 
 void returnToStage(const EngineAccess& engine) {
     SessionClass& session = engine.session();
@@ -51,36 +37,53 @@ bool isPinInUse(const EngineAccess& engine) {
     return engine.session().state.IsPinned() && HoldsValues(engine.buffer());
 }
 
-/// Ends the edit before, and begins none for an item that has gone.
-void beginBlindEdit(const EngineAccess& engine, Handle handle) {
-    ProgrammerApi::blindModeUpdateItemCancelled();
+/// False for an item that has gone, and where the operator has heard why not.
+bool openBlind(const EngineAccess& engine, Handle handle) {
     RunItemWithAttributesClass* const found = engine ? FindRunItem(handle) : nullptr;
-    if (found == nullptr || found->GetList() == nullptr) return;
-    if (!isStored(engine, {CheckPlace(handle)})) return;
+    if (found == nullptr || found->GetList() == nullptr) return false;
+    if (!isStored(engine, {CheckPlace(handle)})) return false;
     if (isPinInUse(engine)) {
         const QString text = FacadeCore::tr("Bring what you have set behind the pin on stage, or release it first.");
-        return engine.afterwards([text] { emit facadeCore->messageRaised(text); });
+        engine.afterwards([text] { emit facadeCore->messageRaised(text); });
+        return false;
     }
-    RunItemWithAttributesClass& item = *found;
-    SessionClass& session = engine.session();
-    const bool isCue = handle.kind() == HandleKind::Cue;
-    leaveStage(engine, handle);
-    if (isCue) {
-        static_cast<CueClass&>(item).LoadIntoProgrammer(engine.buffer(), {.isLookedAt = true, .withTracked = true});
-    } else {
-        static_cast<LookClass&>(item).LoadIntoProgrammer(engine.buffer(), {});
-        session.editedLook = handle;
-        session.lookEditPage = item.parentHandle;
-    }
-    HoldBackEffectsOf(item, session.state);
-    // A typed Update means it too.
-    session.PickItem(handle, true);
-    session.blind.isItemLoaded = true;
-    session.state.isBlindEdited = false;
+    EditBlind(engine.session(), *found);
+    return true;
+}
+
+void showBlind(const EngineAccess& engine, Handle item) {
     facadeState.show.blindEdit = BlindEdit::Shown;
+    facadeState.show.chosenEffects.clear();
+    engine.afterwards(SelectionApi::followSelection);
+    const bool isCue = item.kind() == HandleKind::Cue;
     engine.log(isCue ? LogCode::PlayCues : LogCode::PlayMemory,
-               "Edit blind mode " + item.GetList()->name + ", " + NameOfRunItem(handle));
+               "Edit blind mode " + FindRunItem(item)->GetList()->name + ", " + NameOfRunItem(item));
     engine.announce(&FacadeCore::blindModeEntered);
+}
+
+/// In place of the edit before. A preview is for somebody who types, and may sit far from the touch screen.
+void beginBlindEdit(const EngineAccess& engine, Handle item, bool isPreview = false) {
+    const bool wasBlind = ProgrammerApi::isBlindMode();
+    if (wasBlind) returnToStage(engine);
+    if (openBlind(engine, item)) {
+        if (isPreview) engine.announce(&FacadeCore::previewBegun);
+        showBlind(engine, item);
+    } else if (wasBlind) {
+        engine.announce(&FacadeCore::blindModeExited);
+    }
+}
+
+/// What was changed blind before waits for its answer.
+void preview(const EngineAccess& engine, Handle item) {
+    const SessionState& session = engine.session().state;
+    if (session.IsBlind() && session.blindItem == item) return showBlind(engine, item);  // the session went there
+    if (session.blindItem && session.isBlindEdited) {
+        return engine.afterwards([item] {
+            ProgrammerApi::requestBlindExit(true);
+            facadeState.show.nextPreview = item;
+        });
+    }
+    beginBlindEdit(engine, item, true);
 }
 
 /// A cue takes what was changed. A memory was loaded whole, and becomes what is left.
@@ -107,8 +110,9 @@ void ProgrammerApi::setPinned(bool pins) {
     const EngineAccess engine;
     if (!engine || isBlindMode() || pins == isPinned()) return;
     if (pins) {
-        leaveStage(engine, {});
-        return;
+        LeaveStage(engine.session());
+        facadeState.show.chosenEffects.clear();
+        return engine.afterwards(SelectionApi::followSelection);
     }
     const int fadeMs = std::max(toThousandths(SettingsApi::pinFadeTime()), 0);
     const Handle own = engine.buffer();
@@ -158,11 +162,13 @@ void ProgrammerApi::followCommandLine() {
     const EngineAccess engine;
     SessionClass& session = engine.session();
     // The other codes are for views that the touch screen doesn't have.
+    std::uint32_t before = 0;
     for (const std::uint32_t code : session.TakeKeys()) {
+        const bool isPreviewed = std::exchange(before, code) == CodeOf(Key::DisplayBlind, KeyEvent::Press);
         const Handle picked = session.state.blind.pickedItem;
-        if (!engine || isShowNew || !picked) continue;
-        if (code == CodeOf(Key::DisplayBlind, KeyEvent::Press)) beginBlindEdit(engine, picked);
-        if (code == CodeOf(Key::UpdateBlindCue, KeyEvent::Press) && session.state.IsBlind()) {
+        if (!engine || isShowNew) continue;
+        if (isPreviewed) preview(engine, Handle(code));
+        if (code == CodeOf(Key::UpdateBlindCue, KeyEvent::Press) && session.state.IsBlind() && picked) {
             recordBlindItem(engine, picked, false);
         }
     }
@@ -174,6 +180,7 @@ void ProgrammerApi::followCommandLine() {
 
 void ProgrammerApi::requestBlindExit(bool ask) {
     if (!isBlindMode()) return;
+    facadeState.show.nextPreview = {};
     if (!ask) return blindModeUpdateItemCancelled();
     emit facadeCore->blindUpdateAsked(FacadeCore::tr("Do you want to update the loaded item?"));
 }
@@ -196,6 +203,7 @@ void ProgrammerApi::blindModeUpdateItem() {
 void ProgrammerApi::blindModeUpdateItemCancelled() {
     const EngineAccess engine;
     if (!isBlindMode()) return;
+    if (const Handle next = std::exchange(facadeState.show.nextPreview, {})) return beginBlindEdit(engine, next, true);
     returnToStage(engine);
     engine.announce(&FacadeCore::blindModeExited);
 }

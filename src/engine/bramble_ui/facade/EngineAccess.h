@@ -106,7 +106,8 @@ struct FacadeState {
         /// The blind edit as the screen knows it. Keys lead back to the stage at once; then the operator is asked what
         /// becomes of the edit.
         enum class BlindEdit { None, Shown, Left } blindEdit = BlindEdit::None;
-        Handle copySource;  ///< the fixture whose attributes are being copied
+        Handle nextPreview;  ///< opens blind as soon as he has answered
+        Handle copySource;   ///< the fixture whose attributes are being copied
         int fixtureFilter = 0;
         Handle fenceRoom;
         QHash<quint32, int> followTimesMs;   ///< by cue; the engine keeps one only while the cue follows in time

@@ -32,6 +32,9 @@ class FacadeCore : public QObject {
     void grandMasterChanged();
     void faderMasterChanged();
 
+    /// Somebody who types looks at an item blind: blindModeEntered follows. Whoever has the touch screen may be playing
+    /// the show meanwhile.
+    void previewBegun();
     void blindModeEntered();
     void blindModeExited();
 

@@ -102,7 +102,7 @@ void releaseValues(const EngineAccess& engine, std::span<FixtureClass* const> fi
 
 /// Whatever buffer the operator works in, the stage is free of the programmer afterwards.
 void releaseProgrammer(const EngineAccess& engine) {
-    if (ProgrammerApi::isBlindMode()) ProgrammerApi::blindModeUpdateItemCancelled();
+    ProgrammerApi::requestBlindExit(false);
     DiscardBuffer(engine.session().state.handle);
     ProgrammerApi::setPinned(false);
     SelectionApi::cancelCopyAttributes();

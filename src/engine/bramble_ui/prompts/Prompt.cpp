@@ -102,10 +102,13 @@ void Prompt::ask(QObject* asker, MessageBoxMode mode, const QString& text, std::
     if (needsAnswer(mode)) waiting_.push_back({asker, mode, text, std::move(answered)});
 }
 
-void Prompt::showMessage(const QString& text) {
+bool Prompt::isSaid(const QString& text) const {
     const bool isShown = host_.isPopupOpen(messageBox_) && messageBox_->text() == text;
-    if (!isShown && std::ranges::find(waiting_, text, &Message::text) == waiting_.end())
-        ask(this, MessageBoxMode::Ok, text, {});
+    return isShown || std::ranges::find(waiting_, text, &Message::text) != waiting_.end();
+}
+
+void Prompt::showMessage(const QString& text) {
+    if (!isSaid(text)) ask(this, MessageBoxMode::Ok, text, {});
 }
 
 void Prompt::askNext() {

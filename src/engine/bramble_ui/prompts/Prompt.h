@@ -42,6 +42,8 @@ class Prompt : public QObject {
     /// Accept answers as Yes.
     void ask(QObject* asker, MessageBoxMode mode, const QString& text, std::function<void(Answer)> answered);
     void askYesNo(QObject* asker, const QString& text, Action yes, Action no = {});
+    /// A message with this text is open, or waits.
+    bool isSaid(const QString& text) const;
     /// A box with OK. What one says that is open or waits is not said again: a script may go on for a whole night.
     void showMessage(const QString& text);
 

@@ -215,6 +215,7 @@ void TabPanel::connectEngine() {
             [this] { showPopup(panel(PanelId::ConfirmRelease)); });
     connect(engine, &FacadeCore::messageRaised, prompt_.get(), &Prompt::showMessage);
     connect(engine, &FacadeCore::blindUpdateAsked, this, [this](const QString& question) {
+        if (prompt_->isSaid(question)) return;  // keys may ask for it again
         prompt_->askYesNo(this, question, ProgrammerApi::blindModeUpdateItem,
                           ProgrammerApi::blindModeUpdateItemCancelled);
     });

@@ -77,11 +77,11 @@ void View(const CueOrder&) {}
 void Preview(const CueOrder& order) {
     const std::vector<CueClass*> cues = order.cues();
     if (cues.empty()) return order.parsed.line.MarkExecuted();
-    if (AsksAboutBlindEdit(order.session())) return;
+    if (GoesOnBlind(order.session(), *cues.back())) return;
     for (CueClass* const cue : cues) {
         PreviewItem(order.session(), *cue, order.families(), order.parsed.GetFixtures());
     }
-    ShowPreview(order.session(), liveBuffer);
+    ShowPreview(order.session(), *cues.back(), liveBuffer);
 }
 
 void RunNext(const CueOrder& order) {

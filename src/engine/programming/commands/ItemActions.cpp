@@ -7,6 +7,7 @@
 #include "core/ShowModified.h"
 #include "effects/EffectOperations.h"
 #include "playback/Undo.h"
+#include "programming/BlindEdit.h"
 #include "values/Programmer.h"
 
 namespace {
@@ -143,6 +144,13 @@ int ReadPart(const ParsedLine& parsed, const TokenLineClass& keyword) {
     if (const std::optional<std::int32_t> typed = ReadNumber(keyword)) return *typed / wholeNumber;
     return keyword.GetTokenValue(0) != 0 ? keyword.GetTokenValue(0) : parsed.session.currentPart;
 }
+
+// --- Previews ---
+
+void RequestPreview(SessionClass& session, const RunItemClass& item) {
+    session.QueueKey(Key::DisplayBlind, KeyEvent::Press);
+    session.QueueKey(item.handle.value());
+}
 }  // namespace
 
 void ApplyCueProperties(const ParsedLine& parsed, CueClass& cue) {
@@ -181,10 +189,9 @@ void GotoCue(const ParsedLine& parsed, CueListClass& list, const CueJump& jump) 
 void LoadCues(const ParsedLine& parsed, const CueListClass& list, const ItemRanges& ranges,
               const RowTableClass* fixtures) {
     SessionClass& session = parsed.session;
-    const bool isBlind = session.state.currentBuffer == blindBuffer;
-    for (CueClass* const cue : FindCues(list, ranges)) {
-        const bool isLookedAt = isBlind && session.blind.isItemLoaded && !session.state.IsPinned();
-        if (isLookedAt) ClearProgrammerStep(session.state);
+    const std::vector<CueClass*> cues = FindCues(list, ranges);
+    if (session.state.IsBlind() && !cues.empty() && GoesOnBlind(session, *cues.back())) return;
+    for (CueClass* const cue : cues) {
         const LoadOptions options{.withTracked = parsed.Has(TokenId::CueState),
                                   .families = parsed.families.value_or(list.filter),
                                   .fixtures = fixtures};
@@ -192,7 +199,7 @@ void LoadCues(const ParsedLine& parsed, const CueListClass& list, const ItemRang
         LoadEffectsBehindPin(session.state, *cue, parsed.families.value_or(list.filter));
         session.PickItem(cue->handle, !parsed.families && fixtures == nullptr);
         session.GetProgrammer().holdsTracked = parsed.Has(TokenId::CueState);
-        if (isBlind) session.blind.isItemLoaded = false;
+        session.GetProgrammer().isItemLoaded = false;
     }
 }
 
@@ -200,10 +207,12 @@ void LoadEffectsBehindPin(SessionState& session, const RunItemClass& item, std::
     if (session.IsPinned() && (families & withEffects) != 0) HoldBackEffectsOf(item, session);
 }
 
-bool AsksAboutBlindEdit(SessionClass& session) {
-    if (!session.state.blindItem || !session.state.isBlindEdited) return false;
+bool GoesOnBlind(SessionClass& session, RunItemWithAttributesClass& next) {
+    if (!session.state.blindItem) return false;
     session.GetProgrammer().commandLine.MarkExecuted();
-    session.state.currentBuffer = liveBuffer;
+    const bool isFree = session.state.IsBlind() && !session.state.isBlindEdited;
+    if (isFree && CheckPlace(next.handle) == RecordResult::Outcome::Stored) EditBlind(session, next);
+    RequestPreview(session, next);
     return true;
 }
 
@@ -223,11 +232,11 @@ void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::u
     session.blind.isItemLoaded = true;
 }
 
-void ShowPreview(SessionClass& session, Handle mode) {
+void ShowPreview(SessionClass& session, const RunItemClass& item, Handle mode) {
     session.GetProgrammer().commandLine.MarkExecuted();
     if (!session.state.IsPinned()) session.state.currentBuffer = mode;
     session.QueueKey(Key::DisplayLive, KeyEvent::Press);
-    session.QueueKey(Key::DisplayBlind, KeyEvent::Press);
+    RequestPreview(session, item);
 }
 
 // --- Deleting ---

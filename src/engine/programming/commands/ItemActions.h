@@ -24,13 +24,13 @@ void DeleteCues(const ParsedLine& parsed, CueListClass& list, const ItemRanges& 
 /// Collapses or deletes the part that the line names, or all parts.
 void RemoveCueParts(const ParsedLine& parsed, CueListClass& list, const ItemRanges& ranges);
 
-/// What was changed blind isn't given up for another item. The session returns to the stage, and the screen asks what
-/// becomes of the edit. False when there is none.
-bool AsksAboutBlindEdit(SessionClass& session);
+/// Whoever edits one item blind goes on with another. What was changed isn't given up for that: the session stays where
+/// it is, and the screen asks first. False when there is no such edit.
+bool GoesOnBlind(SessionClass& session, RunItemWithAttributesClass& next);
 /// Shows the session an item blind, and asks the screen for that view.
 void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
                  const RowTableClass* fixtures);
-void ShowPreview(SessionClass& session, Handle mode);
+void ShowPreview(SessionClass& session, const RunItemClass& item, Handle mode);
 
 /// Deletes looks of a page, or what they record of the line's fixtures. The session can undo all of it at once.
 void DeleteLooks(const ParsedLine& parsed, LookPageClass& page, const std::vector<LookClass*>& looks,

@@ -70,12 +70,14 @@ void GotoCues(const ParsedLine& parsed) {
 
 void LoadLooks(const ParsedLine& parsed, const LookPageClass& page, const RowTableClass* fixtures) {
     SessionClass& session = parsed.session;
-    for (const LookClass* const look : FindLooks(page, parsed.looks)) {
+    const std::vector<LookClass*> looks = FindLooks(page, parsed.looks);
+    if (session.state.IsBlind() && !looks.empty() && GoesOnBlind(session, *looks.back())) return;
+    for (LookClass* const look : looks) {
         look->LoadIntoProgrammer(session.state.GetOutputBuffer(),
                                  {.families = parsed.families.value_or(page.filter), .fixtures = fixtures});
         LoadEffectsBehindPin(session.state, *look, parsed.families.value_or(page.filter));
         session.PickItem(look->handle, !parsed.families && fixtures == nullptr);
-        session.blind.isItemLoaded = false;
+        session.GetProgrammer().isItemLoaded = false;
     }
 }
 

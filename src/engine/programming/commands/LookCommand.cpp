@@ -66,11 +66,11 @@ bool StoreLooks(const ParsedLine& parsed, LookPageClass& page, const ItemRanges&
 }
 
 void Preview(SessionClass& session, LookClass& look) {
-    if (AsksAboutBlindEdit(session)) return;
+    if (GoesOnBlind(session, look)) return;
     PreviewItem(session, look, everything, nullptr);
     session.lookEditPage = look.parentHandle;
     session.editedLook = look.handle;
-    ShowPreview(session, lookEditBuffer);
+    ShowPreview(session, look, lookEditBuffer);
 }
 
 /// Gives it a level in the programmer, a label or an input.

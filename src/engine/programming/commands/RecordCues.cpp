@@ -196,6 +196,7 @@ void CueRecording::ReloadBlind(CueClass& cue) const {
     // An update without a number means it from now on.
     order_.session.PickItem(cue.handle);
     order_.session.blind.isItemLoaded = true;
+    if (state_.blindItem != cue.handle) GoesOnBlind(order_.session, cue);
 }
 }  // namespace
 

@@ -6,6 +6,7 @@
 #include "core/ShowModified.h"
 #include "library/RegionalSpelling.h"
 #include "playback/Undo.h"
+#include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordOrder.h"
 #include "values/FixtureSelection.h"
 #include "values/Programmer.h"
@@ -97,7 +98,7 @@ void FinishLook(const RecordOrder& order, LookClass& look, std::uint8_t families
 }
 
 /// The operator goes on looking at the look as it is now. What he has set behind the pin stays there.
-void ReloadBlind(const RecordOrder& order, const LookClass& look, std::uint8_t families) {
+void ReloadBlind(const RecordOrder& order, LookClass& look, std::uint8_t families) {
     SessionState& state = order.session.state;
     if (order.isBlind) {
         if (!order.isSelective) {
@@ -109,6 +110,7 @@ void ReloadBlind(const RecordOrder& order, const LookClass& look, std::uint8_t f
     }
     order.session.PickItem(look.handle);
     order.session.blind.isItemLoaded = true;
+    if (order.session.state.blindItem != look.handle) GoesOnBlind(order.session, look);
 }
 
 void StoreLooks(const RecordOrder& order, LookPageClass& page) {
@@ -127,7 +129,7 @@ void StoreLooks(const RecordOrder& order, LookPageClass& page) {
     const RecordResult result = Record(order.session.state, request);
     if (RefuseUnlessStored(order.line, result)) return;
     for (const Handle look : result.items) FinishLook(order, *lookPool->Find(look), families);
-    const LookClass& last = *lookPool->Find(result.items.back());
+    LookClass& last = *lookPool->Find(result.items.back());
     if (order.session.state.IsBlind()) ReloadBlind(order, last, families);
     order.session.GetProgrammer().feedback.summary = "Look " + FormatThousandths(last.number);
     order.Finish(families != everything);
