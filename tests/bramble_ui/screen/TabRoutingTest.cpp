@@ -68,6 +68,34 @@ TEST_F(TabRouting, SendsEachControlToItsPanel) {
     }
 }
 
+TEST_F(TabRouting, ATypedPreviewTakesNoControlFromWhoeverPlays) {
+    Run("API.SetLevel('1', '100%') KX.RecordCue('Playlist 1', 1, 0) KX.RecordCue('Playlist 1', 2, 0) API.ReleaseAll()");
+    const auto receivers = [] {
+        return std::array{Receiver([] { Press(ConsoleKey::bump1 + 1); }),
+                          Receiver([] { consoleDisplay->sliderValue(ConsoleFader::memory1, 1); }),
+                          Receiver([] { Press(ConsoleKey::hold); })};
+    };
+    const auto preview = [](int cue) {
+        Run("KX.UIMacro('{cue}" + std::to_string(cue) + "{s4}')");
+        Refresh();
+        EXPECT_TRUE(ProgrammerApi::isBlindMode());
+        EXPECT_EQ(Screen().currentTab(), Tab::Select);
+    };
+    for (const Tab tab : {Tab::Play, Tab::Record, Tab::Select}) {
+        const bool arePlayed = tab != Tab::Select;
+        TouchTab(tab);
+        for (const int cue : {1, 2}) {
+            preview(cue);
+            EXPECT_THAT(receivers(), arePlayed ? ElementsAre(MixedPlayback, Scenes, Scenes)
+                                               : ElementsAre(FixtureGrid, FixtureGrid, FixtureGrid));
+        }
+        ProgrammerApi::blindModeUpdateItemCancelled();
+        EXPECT_FALSE(playbackState().areMemoriesOnConsole());
+    }
+    ProgrammerApi::editCueInBlind(0, 0);
+    EXPECT_THAT(receivers(), ElementsAre(FixtureGrid, FixtureGrid, FixtureGrid)) << "begun by touch";
+}
+
 TEST_F(TabRouting, MastersAndBlackoutsActOnTheStage) {
     Run("API.SetLevel('1', '100%')");
     MoveFader(ConsoleFader::grandMaster, 50.9);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "bramble_ui/facade/PlaylistApi.h"
+#include "bramble_ui/facade/SettingsApi.h"
 #include "core/Level.h"
 #include "core/LogFileClass.h"
 #include "core/SettingKeys.h"
@@ -105,6 +106,10 @@ void PlaybackStateClass::setMemoryPin(bool isPinned) {
     show_.isPinned = isPinned;
     for (MemorySliderStateClass& slider : sliders_) slider.isSuppressed_ = isPinned;
     forgetPreparedLevels();
+}
+
+bool PlaybackStateClass::areMemoriesOnConsole() const {
+    return SettingsApi::slidersRunMemories() || show_.areMemoriesKept;
 }
 
 void PlaybackStateClass::forgetPreparedLevels() {

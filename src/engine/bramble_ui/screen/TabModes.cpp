@@ -164,7 +164,7 @@ void TabPanel::timerInterrupt() {
     if (tab_ != Tab::Record) lightReleaseKey();
     toolStrips_->timerInterrupt();
     tabStrip_->timerInterrupt();
-    const bool fadersRunMemories = SettingsApi::slidersRunMemories() && tab_ != Tab::Record;
+    const bool fadersRunMemories = playbackState().areMemoriesOnConsole() && tab_ != Tab::Record;
     if ((hidesMemoryFaders() || fadersRunMemories) && shownPanelId() != PanelId::Scenes) {
         panel(PanelId::Scenes)->timerInterrupt();
     }

@@ -207,10 +207,14 @@ void TabPanel::connectEngine() {
     const FacadeCore* const engine = facadeCore;
     connect(engine, &FacadeCore::activeAttributesChanged, this, &TabPanel::activeAttributesChanged);
     connect(engine, &FacadeCore::fixtureSelectionChanged, this, &TabPanel::activeAttributesChanged);
+    connect(engine, &FacadeCore::previewBegun, this, &TabPanel::keepMemoryFaders);
     connect(engine, &FacadeCore::blindModeEntered, tabStrip_, &TabButtonControl::altModeEntered);
     connect(engine, &FacadeCore::blindModeEntered, this, &TabPanel::blindModeEntered);
     connect(engine, &FacadeCore::blindModeExited, tabStrip_, &TabButtonControl::altModeExited);
-    connect(engine, &FacadeCore::blindModeExited, this, [this] { setCurrentTab(Tab::Play); });
+    connect(engine, &FacadeCore::blindModeExited, this, [this] {
+        playbackState().keepMemoriesOnConsole(false);
+        setCurrentTab(Tab::Play);
+    });
     connect(engine, &FacadeCore::confirmFullReleaseAllItems, this,
             [this] { showPopup(panel(PanelId::ConfirmRelease)); });
     connect(engine, &FacadeCore::messageRaised, prompt_.get(), &Prompt::showMessage);

@@ -112,6 +112,8 @@ class TabPanel : public PanelHost {
     // --- Routing ---
     BasePanel* receiver(const Route& route) const;
     bool isEditKeyOff(ConsoleKeyCode key) const;
+    /// A preview that somebody types brings up the lights, and leaves the faders and bump keys to whoever plays.
+    void keepMemoryFaders();
     /// The Hold key pins the lights here, and not the memories.
     bool isHoldKeyForLights() const;
     void noteShiftKey(ConsoleKeyCode key, bool isDown);

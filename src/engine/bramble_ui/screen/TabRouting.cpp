@@ -43,7 +43,8 @@ double masterLevel(int faderValue) { return faderValue / (fullLevel / 100) / 100
 }  // namespace
 
 BasePanel* TabPanel::receiver(const Route& route) const {
-    const Route::ByTab& receivers = SettingsApi::slidersRunMemories() ? route.whileSlidersRunMemories : route.usually;
+    const bool areForMemories = playbackState().areMemoriesOnConsole();
+    const Route::ByTab& receivers = areForMemories ? route.whileSlidersRunMemories : route.usually;
     return panel(receivers[static_cast<int>(tab_)].value_or(shownPanelId()));
 }
 
@@ -163,6 +164,8 @@ void TabPanel::pressHold(ConsoleKeyCode key) {
     if (consoleDisplay->shiftState()) return showPopup(panel(PanelId::PinFadeTime));
     receiver(holdKey)->buttonDown(key);
 }
+
+void TabPanel::keepMemoryFaders() { playbackState().keepMemoriesOnConsole(receiver(memoryFaders) == panel(scenes)); }
 
 bool TabPanel::isHoldKeyForLights() const { return receiver(holdKey) == panel(PanelId::FixtureGrid); }
 

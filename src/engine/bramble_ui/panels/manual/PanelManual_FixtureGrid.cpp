@@ -2,6 +2,7 @@
 
 #include "bramble_ui/facade/FixtureApi.h"
 #include "bramble_ui/facade/MemoryApi.h"
+#include "bramble_ui/facade/PlaybackStateClass.h"
 #include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/SelectionApi.h"
 #include "bramble_ui/facade/SettingsApi.h"
@@ -153,7 +154,7 @@ void PanelManual_FixtureGrid::updateCells() {
         cell.setAddressesShown(addressesShown_);
         if (addressesShown_) cell.setAddressList(FixtureApi::fixtureAddressList(lights[place].fixture));
     }
-    if (isOnConsole() && !SettingsApi::slidersRunMemories()) lightBumpKeys();
+    if (isOnConsole() && !playbackState().areMemoriesOnConsole()) lightBumpKeys();
 }
 
 void PanelManual_FixtureGrid::lightBumpKeys() const {
@@ -171,7 +172,7 @@ void PanelManual_FixtureGrid::lightBumpKeys() const {
 }
 
 void PanelManual_FixtureGrid::lightPinKey() const {
-    if (SettingsApi::slidersRunMemories()) return lightHoldKey();
+    if (playbackState().areMemoriesOnConsole()) return lightHoldKey();
     const bool blinks = ProgrammerApi::isPinned() && !ProgrammerApi::isBlindMode();
     consoleDisplay->setKeyLight(ConsoleKey::hold, theme().ledRed, blinks ? Blink::even : Blink::steady);
 }
