@@ -9,6 +9,9 @@
 #include "core/Edition.h"
 #include "outputs/DataLog.h"
 #include "playback/CueListClass.h"
+#include "programming/BlindEdit.h"
+#include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "tarsel_ui/EngineWindow.h"
 #include "tarsel_ui/views/GridViews.h"
 #include "tarsel_ui/views/Tiles.h"
@@ -157,8 +160,17 @@ TEST_F(WidgetWindows, TypeOnTheConsoleAndOutliveTheirCreatorAndTheShow) {
     EXPECT_EQ(Rows<FixtureProxy>(fixtures)[0].intensity->value, 100000);
     EXPECT_EQ(Rows<OutputChannelProxy>(outputs)[200].fixture, 101);
     EXPECT_NE(Rows<FixtureProxy>(fixtures).back().colour, 0U);
-    EXPECT_EQ(console.findChild<CommandLineWidget*>()->text().toStdString(), Call("GetCommandLineText()"));
+    const auto* const line = console.findChild<CommandLineWidget*>();
+    EXPECT_EQ(line->text().toStdString(), Call("GetCommandLineText()"));
     Look(console, "console");
+    EditBlind(*ConsoleSession(), *cueListPool->GetListByIndex(1)->GetItem(0));
+    EXPECT_TRUE(Soon([&] { return line->text() == "Blind: Playlist 2:Scene 1   "; }));
+    Click(console, "1");
+    const std::string typed = "Blind: Playlist 2:Scene 1   " + Call("GetCommandLineText()");
+    EXPECT_TRUE(Soon([&] { return line->text().toStdString() == typed; }));
+    Look(console, "console, blind");
+    ConsoleSession()->state.blindItem = {};
+    ConsoleSession()->SwitchMode(liveBuffer);
 
     const auto cellAfter = [&](const QStringList& choices) {
         for (const QString& choice : choices) Choose(fixtures->menu(), choice);

@@ -1,5 +1,6 @@
 #include "tarsel_ui/session/EngineConnection.h"
 
+#include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/frame/ConsoleDisplay.h"
 #include "bramble_ui/frame/PanelHost.h"
 #include "core/EngineLock.h"
@@ -159,7 +160,10 @@ bool EngineConnection::isHardwareOnline() {
 
 QString EngineConnection::readCommandLine() {
     EngineGuard guard;
-    return ConsoleSession() == nullptr ? QString() : ConsoleSession()->GetProgrammer().commandLine.GetText();
+    if (ConsoleSession() == nullptr) return {};
+    const QString line = ConsoleSession()->GetProgrammer().commandLine.GetText();
+    const QString caption = ProgrammerApi::blindCaption().text();
+    return caption.isEmpty() ? line : caption + "   " + line;
 }
 
 EngineConnection::FadeCounts EngineConnection::readFadeCounts() {

@@ -17,6 +17,7 @@ std::vector<CueProxy> readCues(Handle cueList);
 std::vector<FixtureProxy> readFixtureGrid();
 /// Brings the levels up to date; the patch only when its stamp is another one.
 void readOutputChannels(std::vector<OutputChannelProxy>& outputs, std::optional<int>& patchStampSeen);
+/// What is edited blind stands before it, as on the touch screen.
 QString readCommandLine();
 /// Whether a control panel is there.
 bool isHardwareOnline();

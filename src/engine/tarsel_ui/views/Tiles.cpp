@@ -95,7 +95,7 @@ CommandLineWidget::CommandLineWidget(const UISession& session) {
 
 void CommandLineWidget::paintEvent(QPaintEvent*) {
     QPainter painter(this);
-    const QString shown = fontMetrics().elidedText(text(), Qt::ElideLeft, contentsRect().width());
+    const QString shown = fontMetrics().elidedText(text(), Qt::ElideMiddle, contentsRect().width());
     painter.drawText(contentsRect(), Qt::AlignLeft | Qt::AlignVCenter, shown);
 }
 
