@@ -5,6 +5,7 @@
 
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "programming/commands/ParsedLine.h"
 #include "records/ShowSettings.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
@@ -48,9 +49,27 @@ void SessionClass::WorkWith(const CueListClass& list) { currentCueList = list.ha
 
 void SessionClass::PickItem(Handle item, bool isWhole) {
     GetProgrammer().holdsTracked = false;
+    GetProgrammer().recordedItem = {};
+    GetProgrammer().heldBefore = {};
     state.GetProgrammer().pickedItem = item;
     state.GetProgrammer().holdsWholeItem = isWhole;
     state.GetProgrammer().released.Clear();
+}
+
+void SessionClass::NoteRecorded(const RunItemWithAttributesClass& item) {
+    if (state.IsBlind() || !HasAllFamilies(item.GetList()->filter)) return;
+    if (state.live.pickedItem) {
+        PickItem(item.handle);
+        live.isItemLoaded = true;
+    }
+    live.recordedItem = item.handle;
+    live.heldBefore.Note(liveBuffer);
+}
+
+Handle SessionClass::FindItemToUpdate() const {
+    const Handle picked = state.IsBlind() ? state.blind.pickedItem : state.live.pickedItem;
+    if (picked || state.IsBlind() || !live.recordedItem) return picked;
+    return live.heldBefore.FindUntouched(liveBuffer).IsEmpty() ? Handle() : live.recordedItem;
 }
 
 void SessionClass::NoteRecording() {

@@ -8,6 +8,7 @@
 #include "core/MessageLogClass.h"
 #include "programming/EncoderCommands.h"
 #include "programming/EncoderPages.h"
+#include "programming/HeldBefore.h"
 #include "programming/keys/Trackball.h"
 #include "programming/line/CmdLineClass.h"
 #include "programming/softkeys/SoftKeysClass.h"
@@ -16,6 +17,7 @@
 class CueListClass;
 class FixtureClass;
 class LookPageClass;
+class RunItemWithAttributesClass;
 struct ButtonWingPage;
 struct EffectParameterDescriptor;
 
@@ -45,7 +47,8 @@ struct ProgrammerBlockOfShow {
     EncoderKeys encoders;
     CommandFeedback feedback;
 
-    Handle loadedCue;           ///< that was recorded or previewed blind last
+    Handle recordedItem;        ///< on stage by a typed command, since an item was loaded last
+    HeldBefore heldBefore;      ///< the picked item was loaded, or that one recorded
     bool isItemLoaded = false;  ///< the picked item is only looked at: its values are no changes
     bool holdsTracked = false;  ///< what the picked cue has from earlier ones was loaded too
 };
@@ -125,6 +128,10 @@ class SessionClass : public OfShow<SessionOfShow> {
     void WorkWith(const CueListClass& list);
     /// The cue or look that Update means from now on; it was just loaded.
     void PickItem(Handle item, bool isWhole = false);
+    /// On stage, Update means this one from now on. Palettes and groups serve the item that the operator works on.
+    void NoteRecorded(const RunItemWithAttributesClass& item);
+    /// What Update means without a number: what was loaded or recorded last, as long as the programmer has any of it.
+    Handle FindItemToUpdate() const;
     /// The programmer's values were recorded; the screen hears of it.
     void NoteRecording();
 

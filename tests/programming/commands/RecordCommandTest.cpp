@@ -161,7 +161,6 @@ TEST_F(RecordCommandTest, UpdateMeansWhatWasLoadedUntilTheProgrammerIsEmpty) {
     RecordThreeCues();
     Type("Load 2 Enter 5 At 50 Enter Update");
     EXPECT_EQ(Levels(cue(2)), "2=20 5=50");
-    EXPECT_FALSE(session().state.live.pickedItem);
     Pass(2s);
     EXPECT_THAT(Stage(5), ElementsAre(10, 20, 30, 0, 50)) << "the list plays it now";
     Type("Goto 1 Enter");
@@ -223,7 +222,6 @@ TEST_F(RecordCommandTest, UpdateKeepsWhatTheProgrammerDoesNotHoldOfTheLoadedItem
     } cases[] = {
         {"Load 1 +Col Enter", "1=10 2=20 3=30"},
         {"1 Load 1 Enter", "1=10 2=20 3=30"},
-        {"Load 1 Enter Record Delta 2 Record", "1=10 2=20 3=30"},
         {"Load 1 Enter 2 Enter Undo Undo", "1=10 3=30"},  // released on purpose
     };
     const auto loadInNewShow = [this](const char* keys) {
@@ -265,6 +263,52 @@ TEST_F(RecordCommandTest, UpdateKeepsWhatTheProgrammerDoesNotHoldOfTheLoadedItem
         Pass(2s);
         Type("3 At 30 Enter Update");
         EXPECT_EQ(Levels(cue(1)), "1=10 2=20 3=30") << writesBack;
+    }
+}
+
+TEST_F(RecordCommandTest, UpdateAloneNamesWhatWasLoadedOrRecordedLast) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Load 1 Enter", "Update (Cue 1)*"},
+        {"Record Look 4 Enter Load 1 Enter", "Update (Cue 1)*"},
+        {"Load 1 Enter Record Look 4 Enter Load Look 4 Enter", "Update (Look 4)*"},
+        {"Load 1 Enter Record Color 5 Enter", "Update (Cue 1)*"},  // which may refer to the new palette
+        {"Load 1 Enter Record Delta 2 Enter Enter", "Update [Live-Sub ] (Cue 2)"},
+        {"Load 1 Enter Cue 2 Record Enter", "Update [Live-Sub ] (Cue 2)"},
+        {"Load 1 Enter Record Look 4 Enter", "Update [Live-Sub ] (Look 4) "},
+        {"7 At 70 Enter Record Look 4 Enter", "Update [Live-Sub ] (Look 4) "},
+        {"Load 1 Enter 6 At 60 Enter Update", "Update [Live-Sub ] (Cue 1)"},
+    };
+    for (const auto& [keys, line] : cases) {
+        NewShow();
+        RecordThreeCues();
+        Type("Goto 3 Enter");
+        Type(keys);
+        Type("5 At 50 Enter Update");
+        EXPECT_EQ(text(), line) << keys;
+    }
+    LetGo();
+    Type("5 At 55 Enter Update");
+    EXPECT_EQ(text(), "Update [Live-Sub ] (Cue 3)") << "nothing is left of it in the programmer";
+}
+
+TEST_F(RecordCommandTest, ALoadedItemTakesWhatWasSetSinceAndNoLightChanges) {
+    RecordThreeCues();
+    Type("7 At 70 Enter Record Look 1 Delta Enter");
+    for (const std::string item : {"2", "Look 1"}) {
+        LetGo();
+        Type("8 At 40 Enter 9 At 50 Enter Load " + item + " Enter");
+        Pass(5s);
+        Type("8 At 40 Enter 4 At 80 Enter");
+        Pass(5s);
+        const std::vector<int> stage = Stage(9);
+        Type("Update");
+        Pass(5s);
+        EXPECT_EQ(Stage(9), stage) << item;
+        EXPECT_EQ(item == "2" ? Levels(cue(2)) : Levels(*page().GetItem(0)),
+                  item == "2" ? "2=20 4=80 8=40" : "4=80 7=70 8=40");
+        Type("Record Delta 9 Enter");
+        EXPECT_THAT(Levels(cue(9)), testing::HasSubstr("9=50")) << "it is still to be recorded";
+        Type("Delete 9 Enter Enter Goto 3 Enter");
     }
 }
 

@@ -103,7 +103,12 @@ class Recorder {
 TakenValues Recorder::Take(const TakeView& view) const {
     if (view.mode == RecordMode::Captured || view.mode == RecordMode::CapturedOrSelected) return TakeHeld(view);
     if (IsPicture()) return TakePicture(view);
-    return request_.from == RecordFrom::Changes ? TakeChanges(view) : TakeSelection(view);
+    if (request_.from != RecordFrom::Changes) return TakeSelection(view);
+    TakenValues changes = TakeChanges(view);
+    std::erase_if(changes, [this](const TakenValue& value) {
+        return request_.without != nullptr && request_.without->FindInRanges(value.attribute->handle.value()) >= 0;
+    });
+    return changes;
 }
 
 /// The effects to record; nothing when the item keeps those that it has.

@@ -39,6 +39,7 @@ struct RecordRequest {
     RecordMode mode = RecordMode::None;
     std::uint32_t families = everything;      ///< with effects and times, if wanted
     const RowTableClass* fixtures = nullptr;  ///< a range list; null: all
+    const RowTableClass* without = nullptr;   ///< a range list of attributes whose changes are not for the item
     bool withMemories = true;                 ///< false: records as if all memories were down
     bool keepsNext = false;                   ///< the next cue keeps its look
     /// In a blind edit the item's effects were loaded into the programmer; those that are still there replace the

@@ -56,6 +56,7 @@ void StoreCues(const CueOrder& order, RecordFrom from, RecordMode mode, const QS
         ApplyCueProperties(parsed, cue);
         PostAboutItem(order.session(), message, cue);
     }
+    order.session().NoteRecorded(*cuePool->Find(result.items.back()));
     order.session().NoteRecording();
 }
 

@@ -44,8 +44,12 @@ void StoreChanges(SessionClass& session, RunItemWithAttributesClass& item) {
     const UndoStep step(&session.state, LastEdit::Recording);
     if (session.state.GetProgrammer().holdsWholeItem && !programmer.isItemLoaded) RemoveReleased(session.state, item);
     if (programmer.holdsTracked) LeaveTracked(session.state, static_cast<const CueClass&>(item));
-    Record(session.state,
-           {.item = item.handle, .from = RecordFrom::Changes, .merges = true, .families = item.GetList()->filter});
+    const RowTableClass heldBefore = programmer.heldBefore.FindUntouched(session.state.GetOutputBuffer());
+    Record(session.state, {.item = item.handle,
+                           .from = RecordFrom::Changes,
+                           .merges = true,
+                           .families = item.GetList()->filter,
+                           .without = &heldBefore});
     item.TouchChangeCounters();
     session.NoteRecording();
 }
@@ -64,14 +68,7 @@ void UpdateLookBlind(SessionClass& session, LookClass& look) {
     session.PickItem(look.handle, !session.blind.isItemLoaded);
 }
 
-void UpdateLook(SessionClass& session, LookClass& look) {
-    StoreChanges(session, look);
-    PostAboutLook(session, look);
-    EmptyProgrammer(session.state);
-}
-
-/// Values that no playlist plays then stay in the programmer until they are released. False when the cue's list is
-/// locked.
+/// False when the cue's list is locked.
 bool UpdateCue(SessionClass& session, CueClass& cue) {
     CueListClass& list = *cue.GetCueList();
     PostAboutItem(session, "Update Cue ", cue, list.editLock ? lockedText : " delta, exclude look masters");
@@ -95,7 +92,7 @@ bool CmdLineClass::HasEditedItem() const { return FindEditedItem(session_) != nu
 void CmdLineClass::UpdateEditedItem() {
     RunItemWithAttributesClass* const item = FindEditedItem(session_);
     const bool isBlind = session_.state.IsBlind();
-    if (item == nullptr) {
+    if (item == nullptr || (!isBlind && session_.live.isItemLoaded)) {
         session_.PickItem({});
         if (isBlind) return;
         // The screen asks what is to be updated.
@@ -106,10 +103,13 @@ void CmdLineClass::UpdateEditedItem() {
     if (item->handle.kind() == HandleKind::Look) {
         LookClass& look = static_cast<LookClass&>(*item);
         if (isBlind) return UpdateLookBlind(session_, look);
-        UpdateLook(session_, look);
+        StoreChanges(session_, look);
+        PostAboutLook(session_, look);
     } else {
         if (isBlind) return session_.QueueKey(Key::UpdateBlindCue, KeyEvent::Press);
         if (!UpdateCue(session_, static_cast<CueClass&>(*item))) return;
     }
-    session_.PickItem({});
+    // What nothing else plays stays up by hand until it is released. The next update names the item, and waits.
+    if (!HasAllFamilies(item->GetList()->filter)) return session_.PickItem({});
+    session_.NoteRecorded(*item);
 }

@@ -191,6 +191,8 @@ void LoadCues(const ParsedLine& parsed, const CueListClass& list, const ItemRang
     SessionClass& session = parsed.session;
     const std::vector<CueClass*> cues = FindCues(list, ranges);
     if (session.state.IsBlind() && !cues.empty() && GoesOnBlind(session, *cues.back())) return;
+    HeldBefore held;
+    held.Note(session.state.GetOutputBuffer());
     for (CueClass* const cue : cues) {
         const LoadOptions options{.withTracked = parsed.Has(TokenId::CueState),
                                   .families = parsed.families.value_or(list.filter),
@@ -199,6 +201,7 @@ void LoadCues(const ParsedLine& parsed, const CueListClass& list, const ItemRang
         LoadEffectsBehindPin(session.state, *cue, parsed.families.value_or(list.filter));
         session.PickItem(cue->handle, !parsed.families && fixtures == nullptr);
         session.GetProgrammer().holdsTracked = parsed.Has(TokenId::CueState);
+        session.GetProgrammer().heldBefore = held;
         session.GetProgrammer().isItemLoaded = false;
     }
 }
@@ -218,8 +221,6 @@ bool GoesOnBlind(SessionClass& session, RunItemWithAttributesClass& next) {
 
 void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
                  const RowTableClass* fixtures) {
-    Handle& loaded = session.GetProgrammer().loadedCue;
-    if (!loaded) loaded = item.handle;
     const LoadOptions options{.isLookedAt = true, .withTracked = true, .families = families, .fixtures = fixtures};
     if (session.state.IsPinned()) {
         // What was set there stays until the screen has asked; it loads the item itself.

@@ -72,11 +72,14 @@ void LoadLooks(const ParsedLine& parsed, const LookPageClass& page, const RowTab
     SessionClass& session = parsed.session;
     const std::vector<LookClass*> looks = FindLooks(page, parsed.looks);
     if (session.state.IsBlind() && !looks.empty() && GoesOnBlind(session, *looks.back())) return;
+    HeldBefore held;
+    held.Note(session.state.GetOutputBuffer());
     for (LookClass* const look : looks) {
         look->LoadIntoProgrammer(session.state.GetOutputBuffer(),
                                  {.families = parsed.families.value_or(page.filter), .fixtures = fixtures});
         LoadEffectsBehindPin(session.state, *look, parsed.families.value_or(page.filter));
         session.PickItem(look->handle, !parsed.families && fixtures == nullptr);
+        session.GetProgrammer().heldBefore = held;
         session.GetProgrammer().isItemLoaded = false;
     }
 }

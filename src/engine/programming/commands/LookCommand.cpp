@@ -61,6 +61,7 @@ bool StoreLooks(const ParsedLine& parsed, LookPageClass& page, const ItemRanges&
     const QString what =
         GetRecordTypeText(usual, true, state.currentBuffer) + ", " + FormatFamilyFlags(page.filter) + ",  Look ";
     for (const Handle look : result.items) PostAboutItem(parsed.session, verb + what, *lookPool->Find(look));
+    parsed.session.NoteRecorded(*lookPool->Find(result.items.back()));
     parsed.session.NoteRecording();
     return true;
 }

@@ -35,11 +35,11 @@ RecordMode GetUsualMode(const RecordOrder& order) {
     return forCues;
 }
 
-/// Update alone means the cue or look that was loaded, unless that is only being looked at blind.
+/// Update alone needs no Enter for the cue or look that was loaded. One that was recorded since, or is only being
+/// looked at blind, is named first.
 bool UpdatesPickedItem(const RecordOrder& order) {
     SessionClass& session = order.session;
-    const bool isLookedAt = session.state.IsBlind() && session.blind.isItemLoaded;
-    return order.isUpdate && !isLookedAt && order.line.HasEditedItem();
+    return order.isUpdate && !session.GetProgrammer().isItemLoaded && order.line.HasEditedItem();
 }
 
 /// The command's own key once more does for Enter.
@@ -54,8 +54,8 @@ RecordOrder::RecordOrder(CmdLineClass& line)
       isMark(command == TokenId::Mark || command == TokenId::SelectionMark),
       isBlind(session.state.IsBlind() && !session.state.IsPinned()),
       withoutLooks(isUpdate || !showSettings->console.recordIncludesSubs),
-      merges(ReadMerging(*this)) {
-    const Handle picked = session.state.GetProgrammer().pickedItem;
+      merges(ReadMerging(*this)),
+      picked(isUpdate ? session.FindItemToUpdate() : session.state.GetProgrammer().pickedItem) {
     const bool isInLook = session.IsEditingLook() || (isUpdate && picked.kind() == HandleKind::Look);
     isForLooks = !isMark && (namesLooks || (isInLook && !namesCues));
 }
@@ -127,6 +127,9 @@ void RecordOrder::Finish(bool keepsSelection) const {
 void ExecuteRecord(CmdLineClass& line, TokenLineClass*) {
     RecordOrder order(line);
     if (UpdatesPickedItem(order)) {
+        const RunItemClass& item = *FindRunItem(order.picked);
+        const char* const kind = item.handle.kind() == HandleKind::Cue ? "Cue " : "Look ";
+        line.lines().front().SetText(0, "Update (" + (kind + FormatThousandths(item.number)) + ")");
         line.UpdateEditedItem();
         line.MarkExecuted();
     } else if (IsRepeated(order)) {

@@ -33,8 +33,7 @@ OfShow<OfferedCue> offered;
 /// The cue that an update without a number is for, where one was loaded or offered.
 const CueClass* FindPickedCue(const RecordOrder& order) {
     if (!order.isUpdate || order.hasNumber) return nullptr;
-    const Handle loaded = order.session.state.GetProgrammer().pickedItem;
-    const Handle meant = loaded || offered.line != &order.line ? loaded : offered.cue;
+    const Handle meant = order.picked || offered.line != &order.line ? order.picked : offered.cue;
     const CueClass* const cue = PtrMapClass::Find(cuePool, meant);
     const CueListClass* const list = cue == nullptr ? nullptr : cue->GetCueList();
     return list == nullptr ? nullptr : list->FindCue(cue->handle);
@@ -159,7 +158,7 @@ bool CueRecording::Record() const {
         PostAboutItem(order_.session, prefix, *cue);
         last = cue;
     }
-    if (last != nullptr && state_.IsBlind()) ReloadBlind(*last);
+    if (last != nullptr) state_.IsBlind() ? ReloadBlind(*last) : order_.session.NoteRecorded(*last);
     order_.session.GetProgrammer().feedback.summary = "Cue " + FormatThousandths(numbers_.back());
     return true;
 }

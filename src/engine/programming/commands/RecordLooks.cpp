@@ -49,7 +49,7 @@ void NameLastUsedPage(RecordOrder& order) {
 /// The look that the session works on, where the line is for its page.
 const LookClass* FindEditedLook(const RecordOrder& order) {
     SessionClass& session = order.session;
-    const LookClass* look = PtrMapClass::Find(lookPool, session.state.GetProgrammer().pickedItem);
+    const LookClass* look = PtrMapClass::Find(lookPool, order.picked);
     if (look == nullptr && order.isUpdate && session.IsEditingLook()) {
         look = PtrMapClass::Find(lookPool, session.editedLook);
     }
@@ -130,7 +130,7 @@ void StoreLooks(const RecordOrder& order, LookPageClass& page) {
     if (RefuseUnlessStored(order.line, result)) return;
     for (const Handle look : result.items) FinishLook(order, *lookPool->Find(look), families);
     LookClass& last = *lookPool->Find(result.items.back());
-    if (order.session.state.IsBlind()) ReloadBlind(order, last, families);
+    order.session.state.IsBlind() ? ReloadBlind(order, last, families) : order.session.NoteRecorded(last);
     order.session.GetProgrammer().feedback.summary = "Look " + FormatThousandths(last.number);
     order.Finish(families != everything);
 }

@@ -37,6 +37,7 @@ struct RecordOrder : ParsedLine {
     bool withoutLooks;
     bool areLooksTyped = false;  ///< the line says whether the looks on stage count
     std::optional<bool> merges;  ///< nothing while the operator hasn't said
+    Handle picked;               ///< the cue or look that is meant without a number
 };
 
 void RecordCues(RecordOrder& order);

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <map>
+
+#include "core/Handle.h"
+#include "core/RowTableClass.h"
+#include "core/StartTime.h"
+
+class FadeClass;
+
+/// What a programmer held already at some moment, such as when an item was loaded into it: an update of that item
+/// leaves these values out, for as long as nobody sets them anew. Guarded by the engine lock.
+class HeldBefore {
+  public:
+    void Note(Handle buffer);
+    /// A range list of the attributes that are still as they were.
+    RowTableClass FindUntouched(Handle buffer) const;
+
+  private:
+    struct Value {
+        explicit Value(const FadeClass& manual);
+        friend bool operator==(const Value&, const Value&) = default;
+
+        StartTime set;
+        std::int32_t value, delayMs, timeMs;
+        Handle palette;
+        int part;
+        bool isKnockedOut;
+    };
+    std::map<Handle, Value> values_;
+};
