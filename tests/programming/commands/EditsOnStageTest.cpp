@@ -36,8 +36,8 @@ TEST_F(EditsOnStageTest, TheStageShowsARecordingAtOnceAndAfterAGoto) {
         std::vector<int> afterGoto;
     } cases[] = {
         {"2 At 70 Enter Record 2 Enter Enter", {10, 70, 0}, {10, 70, 0}},
-        {"2 At 70 Enter Record Delta 2 Record", {10, 70, 0}, {10, 70, 0}},
-        {"1 At 70 Enter Record Delta 1 Record", {70, 20, 0}, {70, 20, 0}},  // merged into an earlier cue
+        {"2 At 70 Enter Record Delta 2 Record Enter", {10, 70, 0}, {10, 70, 0}},
+        {"1 At 70 Enter Record Delta 1 Record Enter", {70, 20, 0}, {70, 20, 0}},  // merged into an earlier cue
         {"2 At 70 Enter Update Enter", {10, 70, 0}, {10, 70, 0}},
         {"1 At 70 Enter Update 1 Enter", {70, 20, 0}, {70, 20, 0}},
         {"2 At 70 Enter Update 3 Enter", {10, 20, 0}, {10, 20, 0}},
@@ -59,7 +59,7 @@ TEST_F(EditsOnStageTest, TheStageShowsARecordingAtOnceAndAfterAGoto) {
 
 TEST_F(EditsOnStageTest, TheEffectsOfCuesAndLooksRunOnThroughAnyRecording) {
     for (const char* const keys :
-         {"Record 2 Enter", "Record 1 Record", "Update Enter", "Cue 2 Record", "Cue 1 Update Enter",
+         {"Record 2 Enter", "Record 1 Record Enter", "Update Enter", "Cue 2 Record", "Cue 1 Update Enter",
           "Load Look 2 Enter Update", "Record Look 3 Enter", "Mark 5 Enter"}) {
         for (const Handle buffer : {liveBuffer, blindBuffer}) {
             NewShow();
@@ -180,7 +180,7 @@ TEST_F(EditsOnStageTest, NoEffectOutlivesItsOwnerWhateverIsTyped) {
     // clang-format off
     constexpr const char* lines[] = {
         "# At 80 Enter", "# Thru # At 40 Enter", "Go", "Goto # Enter", "Goto 0 Enter", "Goto Look # Enter",
-        "Record # Enter Enter", "Record # Record", "Record Delta # CueOnly Enter Enter", "Cue # Thru # Record Enter",
+        "Record # Enter Enter", "Record # Record Enter", "Record Delta # CueOnly Enter Enter", "Cue # Thru # Record Enter",
         "Record Look # Enter Enter", "Update", "Update Enter", "Update Look # Enter Enter", "Load # Enter",
         "Load Look # Enter", "Delete # Enter Enter", "Delete Look # Enter Enter", "Undo Delete Enter", "Undo Record Enter",
         "Undo Undo",

@@ -7,7 +7,8 @@
 #include "programming/TypingOperator.h"
 #include "programming/line/EnablePredicates.h"
 
-// Somebody types half a line, changes his mind and types on, without a look at the line. Nothing is recorded, deleted
+// Somebody types half a line, changes his mind and types on, without a look at the line, or forgets an Enter and types
+// the command again. Nothing is recorded, deleted
 // or lit that he hasn't ended by Enter, and Undo takes back exactly that. Now and then a macro types in between.
 
 namespace {
@@ -114,7 +115,7 @@ TEST_F(AnyKeysTest, OnlyWhatEndsInEnterIsDoneAndCanBeUndone) {
             const Command& command = commands[random_() % std::size(commands)];
             const std::vector<SavedItem> before = Recorded();
             const std::string half = TypeHalf(command.keys);
-            const std::string where = "seed " + std::to_string(seed) + ": " + half + "[" + text() + "] " + command.keys;
+            std::string where = "seed " + std::to_string(seed) + ": " + half + "[" + text() + "] " + command.keys;
             ASSERT_TRUE(Recorded() == before) << where;
             // "Cue 2 Time 8 At 80" and "Cue 5 Record" are commands, too.
             if (IsItemNamed() || (command.list == nullptr && BeginsWithItem(line()))) Press(Key::ClearLine);
@@ -131,10 +132,17 @@ TEST_F(AnyKeysTest, OnlyWhatEndsInEnterIsDoneAndCanBeUndone) {
                 return item == nullptr || item->number != command.number * 1000 ? Handle() : item->handle;
             };
             const Handle meant = find();
+            // An update would be done twice, and Undo takes back one.
+            const bool canForgetEnter = command.list != nullptr && !command.keys.starts_with("Update");
+            if (canForgetEnter && random_() % 4 == 0) {
+                where += " again";
+                TypeAmongMacros(command.keys.substr(0, command.keys.find(" Enter")));
+            }
             TypeAmongMacros(command.keys);
             EXPECT_TRUE(others(Recorded(), find()) == others(before, meant)) << where;
             EXPECT_EQ(RecordedLights(), stage) << where;
             if (Recorded() == before) continue;
+            Press(Key::ClearLine);  // the second of two recordings asks, and Undo would say no
             Type(command.undo);
             EXPECT_TRUE(Recorded() == before) << where << ", undone";
             EXPECT_EQ(RecordedLights(), stage) << where;

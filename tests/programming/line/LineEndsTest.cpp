@@ -12,7 +12,8 @@ namespace {
 /// Fixture n is in cue n and in look n, at n times ten percent, for n from 1 to 3. Nothing plays.
 class LineEndsTest : public TypingOperator {
   protected:
-    LineEndsTest() {
+    LineEndsTest() { RecordItems(); }
+    void RecordItems() {
         for (const std::string number : {"1", "2", "3"}) {
             Type(number + " At " + number + "0 Enter Record Look " + number + " Enter");
             Type("Record Cue " + number + " Enter");
@@ -105,8 +106,7 @@ TEST_F(LineEndsTest, OnlyTheEnterRightBehindAQuestionIsAYes) {
 
 TEST_F(LineEndsTest, AWordBehindAHalfTypedLineBeginsItsOwnCommand) {
     const std::string recorded = Recorded();
-    for (const std::string half : {"Undo", "7 Undo", "Cue", "Cue 2", "Cue 2 At", "Look", "Look 2", "Group", "Time",
-                                   "Time 3", "Cue Label 'End"}) {
+    for (const std::string half : {"Undo", "7 Undo", "Cue", "Look", "Group", "Time", "Time 3", "Cue Label 'End"}) {
         Type("5 At 50 Enter " + half + " Record Cue 5 Enter");
         EXPECT_EQ(Numbers(list()) + "|" + Numbers(page()), "1 2 3 5|1 2 3") << half << ": " << text();
         EXPECT_EQ(Levels(cue(5)), "5=50") << half;
@@ -165,6 +165,49 @@ TEST_F(LineEndsTest, ACommandsKeyOnceMoreIsAnEnterHoweverSlowly) {
     Type("Record");
     ASSERT_EQ(Numbers(list()), "1 2 3 4");
     EXPECT_EQ(Levels(cue(4)), "5=50");
+}
+
+TEST_F(LineEndsTest, WhoForgotEnterTypesTheCommandAgainAndItIsCarriedOut) {
+    const struct {
+        const char* keys;
+        const char* items;  ///< the numbers of the cues, and those of the looks
+        int number;         ///< of the cue that now has light 5 alone
+    } cases[] = {
+        {"Record Record Cue 8 Enter", "1 2 3 8|1 2 3", 8},
+        {"Record Cue 2 Record Cue 8 Enter", "1 2 3 8|1 2 3", 8},
+        {"Record Look 2 Record Cue 8 Enter", "1 2 3 8|1 2 3", 8},
+        {"Record Cue 8 Record Look 7 Enter", "1 2 3 8|1 2 3 7", 8},
+        {"Record Cue 8 Record Cue 8 Enter Enter", "1 2 3 8|1 2 3", 8},
+        {"Update Cue 2 Update Cue 9 Enter Enter", "1 2 3 9|1 2 3", 0},
+        {"Delete Cue 2 Delete Cue 3 Enter Enter", "1 2|1 2 3", 0},
+    };
+    const std::string recorded = Recorded();
+    for (const auto& [keys, items, number] : cases) {
+        Type(std::string("5 At 50 Enter ") + keys);
+        EXPECT_EQ(Numbers(list()) + "|" + Numbers(page()), items) << keys << ": " << text();
+        if (number != 0) EXPECT_EQ(Levels(cue(number)), "5=50") << keys;
+        NewShow();
+        RecordItems();
+        ASSERT_EQ(Recorded(), recorded);
+    }
+    Type("Goto Cue 3 Goto Cue 3 Enter");
+    EXPECT_EQ(text(), "Goto  Cue 3*");
+    Pass(5s);
+    EXPECT_THAT(Stage(), ElementsAre(10, 20, 30));
+    Type("Goto Cue 2 At 0 Enter");
+    EXPECT_THAT(Stage(), ElementsAre(10, 20, 0)) << "nothing is held by hand";
+    Type("Goto Cue 3 Goto Enter Cue 2 Time 7 Enter");
+    EXPECT_EQ(cue(2).totalTime, 7000) << "a key between";
+}
+
+TEST_F(LineEndsTest, BehindAQuestionEachKeyCountsAsWhatItIs) {
+    for (const char* const asks : {"Cue 2 Update", "Cue 2 Record", "Cue 2 Delete", "Look 2 Delete"}) {
+        const std::string recorded = Recorded();
+        Type(std::string("7 At 70 Enter ") + asks + " Cue 3 Time 7 Enter");
+        EXPECT_EQ(Recorded(), recorded) << asks;
+        EXPECT_EQ(cue(3).totalTime, 7000) << asks << ": " << text();
+        Type("Cue 3 Time 0 Enter");
+    }
 }
 
 TEST_F(LineEndsTest, UndoRecordIsThatAlsoBehindARelease) {

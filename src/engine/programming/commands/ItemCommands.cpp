@@ -160,7 +160,7 @@ void ExecuteView(CmdLineClass& line, TokenLineClass*) {
 
 void ExecuteGoto(CmdLineClass& line, TokenLineClass*) {
     const ParsedLine parsed(line);
-    if (line.lines().size() > 1 && parsed.key == Key::Goto) return line.HandleKey(Key::Enter);
+    if (line.lines().size() > 1 && parsed.key == Key::Goto) return line.EnterByOwnKey();
     if (!parsed.IsEntered()) return;
     parsed.namesLooks&& parsed.cues.empty() ? GotoLooks(parsed) : GotoCues(parsed);
 }

@@ -1,6 +1,7 @@
 #include "programming/commands/Commands.h"
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordOrder.h"
+#include "programming/line/EnablePredicates.h"
 #include "programming/line/KeywordTables.h"
 #include "values/FixtureSelection.h"
 
@@ -20,9 +21,9 @@ constexpr struct {
 std::optional<bool> ReadMerging(const RecordOrder& order) {
     if (order.Has(TokenId::AnswerMerge)) return true;
     if (order.Has(TokenId::AnswerReplace)) return false;
-    // The key twice means merging only into an item that was named; the next one may hold something else.
+    // Record once more is an Enter, and asks as that does.
     const TokenLineClass* const merge = order.Find(TokenId::Merge);
-    if (merge != nullptr && (order.hasNumber || merge->keyword.keyCode != Key::Record)) return true;
+    if (merge != nullptr && merge->keyword.keyCode != Key::Record) return true;
     if (order.Has(TokenId::Replace)) return false;
     return order.isUpdate ? std::optional(true) : std::nullopt;
 }
@@ -115,7 +116,7 @@ void RecordOrder::AppendToCommand(const QString& text) const {
 }
 
 void RecordOrder::TellOfMerging() const {
-    session.GetProgrammer().feedback.summary += merges.value_or(false) ? " Merge" : " Replace";
+    session.GetProgrammer().feedback.summary += merges.value_or(OffersToMerge(line)) ? " Merge" : " Replace";
 }
 
 void RecordOrder::Finish(bool keepsSelection) const {
@@ -133,7 +134,7 @@ void ExecuteRecord(CmdLineClass& line, TokenLineClass*) {
         line.UpdateEditedItem();
         line.MarkExecuted();
     } else if (IsRepeated(order)) {
-        line.HandleKey(Key::Enter);
+        line.EnterByOwnKey();
     } else if (order.isForLooks) {
         RecordLooks(order);
     } else {

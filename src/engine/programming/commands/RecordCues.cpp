@@ -5,6 +5,7 @@
 #include "playback/Undo.h"
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordOrder.h"
+#include "programming/line/EnablePredicates.h"
 #include "values/FixtureSelection.h"
 #include "values/Programmer.h"
 
@@ -137,7 +138,7 @@ RecordResult CueRecording::Store() const {
         if (isThere) request.numbers.push_back(number);
     }
     if (request.numbers.empty()) return {RecordResult::Outcome::NoPlace};
-    const bool usuallyMerges = IsSingle() ? order_.isSelective || families_ != everything : true;
+    const bool usuallyMerges = IsSingle() ? OffersToMerge(order_.line) || families_ != everything : true;
     // An update is of changes alone, also where it makes a new cue, which may then look unlike the stage.
     request.merges = (hasCues_ || order_.isUpdate) && order_.merges.value_or(usuallyMerges);
     request.fillsEach = order_.merges == false || order_.isUpdate || IsBlock(order_.mode);

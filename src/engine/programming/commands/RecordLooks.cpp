@@ -8,6 +8,7 @@
 #include "playback/Undo.h"
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordOrder.h"
+#include "programming/line/EnablePredicates.h"
 #include "values/FixtureSelection.h"
 #include "values/Programmer.h"
 #include "values/ValueCommands.h"
@@ -84,7 +85,7 @@ std::optional<bool> ChooseMerging(const RecordOrder& order, const LookPageClass&
     const bool asks = order.isUpdate ? !hasLooks : hasLooks && !order.merges;
     if (asks && !order.line.Confirm()) return {};
     // The question offers to merge selected fixtures, and else to replace.
-    const bool usuallyMerges = order.isSelective || (!asks && !HasAllFamilies(families));
+    const bool usuallyMerges = OffersToMerge(order.line) || (!asks && !HasAllFamilies(families));
     return order.merges.value_or(usuallyMerges);
 }
 

@@ -107,11 +107,23 @@ void CmdLineClass::EnterKey(const KeyStroke& pressed, int extra) {
 
 void CmdLineClass::AnswerQuestion(Key key) {
     constexpr Key answers[] = {Key::Undo, Key::Clear, Key::AnswerMerge, Key::AnswerReplace};
+    if (BeginAgain(key)) return;
     const bool namesOtherLook = IndexInRow(key, Key::LookButton1, 100) >= 0 && IsRecordingCommandOpen(*this);
     if (!IsAnswerAwaited(*this) || namesOtherLook) return;
     isAnswered_ = key == Key::Enter && isAskedByMacro_ == session_.isMacroActing;
     if (isAnswered_ || std::ranges::find(answers, key) != std::end(answers)) return;
-    if (!BeginWithLastWord(key)) Clear();
+    Clear();
+}
+
+bool CmdLineClass::BeginAgain(Key next) {
+    constexpr Key items[] = {Key::Cue, Key::Look, Key::Group};
+    if (session_.isMacroActing) return false;  // it types between the operator's keys
+    const Key command = std::exchange(endedBy_, Key::None);
+    const bool isOver = IsEmptyOrExecuted() || IsAnswerAwaited(*this);
+    if (command == Key::None || !isOver || std::ranges::find(items, next) == std::end(items)) return false;
+    Clear();
+    StartCommand(command);
+    return true;
 }
 
 bool CmdLineClass::BeginAnewForMacro(const KeyStroke& stroke) {

@@ -72,6 +72,8 @@ class CmdLineClass {
     bool MatchKey(const KeyStroke& stroke);
     /// Completes the value that is being typed.
     void FinishActiveValue();
+    /// A command's own key once more does for Enter.
+    void EnterByOwnKey();
     /// For a command that is done: the line can be read until the next one begins, and goes to the log file.
     void MarkExecuted();
     /// The key for which the command is carried out: the one that was typed last, or the code that ends a value.
@@ -100,6 +102,9 @@ class CmdLineClass {
     void EnterKey(const KeyStroke& pressed, int extra);
     /// Another key than an answer withdraws the question, with the command that asked.
     void AnswerQuestion(Key key);
+    /// Who forgot Enter types the command again, and its key has just ended it: a cue, look or group right behind that
+    /// belongs to the command anew.
+    bool BeginAgain(Key next);
     /// A macro types commands of its own, and what the operator has half typed is put aside. Only keys that need
     /// fixtures before them, such as At, go on with his. False for an Enter that would carry out his.
     bool BeginAnewForMacro(const KeyStroke& stroke);
@@ -121,9 +126,9 @@ class CmdLineClass {
     /// What is being typed ends where a key begins another command. Values that are complete are set; a command that
     /// still waited for Enter is dropped.
     bool BeginNextCommand(const KeyStroke& stroke);
-    /// "Undo Record" or "Cue 2 Delete", and now the key of a cue: what is being typed is "Record Cue 5", behind a line
+    /// "Undo Record" or "Cue Delete", and now the key of a cue: what is being typed is "Record Cue 5", behind a line
     /// that was left half typed. It goes on as that, and nothing is done before its Enter.
-    bool BeginWithLastWord(Key next);
+    void BeginWithLastWord(Key next);
     /// "Undo 2" can't go on with Thru, nor "Record 2 Thru 4" with At: these turn out to be fixtures, and the key is one
     /// of those that go on with them.
     bool BeginWithLooseNumber(const KeyStroke& next, std::span<const Key> keys);
@@ -166,6 +171,7 @@ class CmdLineClass {
     std::vector<Handle> askedItems_;
     bool isAskedByMacro_ = false;  ///< who was asked, a macro or the operator, must answer too
     bool isTypedByMacro_ = false;  ///< the last key
+    Key endedBy_ = Key::None;      ///< the command's own key, where the operator has pressed nothing since
     int changeStamp_ = 0;
     CmdLineMacroStore macroStore_;
 

@@ -96,6 +96,9 @@ bool IsSelectiveRecordCommand(const CmdLineClass& line) { return BeginsWith(line
 bool IsUpdateCommandOpen(const CmdLineClass& line) {
     return !line.isExecuted() && BeginsWith(line, {TokenId::Update, TokenId::SelectiveUpdate});
 }
+bool OffersToMerge(const CmdLineClass& line) {
+    return IsSelectiveRecordCommand(line) || (IsRecordCommandOpen(line) && line.HasToken(TokenId::Merge));
+}
 bool IsRecordingCommandOpen(const CmdLineClass& line) {
     return IsRecordCommandOpen(line) || IsUpdateCommandOpen(line) ||
            (!line.isExecuted() && IsSelectiveRecordCommand(line));

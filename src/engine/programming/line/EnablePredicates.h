@@ -35,6 +35,8 @@ bool IsGotoCommandOpen(const CmdLineClass& line);
 bool IsRecordCommandOpen(const CmdLineClass& line);
 bool IsSelectiveRecordCommand(const CmdLineClass& line);
 bool IsUpdateCommandOpen(const CmdLineClass& line);
+/// A yes keeps what the item has: for selected fixtures, and where Record was pressed again in place of Enter.
+bool OffersToMerge(const CmdLineClass& line);
 bool IsRecordingCommandOpen(const CmdLineClass& line);  ///< one of these four
 /// Undo once more releases a further step. After a pause it begins anew, for it may become "Undo Record".
 bool CanUndoGoOn(const CmdLineClass& line);

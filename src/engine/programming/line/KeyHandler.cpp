@@ -106,18 +106,13 @@ void CmdLineClass::EndEntry() {
     HandleKey(IsSelectionAwaitingModifier(*this) ? Key::Enter : Key::FinishValue);
 }
 
-bool CmdLineClass::BeginWithLastWord(Key next) {
+void CmdLineClass::BeginWithLastWord(Key next) {
     constexpr Key forLine[] = {Key::Enter, Key::FinishValue, Key::Clear, Key::ClearLine, Key::Undo, Key::Question};
-    constexpr Key items[] = {Key::Cue, Key::Look, Key::Group, Key::CueList, Key::LookPage};
-    const bool isAsked = IsQuestionOpen(*this) && BeginsWithItem(*this) && lines_.size() > 2;
-    if (!isAsked && !EndsInLooseCommand(*this)) return false;
-    const Key word = std::prev(lines_.end(), isAsked ? 2 : 1)->keyword.keyCode;
-    const bool goesOn = isAsked ? std::ranges::find(items, next) != std::end(items)
-                                : next != word && std::ranges::find(forLine, next) == std::end(forLine);
-    if (!goesOn) return false;
+    if (!EndsInLooseCommand(*this)) return;
+    const Key word = lines_.back().keyword.keyCode;
+    if (next == word || std::ranges::find(forLine, next) != std::end(forLine)) return;
     Clear();
     StartCommand(word);
-    return true;
 }
 
 void CmdLineClass::TypeNumber(int number) {

@@ -517,7 +517,7 @@ constexpr KeywordEntry recordKeywords[] = {
     {32, " Record ", Key::Record, TokenId::Merge, noValue, IsRecordCommandOpen},
     {32, " Update ", Key::Update, TokenId::Update, noValue, IsUpdateCommandOpen},
     {32, " >> Create new item? << ", Key::Question, TokenId::Question, noValue, IsUpdateCommandOpen},
-    {33, " >> Item exists. Merge? << ", Key::Question, TokenId::ItemExists, noValue, IsSelectiveRecordCommand},
+    {33, " >> Item exists. Merge? << ", Key::Question, TokenId::ItemExists, noValue, OffersToMerge},
     {33, " >> Item exists. Replace? << ", Key::Question, TokenId::ItemExists, noValue, IsRecordCommandOpen},
     {33, " Merge ", Key::AnswerMerge, TokenId::AnswerMerge, noValue, always},
     {33, " Replace ", Key::AnswerReplace, TokenId::AnswerReplace, noValue, always},
