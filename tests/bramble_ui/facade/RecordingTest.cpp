@@ -415,7 +415,7 @@ TEST_F(FacadeRecording, TheCaptionNamesTheCueThatATypedUpdateChanges) {
         Run("KX.UIMacro('1@30{enter}{update}')");
         EXPECT_EQ(ProgrammerApi::blindCaption().item, number == "3" ? ":C" : ":Cue 8");
         EXPECT_THAT(ConsoleSession()->blind.commandLine.GetText().toStdString(),
-                    testing::EndsWith("(Cue " + number + ")"));
+                    testing::EndsWith("(Cue " + number + ") [Playlist 1]"));
         Run("KX.UIMacro('{enter}')");
         EngineInterface::followEngine();
     }

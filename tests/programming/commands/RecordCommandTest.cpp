@@ -57,6 +57,9 @@ TEST_F(RecordCommandTest, OnlyYesChangesACueThatExists) {
         {"Replace Enter", "2=20"},
         {"Merge Enter", "1=10 2=20"},
         {"Record", "1=10"},
+        {"Clear Record", "1=10"},
+        {"Clear Record Enter", "1=10 2=20"},
+        {"Clear Record Replace Enter", "2=20"},
     };
     for (const auto& [answer, levels] : cases) {
         NewShow();
@@ -72,7 +75,7 @@ TEST_F(RecordCommandTest, OnlyYesChangesACueThatExists) {
 TEST_F(RecordCommandTest, TheKeyTwiceAsksBeforeItWritesOverTheNextCue) {
     RecordThreeCues();
     Type("Goto 1 At 0 Enter 5 At 50 Enter Record Record");
-    EXPECT_THAT(text(), EndsWith(" >> Item exists. Replace? << "));
+    EXPECT_THAT(text(), EndsWith(" >> Item exists. Merge? << "));
     EXPECT_EQ(Levels(cue(2)), "2=20");
     list().GetItem(1)->Goto();  // a time event, or a cue that follows
     Type("Enter");
@@ -125,7 +128,7 @@ TEST_F(RecordCommandTest, ValuesTrackThroughARangeAndCueOnlyEndsThem) {
     EXPECT_EQ(Levels(cue(1)), "1=10 2=70");
     EXPECT_EQ(Levels(cue(2)), "");
     LetGo();
-    Type("1 At 90 Enter Record Delta 2.5 CueOnly Record");
+    Type("1 At 90 Enter Record Delta 2.5 CueOnly Record Enter");
     EXPECT_EQ(Levels(cue(2.5)), "1=90");
     EXPECT_EQ(Levels(cue(3)), "1=10 3=30");
     Type("Undo Delete Enter");

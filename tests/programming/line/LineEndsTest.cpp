@@ -299,6 +299,30 @@ TEST_F(LineEndsTest, SomebodyWhoPlaysOrDeletesByTouchTurnsNoLineToOtherCues) {
     EXPECT_EQ(Numbers(first), "1 2");
 }
 
+TEST_F(LineEndsTest, TheLineNamesThePlaylistWhereTheShowHasSeveral) {
+    CueListClass& first = list();
+    CueListClass& other = *cueListPool->CreateList("Other");
+    session().WorkWith(other);
+    Type("5 At 50 Enter Record Cue 2 Enter");
+    for (const auto& [keys, line] : std::initializer_list<std::pair<const char*, std::string>>{
+             {"Record Cue 2 Enter", "Record [Live-Sub ] Cue 2 [Other] >> Item exists. Replace? << "},
+             {"Record", "Record [Live-Sub ] (Cue 3) [Other]"},
+             {"Update Cue 9 Enter", "Update [Live-Sub ] Cue 9 [Other] >> Create new item? << "},
+             {"Delete Cue 2 Enter", "Delete  Cue 2 [Other] >> About to delete! Are you sure? << "},
+             {"Cue 2 Delete", " Cue 2 Delete  [Other] >> Are you sure? << "},
+             {"Goto Cue 2", "Goto  Cue 2 [Other]"},
+             {"Delete Look 2 Enter", "Delete  Look 2 >> About to delete! Are you sure? << "},
+             {"Record Look 2", "Record [Live-Sub ] Look 2"},
+         }) {
+        Type(keys);
+        EXPECT_EQ(text(), line) << keys;
+        Press(Key::ClearLine);
+    }
+    session().selectedCue = first.GetItem(0)->handle;
+    Type("Delete Enter");
+    EXPECT_EQ(text(), "Delete Cue 1 [Main Cue List] >> About to delete! Are you sure? << ") << "the selected cue";
+}
+
 TEST_F(LineEndsTest, ThePinThatComesOrGoesMeanwhileMakesNothingElseOfACommand) {
     for (const char* const half : {"Record", "Record Cue", "Goto 1 Enter Record"}) {
         Type("5 At 50 Enter");

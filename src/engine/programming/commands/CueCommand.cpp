@@ -221,6 +221,7 @@ void ExecuteCue(CmdLineClass& line, TokenLineClass*) {
     DropLaterNumbers(line);
     if (line.lines().size() < 2) return;
     const ParsedLine parsed(line);
+    parsed.TellPlaylist(parsed.GetCueList());
     if (parsed.key == Key::DimmerProfile) TakeProfile(line);
     if (NeedsNoEnter(GetLastKeyword(line), parsed.key)) return line.HandleKey(Key::Enter);
     if (!parsed.IsEntered()) return;

@@ -13,6 +13,13 @@ const CueClass* FindSelectedCue(const SessionClass& session) {
     return list == nullptr ? nullptr : list->FindCue(session.selectedCue);
 }
 
+/// Without a number it is the selected cue that counts, whichever playlist that is in.
+const CueListClass* FindMeantList(const ParsedLine& parsed) {
+    const bool isTyped = parsed.hasNumber || parsed.namedList != nullptr;
+    const CueClass* const selected = isTyped ? nullptr : FindSelectedCue(parsed.session);
+    return selected != nullptr ? selected->GetCueList() : parsed.GetCueList();
+}
+
 // --- Goto ---
 
 /// The time behind "In Time", or the one that the item has itself.
@@ -58,6 +65,7 @@ void GotoCues(const ParsedLine& parsed) {
     const CueClass* const usual = parsed.cues.empty() ? NameUsualCue(parsed) : nullptr;
     CueListClass* const list = usual != nullptr ? usual->GetCueList() : parsed.GetCueList();
     if (list == nullptr || (usual == nullptr && parsed.cues.empty())) return parsed.line.MarkExecuted();
+    parsed.TellPlaylist(list);
     const int time = ReadGotoTime(parsed, CueTime::Go, CueTime::Own);
     GotoCue(parsed, *list,
             {.number = usual != nullptr ? usual->number : parsed.cues.front().first,
@@ -161,8 +169,10 @@ void ExecuteView(CmdLineClass& line, TokenLineClass*) {
 void ExecuteGoto(CmdLineClass& line, TokenLineClass*) {
     const ParsedLine parsed(line);
     if (line.lines().size() > 1 && parsed.key == Key::Goto) return line.EnterByOwnKey();
+    const bool isForLooks = parsed.namesLooks && parsed.cues.empty();
+    if (!isForLooks) parsed.TellPlaylist(FindMeantList(parsed));
     if (!parsed.IsEntered()) return;
-    parsed.namesLooks&& parsed.cues.empty() ? GotoLooks(parsed) : GotoCues(parsed);
+    isForLooks ? GotoLooks(parsed) : GotoCues(parsed);
 }
 
 void ExecuteLoad(CmdLineClass& line, TokenLineClass*) {
@@ -181,8 +191,9 @@ void ExecuteLoad(CmdLineClass& line, TokenLineClass*) {
 void ExecuteDelete(CmdLineClass& line, TokenLineClass*) {
     DropLaterNumbers(line);
     const ParsedLine parsed(line);
-    if (!parsed.IsEntered()) return;
     const bool isForLooks =
         parsed.cues.empty() && (parsed.namesLooks || (parsed.session.IsEditingLook() && !parsed.namesCues));
+    if (!isForLooks) parsed.TellPlaylist(FindMeantList(parsed));
+    if (!parsed.IsEntered()) return;
     if (isForLooks ? DeleteLooksOfLine(parsed) : DeleteCuesOfLine(parsed)) line.MarkExecuted();
 }

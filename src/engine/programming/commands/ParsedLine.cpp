@@ -118,6 +118,11 @@ TokenLineClass* ParsedLine::Find(TokenId keyword) const {
     return found == line.lines().end() ? nullptr : &*found;
 }
 
+void ParsedLine::TellPlaylist(const CueListClass* list) const {
+    const bool isClear = list == nullptr || namedList != nullptr || cueListPool->GetListByIndex(1) == nullptr;
+    line.lines().front().playlist = isClear ? QString() : " [" + list->name + "]";
+}
+
 const RowTableClass* ParsedLine::GetFixtures() const {
     if (!isSelective) return nullptr;
     if (!fixtures_) fixtures_ = GetSelectedFixtureHandles(session.state.GetOutputBuffer());

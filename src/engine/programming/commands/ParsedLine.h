@@ -26,6 +26,8 @@ struct ParsedLine {
     CueListClass* GetCueList() const {
         return namedList != nullptr ? namedList : SessionClass::FindCueList(line.lines().front().cueList);
     }
+    /// The line says which playlist it is for, unless that was typed or the show has no other.
+    void TellPlaylist(const CueListClass* list) const;
     /// The page that the line names, else the session's. Null when the line names groups or palettes that the show has
     /// no page for.
     LookPageClass* GetLookPage() const { return namesKindOfLook ? namedPage : GetLookPageOr(session.GetLookPage()); }

@@ -206,6 +206,7 @@ void RecordCues(RecordOrder& order) {
     order.ChooseMode(list == nullptr ? std::uint8_t{everything} : list->filter, "Cue");
     CommandFeedback& feedback = order.session.GetProgrammer().feedback;
     feedback.target = list == nullptr ? "ERROR" : list->name + " [ " + FormatFamilyFlags(list->filter) + " ] ";
+    order.TellPlaylist(list == order.GetCueList() ? list : nullptr);  // another one stands beside the cue
     // Not before Enter: another list may still be named, and the rest of the line would begin a command of its own.
     if (order.IsEntered() && RefuseIfLocked(order.line, list)) return;
     if (list == nullptr) return;

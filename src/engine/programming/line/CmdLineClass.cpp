@@ -33,12 +33,15 @@ const TokenLineClass* CmdLineClass::FindLineWithToken(TokenId id) const {
 
 QString CmdLineClass::GetText() const {
     QString text = session_.isLocked ? "LOCKED " : "";
+    const bool isAsked = IsQuestionOpen(*this);
     for (const TokenLineClass& line : lines_) {
+        if (isAsked && &line == &lines_.back()) text += lines_.front().playlist;
         for (const TokenClass& token : line.tokens()) {
             text += token.text;
             if (token.id == TokenId::Selection) break;  // it shows the tokens behind it
         }
     }
+    if (!isAsked && !IsEmpty()) text += lines_.front().playlist;
     if (isExecuted_ && !IsEmpty() && !lines_.back().tokens().back().text.isEmpty() && !text.endsWith('*')) text += "*";
     return text;
 }

@@ -135,6 +135,7 @@ void CmdLineClass::TypeList(const std::vector<TokenClass>& tokens) {
 void CmdLineClass::Execute() {
     if (command_ == nullptr || isExecuted_ || IsEmpty() || showSettings == nullptr) return;
     const bool wasExecuting = std::exchange(isExecuting_, true);
+    lines_.front().playlist.clear();  // the command says it anew
     command_->execute(*this, GetActiveLine());
     if (!wasExecuting) isExecuting_ = false;
 }

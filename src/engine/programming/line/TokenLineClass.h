@@ -75,6 +75,7 @@ class TokenLineClass {
 
     const KeywordEntry& keyword;
     Handle cueList;               ///< that the operator worked with when he typed the keyword
+    QString playlist;             ///< that the command is for, where another could be meant; of the first keyword
     bool isActive;                ///< still takes keys for its value
     bool isSingleDigit = false;   ///< the value was typed as one digit: 5 may mean 50 %
     bool isPointRefused = false;  ///< the digits behind it would change the whole number
