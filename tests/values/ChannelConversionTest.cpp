@@ -228,6 +228,18 @@ TEST_F(ConversionTest, DmxBecomesValuesAgain) {
     EXPECT_EQ(decode({255}, 2), (Values{})) << "the lamp's dimmer is in no other part";
 }
 
+/// Its value has fewer steps than the channel, so that it can't tell each of them.
+TEST_F(ConversionTest, A16BitZoomSendsNoLessThanItReads) {
+    const TestLibrary library("type 5 Generic Spot A\n1+2 Zoom 5 60\n");
+    const FixtureClass& fixture = PatchType(5);
+    for (int word = 0; word <= 65535; word += 257) {
+        ConvertDmxToAttributeValues(TestLibrary::Type(5), fixture.handle, std::vector{word >> 8, word & 255}, 1)
+            .ForEachValue([&](auto, auto payload) { Set(fixture, "Zoom", static_cast<std::int32_t>(payload[0])); });
+        const Bytes sent = Send(fixture);
+        EXPECT_THAT((sent[0] << 8 | sent[1]) - word, testing::AnyOf(0, 1)) << word;
+    }
+}
+
 TEST_F(ConversionTest, EveryTypeOfTheLibrarySendsWhatItReads) {
     openFixtureLibrary(FindFixtureLibrary({}));
     int types = 0;

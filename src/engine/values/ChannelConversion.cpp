@@ -15,7 +15,8 @@ constexpr double pi = 3.1415927;
 /// Values are kept in whole thousandths. What rounding down took from a byte is added again here, or a byte that came
 /// in as DMX would go out one lower. However steep the curve, at most half a step is added.
 constexpr double mostCutOff = 0.5;
-double CutOff(double dmxPerThousandth) { return std::min(std::abs(dmxPerThousandth) + 0.0001, mostCutOff); }
+constexpr double inexact = 0.0001;  // of the computing itself
+double CutOff(double dmxPerThousandth) { return std::min(std::abs(dmxPerThousandth) + inexact, mostCutOff); }
 constexpr double byteOfLevel = 255.0 / fullLevel;
 
 std::uint8_t ToByte(double value) { return static_cast<std::uint8_t>(std::clamp(Saturate(value), 0, 255)); }
@@ -161,7 +162,7 @@ std::uint8_t CurveByte(const Conversion& conversion, double value) {
     const double dmx = place.dmx * share.value_or(1);
     const double cutOff = CutOff(place.slope);
     // One step of a level is more than one step of a 16-bit channel.
-    const int word = ToWord(cutOff < mostCutOff ? dmx + cutOff : dmx);
+    const int word = ToWord(dmx + (cutOff < mostCutOff ? cutOff : inexact));
     switch (HalfOf(conversion.row.kind)) {
         case WordHalf::Upper:
             return UpperByte(word);
