@@ -2886,6 +2886,10 @@ effetto</translation>
         <translation>sACN</translation>
     </message>
     <message>
+        <source>Universe %1 is out of reach: the highest is %2.</source>
+        <translation>L&apos;universo %1 non è raggiungibile: il più alto è %2.</translation>
+    </message>
+    <message>
         <source>sACN Priority</source>
         <translation>Priorità sACN</translation>
     </message>

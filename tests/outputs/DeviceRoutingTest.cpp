@@ -8,7 +8,9 @@ using testing::IsEmpty;
 namespace {
 /// A device of four universes. There are two universes of outputs, one at 1 and one at 2.
 struct DeviceRoutingTest : testing::Test {
-    DeviceRoutingTest() { std::fill(levels.begin() + universeSize, levels.end(), std::uint8_t{2}); }
+    explicit DeviceRoutingTest(ProtocolType type = ProtocolType::ShowNet) : routing(type, routeIds) {
+        std::fill(levels.begin() + universeSize, levels.end(), std::uint8_t{2});
+    }
 
     /// The universes that a hand-over sends, each with its lit channels: "0: 1-512=1".
     std::vector<std::string> Sent(std::initializer_list<std::size_t> changedBlocks = {}) {
@@ -18,7 +20,8 @@ struct DeviceRoutingTest : testing::Test {
         std::vector<std::string> sent;
         UniverseFrame* const frame = frames.Take();
         for (std::size_t i = 0; frame != nullptr && i < frame->levels.bytes.size(); ++i) {
-            if (frame->levels.isChanged[i]) sent.push_back(std::to_string(i) + ":" + Runs(frame->levels.bytes[i]));
+            if (frame->levels.isChanged[i])
+                sent.push_back(std::to_string(frame->NumberAt(i)) + ":" + Runs(frame->levels.bytes[i]));
         }
         if (frame != nullptr) frame->levels.isChanged.reset();
         return sent;
@@ -36,8 +39,12 @@ struct DeviceRoutingTest : testing::Test {
 
     std::vector<std::uint8_t> levels = std::vector<std::uint8_t>(2 * universeSize, 1);
     int routeIds = 0;
-    DeviceRouting routing{ProtocolType::Sacn, routeIds};
-    FrameExchange frames{{.levels = {.bytes = decltype(UniverseSet::bytes)(4)}, .priorities = {}}};
+    DeviceRouting routing;
+    FrameExchange frames{{.numbers = {}, .levels = {.bytes = decltype(UniverseSet::bytes)(4)}, .priorities = {}}};
+};
+
+struct SacnRoutingTest : DeviceRoutingTest {
+    SacnRoutingTest() : DeviceRoutingTest(ProtocolType::Sacn) {}
 };
 }  // namespace
 
@@ -98,4 +105,15 @@ TEST_F(DeviceRoutingTest, FramesThatNobodyTookKeepTheirChanges) {
     outputs.isChanged.set(0);
     routing.HandOver(outputs, frames);
     EXPECT_THAT(Sent({1}), ElementsAre("0: 1-512=1", "1: 1-512=2"));
+}
+
+TEST_F(SacnRoutingTest, UniversesHaveAnyNumberOfTheirProtocol) {
+    routing.AddRoute({1, 1024, 63997 * universeSize + 257});
+    EXPECT_THAT(Sent(), ElementsAre("63997: 257-512=1", "63998: 1-256=1 257-512=2")) << "there is no other behind it";
+    EXPECT_THAT(Sent({1}), ElementsAre("63998: 1-256=1 257-512=2"));
+    routing.AddRoute({1024, 1024, 1});
+    EXPECT_THAT(Sent(), ElementsAre("0: 1-1=2", "63997: 257-512=1", "63998: 1-256=1 257-512=2"));
+    routing.ClearRoutes();
+    routing.AddRoute({1, 512, 513});
+    EXPECT_THAT(Sent(), ElementsAre("1: 1-512=1"));
 }

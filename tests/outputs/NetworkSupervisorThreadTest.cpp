@@ -77,6 +77,26 @@ TEST_F(NetworkTest, TheOutputsCanBeSwitchedOff) {
     EXPECT_EQ(Describe(listener.Next()), "1: 6, 0") << "the route went away meanwhile";
 }
 
+TEST_F(NetworkTest, LightThatMovesToUniversesFarAwayLeavesTheOldOnesDark) {
+    Listener listener(5568, {GroupOf(1), GroupOf(2), GroupOf(63999)});
+    SetLevel(1, 100000);
+    Route(ProtocolType::Sacn, {1, 512, 1});
+    Route(ProtocolType::Sacn, {1, 512, 513});
+    Tick();
+    EXPECT_EQ(Describe(listener.Next()), "1: 1, 255");
+    EXPECT_EQ(Describe(listener.Next()), "2: 1, 255");
+    outputDevices->ClearAllRoutes();
+    Route(ProtocolType::Sacn, {1, 512, 513});
+    Route(ProtocolType::Sacn, {1, 512, 63998 * universeSize + 1});
+    Tick();
+    std::vector<std::string> packets;
+    for (int i = 0; i < 5; ++i) {
+        packets.push_back(Describe(listener.Next()));
+        Tick();
+    }
+    EXPECT_THAT(packets, testing::UnorderedElementsAre("1: 2, 0", "1: 3, 0", "1: 4, 0", "2: 2, 255", "63999: 1, 255"));
+}
+
 TEST_F(NetworkTest, OutputsCanHavePrioritiesOfTheirOwn) {
     Listener listener(5568, {GroupOf(1)});
     Route(ProtocolType::Sacn, {1, 10, 1});

@@ -4,6 +4,11 @@
 
 #include "core/PtrMapClass.h"
 
+std::size_t HighestUniverse(ProtocolType type) {
+    if (type == ProtocolType::ArtNet) return artnetUniverses;
+    return type == ProtocolType::Sacn || type == ProtocolType::SecuredSacn ? sacnUniverses : 0;
+}
+
 bool DeviceRouting::AddRoute(RouteEntry route) {
     if (route.firstOutput < 1 || route.lastOutput < route.firstOutput || route.deviceStart < 1) return false;
     if (route.id == 0) route.id = NextSequenceNumber(routeIds_);
@@ -45,6 +50,7 @@ void DeviceRouting::HandOver(const OutputBytes& outputs, FrameExchange& frames) 
     if (!isNew && areLevelsDue.none() && arePrioritiesDue.none()) return;
 
     UniverseFrame& frame = frames.Open();
+    frame.numbers = numbers_;
     Write(frame.levels, areLevelsDue, outputs.levels);
     Write(frame.priorities, arePrioritiesDue, outputs.priorities);
     frames.Post();
@@ -54,8 +60,8 @@ void DeviceRouting::FollowRoutes(std::size_t outputs, std::size_t universes) {
     areRoutesNew_ = false;
     outputCount_ = outputs;
     runs_.clear();
-    isRouted_.reset();
-    const std::size_t channels = universes * universeSize;
+    std::set<std::size_t> routed;
+    const std::size_t channels = std::max(universes, HighestUniverse(type)) * universeSize;
     for (const RouteEntry& route : routes_) {
         const auto output = static_cast<std::size_t>(route.firstOutput - 1);
         const auto channel = static_cast<std::size_t>(route.deviceStart - 1);
@@ -63,11 +69,29 @@ void DeviceRouting::FollowRoutes(std::size_t outputs, std::size_t universes) {
         const bool isLive = route.source == RouteSource::Live || route.source == RouteSource::LiveAndBlind;
         if (route.source == RouteSource::Disabled || channel >= channels) continue;
         // A route beyond the last output still has its universe, which stays dark.
-        isRouted_.set(channel / universeSize);
+        routed.insert(channel / universeSize);
         if (output >= end) continue;
         const std::size_t count = std::min(end - output, channels - channel);
         if (isLive) runs_.push_back({output, channel, count});
-        for (std::size_t i = channel / universeSize; i * universeSize < channel + count; ++i) isRouted_.set(i);
+        for (std::size_t i = channel / universeSize; i * universeSize < channel + count; ++i) routed.insert(i);
+    }
+    numbers_.clear();
+    if (!routed.empty() && *routed.rbegin() >= universes) CloseRanks(routed, universes);
+    isRouted_.reset();
+    for (std::size_t place = 0; const std::size_t universe : routed) {
+        if (place < universes) isRouted_.set(numbers_.empty() ? universe : place);
+        ++place;
+    }
+}
+
+/// A device has a place for each universe that a show can fill, but not for each number that they can have.
+void DeviceRouting::CloseRanks(const std::set<std::size_t>& routed, std::size_t places) {
+    const std::size_t channels = places * universeSize;
+    numbers_.assign(routed.begin(), routed.end());
+    for (Run& run : runs_) {
+        const auto place = std::ranges::lower_bound(numbers_, run.channel / universeSize) - numbers_.begin();
+        run.channel = static_cast<std::size_t>(place) * universeSize + run.channel % universeSize;
+        run.count = std::min(run.count, channels - std::min(run.channel, channels));
     }
 }
 

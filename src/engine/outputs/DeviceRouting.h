@@ -3,6 +3,7 @@
 #include <QString>
 #include <array>
 #include <cstdint>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -28,6 +29,9 @@ struct RouteEntry {
 
     void Transfer(ShowFileStream& stream);
 };
+
+/// The highest number that a universe can have in a protocol; 0 where it is the number of its universes.
+std::size_t HighestUniverse(ProtocolType type);
 
 /// What a show keeps of one protocol: its settings, and the routes by which outputs reach its universes. The list of
 /// output devices owns one for each protocol. Guarded by the engine lock.
@@ -62,6 +66,7 @@ class DeviceRouting {
     };
     void RoutesChanged();
     void FollowRoutes(std::size_t outputs, std::size_t universes);
+    void CloseRanks(const std::set<std::size_t>& routed, std::size_t places);
     /// The universes that hold outputs of the changed blocks.
     UniverseMask FindDue(const OutputBytes& outputs) const;
     void Write(UniverseSet& universes, const UniverseMask& isDue, std::span<const std::uint8_t> outputs) const;
@@ -72,6 +77,7 @@ class DeviceRouting {
 
     // Found when the routes or the number of outputs changed.
     std::size_t outputCount_ = 0;
+    std::vector<std::size_t> numbers_;  ///< as in the frame
     std::vector<Run> runs_;
     UniverseMask isRouted_;
 };

@@ -92,7 +92,7 @@ void StreamingDevicesClass::RequestInput() const {
         if (route.source != RouteSource::Blind) continue;
         const int span = std::min(route.lastOutput, GetOutputCount()) - std::min(route.firstOutput, GetOutputCount());
         const std::int64_t first = route.deviceStart - 1;
-        const std::int64_t last = std::min((first + span) / universeSize, std::ssize(universes) - 1);
+        const std::int64_t last = std::min<std::int64_t>((first + span) / universeSize, inputUniverses - 1);
         for (std::int64_t i = first / universeSize; i <= last; ++i) universes.set(static_cast<std::size_t>(i));
     }
     quillnet->RequestInput(universes);
@@ -146,7 +146,7 @@ void StreamingDevicesClass::ConfigureInputs() {
         if (device->traits.type == inputProtocol_ || std::ranges::any_of(snapshots_, isOfDevice)) isWanted.set();
         for (const std::uint32_t input : inputs) {
             const std::int64_t universe = ChannelOfInput(input) / universeSize;
-            const bool isThere = universe < static_cast<std::int64_t>(device->traits.universes);
+            const bool isThere = universe < inputUniverses;
             if (TypeOfInput(input) == device->traits.type && isThere) isWanted.set(static_cast<std::size_t>(universe));
         }
         isNew |= device->input.SetWanted(isWanted);

@@ -9,7 +9,7 @@
 
 class ShowFileStream;
 
-inline constexpr int maxOutputs = 1024 * universeSize;  ///< far more than all devices together have channels
+inline constexpr int maxOutputs = networkUniverses * universeSize;
 
 /// One channel of a fixture; the part and the channel within it are numbered from 1.
 struct FixtureChannel {

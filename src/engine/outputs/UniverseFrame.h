@@ -8,7 +8,7 @@
 
 #include "core/Dmx.h"
 
-/// One bit for each universe of a device; no device has more.
+/// One bit for each universe that a device sends; no device has more.
 using UniverseMask = std::bitset<networkUniverses>;
 
 /// The universes of a device on their way to the network. Those that didn't change hold anything.
@@ -20,6 +20,10 @@ struct UniverseSet {
 
 /// All that a device sends.
 struct UniverseFrame {
+    /// The universes, from 0, that stand here; none while each has its own place.
+    std::vector<std::size_t> numbers;
+    std::size_t NumberAt(std::size_t place) const { return numbers.empty() ? place : numbers[place]; }
+
     UniverseSet levels;
     UniverseSet priorities;  ///< of single channels; no universes where the protocol doesn't know them
 };

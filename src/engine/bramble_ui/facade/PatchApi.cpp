@@ -93,15 +93,20 @@ void setOnSelected(const EngineAccess& engine, Field FixtureData::*field, const 
 
 // --- Addresses ---
 
-int PatchApi::outputChannelCount() {
+int PatchApi::usedUniverseCount() {
     const EngineAccess engine;
     if (!engine) return 0;
     const std::vector<OutputEntry>& entries = outputDevices->GetEditPatch().entries;
     const auto last = std::find_if(entries.rbegin(), entries.rend(),
                                    [](const OutputEntry& entry) { return entry.source.fixture != 0; });
-    const int usedUniverses = static_cast<int>(entries.rend() - last + universeSize - 1) / universeSize;
-    return std::clamp((usedUniverses + 1) * universeSize, std::max(outputDevices->GetOutputCount(), 2 * universeSize),
-                      maxOutputs);
+    return static_cast<int>(entries.rend() - last + universeSize - 1) / universeSize;
+}
+
+int PatchApi::outputChannelCount() {
+    const EngineAccess engine;
+    if (!engine) return 0;
+    return std::clamp((usedUniverseCount() + 1) * universeSize,
+                      std::max(outputDevices->GetOutputCount(), 2 * universeSize), maxOutputs);
 }
 
 QList<OutputCellData> PatchApi::outputs(int first, int count) {

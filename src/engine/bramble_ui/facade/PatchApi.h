@@ -51,6 +51,8 @@ class PatchApi {
 
     static constexpr int unpatched = -1;
 
+    /// Up to the last one in which a light is.
+    static int usedUniverseCount();
     /// Up to the universe behind the last one in use, and at least those of the console's two sockets.
     static int outputChannelCount();
     static QList<OutputCellData> outputs(int first, int count);

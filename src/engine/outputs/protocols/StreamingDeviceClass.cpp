@@ -1,6 +1,8 @@
 #include "outputs/protocols/StreamingDeviceClass.h"
 
 #include <algorithm>
+#include <set>
+#include <utility>
 
 using namespace std::chrono_literals;
 
@@ -28,16 +30,38 @@ void Update(UniverseSet& universes, UniverseSet& newer) {
 StreamingDeviceClass::StreamingDeviceClass(const Traits& traits)
     : traits(traits),
       frames(MakeFrame(traits)),
-      input(traits.universes),
-      frame_(MakeFrame(traits)),
-      levelsSent_(frame_.levels.bytes.size()),
-      farewells_(frame_.levels.bytes.size()),
-      prioritiesSent_(frame_.priorities.bytes.size()) {}
+      input(std::min<std::size_t>(traits.universes, inputUniverses)),
+      sent_(MakeSent()),
+      levelsSent_(sent_.frame.levels.bytes.size()),
+      prioritiesSent_(sent_.frame.priorities.bytes.size()) {}
+
+StreamingDeviceClass::Sent StreamingDeviceClass::MakeSent() const {
+    return {MakeFrame(traits), std::vector<std::uint8_t>(traits.universes)};
+}
 
 void StreamingDeviceClass::TakeFrame() {
-    if (UniverseFrame* const newer = frames.Take()) {
-        Update(frame_.levels, newer->levels);
-        Update(frame_.priorities, newer->priorities);
+    UniverseFrame* const newer = frames.Take();
+    if (newer == nullptr) return;
+    if (newer->numbers != sent_.frame.numbers) {
+        abandoned_.push_back(std::exchange(sent_, MakeSent()));
+        abandoned_.back().frame.levels.isRouted.reset();
+        sent_.frame.numbers = newer->numbers;
+    }
+    if (!abandoned_.empty()) KeepLit(*newer);
+    Update(sent_.frame.levels, newer->levels);
+    Update(sent_.frame.priorities, newer->priorities);
+}
+
+/// Universes of earlier numbers to which outputs go again need no farewell.
+void StreamingDeviceClass::KeepLit(const UniverseFrame& newer) {
+    std::set<std::size_t> routed;
+    for (std::size_t i = 0; i < newer.levels.bytes.size(); ++i) {
+        if (newer.levels.isRouted[i]) routed.insert(newer.NumberAt(i));
+    }
+    for (Sent& old : abandoned_) {
+        for (std::size_t i = 0; i < old.farewells.size(); ++i) {
+            if (old.farewells[i] > 0 && routed.contains(old.frame.NumberAt(i))) old.farewells[i] = 0;
+        }
     }
 }
 
@@ -52,27 +76,34 @@ EngineTime StreamingDeviceClass::SendPass(Sending sending) {
             next = std::min(next, sent[i] + traits.refreshInterval);
         }
     };
-    markDue(frame_.levels, levelsSent_);
-    markDue(frame_.priorities, prioritiesSent_);
+    markDue(sent_.frame.levels, levelsSent_);
+    markDue(sent_.frame.priorities, prioritiesSent_);
     if (sending != Sending::Off) {
-        DarkenAbandoned();
-        Send(frame_);
+        for (Sent& old : abandoned_) SendChanges(old);
+        std::erase_if(abandoned_, [](const Sent& old) { return std::ranges::max(old.farewells) == 0; });
+        SendChanges(sent_);
     }
-    frame_.levels.isChanged.reset();
-    frame_.priorities.isChanged.reset();
+    sent_.frame.levels.isChanged.reset();
+    sent_.frame.priorities.isChanged.reset();
     return next;
+}
+
+void StreamingDeviceClass::SendChanges(Sent& sent) {
+    sent.DarkenAbandoned();
+    Send(sent.frame);
+    sent.frame.levels.isChanged.reset();
 }
 
 /// Where no outputs go any more, receivers would hold the last levels for ever. They hear more than once that it is
 /// dark, for a packet may be lost.
-void StreamingDeviceClass::DarkenAbandoned() {
+void StreamingDeviceClass::Sent::DarkenAbandoned() {
     constexpr std::uint8_t times = 3;
-    UniverseSet& universes = frame_.levels;
+    UniverseSet& universes = frame.levels;
     for (std::size_t i = 0; i < universes.bytes.size(); ++i) {
         if (universes.isRouted[i]) {
-            if (universes.isChanged[i]) farewells_[i] = times;
-        } else if (farewells_[i] > 0) {
-            --farewells_[i];
+            if (universes.isChanged[i]) farewells[i] = times;
+        } else if (farewells[i] > 0) {
+            --farewells[i];
             universes.bytes[i] = {};
             universes.isChanged.set(i);
         }
@@ -80,11 +111,7 @@ void StreamingDeviceClass::DarkenAbandoned() {
 }
 
 BroadcastDeviceClass::BroadcastDeviceClass(const Traits& traits, Packets packets)
-    : StreamingDeviceClass(traits), packets_(std::move(packets)) {
-    for (std::size_t universe = 0; packets_.makeHeader != nullptr && universe < traits.universes; ++universe) {
-        headers_.push_back(packets_.makeHeader(universe));
-    }
-}
+    : StreamingDeviceClass(traits), packets_(std::move(packets)) {}
 
 void BroadcastDeviceClass::Configure(const NetworkAdapter& adapter) {
     const bool isWanted = input.IsAnyWanted();
@@ -134,7 +161,10 @@ void BroadcastDeviceClass::Send(const UniverseFrame& frame) {
     datagrams_.clear();
     for (std::size_t i = 0; i < frame.levels.bytes.size(); ++i) {
         if (!frame.levels.isChanged[i]) continue;
-        datagrams_.push_back({broadcastAddress, {headers_[i], frame.levels.bytes[i], packets_.tail}});
+        const std::size_t universe = frame.NumberAt(i);
+        const auto [header, isNew] = headers_.try_emplace(universe);
+        if (isNew) header->second = packets_.makeHeader(universe);
+        datagrams_.push_back({broadcastAddress, {header->second, frame.levels.bytes[i], packets_.tail}});
     }
     Broadcast(datagrams_);
 }

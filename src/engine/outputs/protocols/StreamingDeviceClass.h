@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <map>
 #include <unordered_map>
 #include <vector>
 
@@ -37,11 +38,20 @@ class StreamingDeviceClass : public NetworkPartClass {
     virtual void Send(const UniverseFrame& frame) = 0;
 
   private:
-    void DarkenAbandoned();
+    /// What the network knows.
+    struct Sent {
+        UniverseFrame frame;
+        std::vector<std::uint8_t> farewells;  ///< dark packets that a universe is still to get once nothing goes there
 
-    UniverseFrame frame_;  ///< as the network knows it
+        void DarkenAbandoned();
+    };
+    Sent MakeSent() const;
+    void KeepLit(const UniverseFrame& newer);
+    void SendChanges(Sent& sent);
+
+    Sent sent_;
+    std::vector<Sent> abandoned_;  ///< universes of earlier numbers
     std::vector<EngineTime> levelsSent_;
-    std::vector<std::uint8_t> farewells_;  ///< dark packets that a universe is still to get once nothing goes there
     std::vector<EngineTime> prioritiesSent_;
 };
 
@@ -72,7 +82,7 @@ class BroadcastDeviceClass : public StreamingDeviceClass {
     void ForgetOldPackets(EngineTime now);
 
     const Packets packets_;
-    std::vector<QByteArray> headers_;
+    std::map<std::size_t, QByteArray> headers_;  ///< by universe
     std::vector<Datagram> datagrams_;
     UdpPort port_;
     NetworkAdapter adapter_;

@@ -7,7 +7,6 @@
 using namespace std::chrono_literals;
 
 namespace {
-constexpr std::size_t universes = networkUniverses;  // house networks often begin at 101
 constexpr std::uint8_t levelStartCode = 0;
 constexpr std::uint8_t priorityStartCode = 0xDD;
 
@@ -23,12 +22,7 @@ void LogAdapter(const NetworkAdapter& adapter) {
 }  // namespace
 
 StreamingDeviceE131Class::StreamingDeviceE131Class(const QUuid& cid, ProtocolType type, E131Vector vector)
-    : StreamingDeviceClass({type, universes, 800ms, true}), cid(cid), vector_(vector) {
-    for (std::uint16_t universe = 1; universe <= universes; ++universe) {
-        levels_.emplace_back(cid, universe, levelStartCode, vector);
-        priorities_.emplace_back(cid, universe, priorityStartCode, vector);
-    }
-}
+    : StreamingDeviceClass({type, networkUniverses, 800ms, true}), cid(cid), vector_(vector) {}
 
 void StreamingDeviceE131Class::Configure(const NetworkAdapter& adapter) {
     if (port_.IsOpen() && adapter == adapter_) return;
@@ -38,9 +32,9 @@ void StreamingDeviceE131Class::Configure(const NetworkAdapter& adapter) {
 }
 
 void StreamingDeviceE131Class::Send(const UniverseFrame& frame) {
-    for (std::size_t i = 0; i < universes; ++i) {
-        if (frame.priorities.isChanged[i]) Add(priorities_[i], frame.priorities.bytes[i]);
-        if (frame.levels.isChanged[i]) Add(levels_[i], frame.levels.bytes[i]);
+    for (std::size_t i = 0; i < networkUniverses; ++i) {
+        if (frame.priorities.isChanged[i]) Add(priorityStartCode, frame.NumberAt(i) + 1, frame.priorities.bytes[i]);
+        if (frame.levels.isChanged[i]) Add(levelStartCode, frame.NumberAt(i) + 1, frame.levels.bytes[i]);
     }
     SendAdded();
 }
@@ -48,14 +42,14 @@ void StreamingDeviceE131Class::Send(const UniverseFrame& frame) {
 void StreamingDeviceE131Class::SendUniverse(std::uint8_t startCode, std::uint16_t universe, QByteArrayView levels) {
     QByteArray whole = levels.toByteArray();
     whole.resize(universeSize, '\0');
-    const auto other = others_.try_emplace({startCode, universe}, cid, universe, startCode, vector_).first;
-    Add(other->second, whole);
+    Add(startCode, universe, whole);
     SendAdded();
 }
 
-void StreamingDeviceE131Class::Add(E131UniverseClass& universe, QByteArrayView levels) {
-    const std::uint16_t number = universe.universe();
-    const QByteArrayView header = universe.MakeHeader(SentPriority(sacnPriority), ++sequences_[number]);
+void StreamingDeviceE131Class::Add(std::uint8_t startCode, std::size_t universe, QByteArrayView levels) {
+    const auto number = static_cast<std::uint16_t>(universe);
+    const auto sent = universes_.try_emplace({startCode, number}, cid, number, startCode, vector_).first;
+    const QByteArrayView header = sent->second.MakeHeader(SentPriority(sacnPriority), ++sequences_[number]);
     tails_.push_back(MakeTail(header, levels));
     datagrams_.push_back({E131UniverseClass::GroupOf(number), {header, levels, tails_.back()}});
 }
@@ -73,7 +67,7 @@ void StreamingDeviceE131Class::Take(const E131Packet& packet) {
         if (const auto sync = ParseCueSync(packet.startCode, packet.levels)) receivedCueSyncs.Add(*sync);
         return;
     }
-    if (packet.universe < 1 || packet.universe > universes) return;
+    if (packet.universe < 1 || packet.universe > inputUniverses) return;
     const std::size_t index = packet.universe - 1U;
     input.Store({static_cast<std::int64_t>(index) * universeSize,
                  QByteArray::fromRawData(packet.levels.data(), packet.levels.size())});

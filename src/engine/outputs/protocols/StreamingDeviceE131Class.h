@@ -42,13 +42,11 @@ class StreamingDeviceE131Class : public StreamingDeviceClass {
     virtual bool IsGenuine(QByteArrayView /*datagram*/) const { return true; }
 
   private:
-    void Add(E131UniverseClass& universe, QByteArrayView levels);
+    void Add(std::uint8_t startCode, std::size_t universe, QByteArrayView levels);
     void SendAdded();
 
     const E131Vector vector_;
-    std::vector<E131UniverseClass> levels_;
-    std::vector<E131UniverseClass> priorities_;
-    std::map<std::pair<std::uint8_t, std::uint16_t>, E131UniverseClass> others_;  ///< by start code and universe
+    std::map<std::pair<std::uint8_t, std::uint16_t>, E131UniverseClass> universes_;  ///< by start code and number
     /// The last packet's number, by universe. Receivers drop what comes out of order, whatever the start code.
     std::map<std::uint16_t, std::uint8_t> sequences_;
     std::vector<Datagram> datagrams_;

@@ -16,7 +16,7 @@ void StreamingDeviceE131Dispatch::Configure(const NetworkAdapter& adapter) {
     constexpr std::uint16_t alwaysHeard = 64;
     for (std::uint16_t universe = 1; universe <= alwaysHeard; ++universe) wanted.insert(universe);
     for (const StreamingDeviceE131Class* device : devices_) {
-        for (std::size_t i = 0; i < device->traits.universes; ++i) {
+        for (std::size_t i = 0; i < inputUniverses; ++i) {
             if (device->input.IsWanted(i)) wanted.insert(static_cast<std::uint16_t>(i + 1));
         }
     }

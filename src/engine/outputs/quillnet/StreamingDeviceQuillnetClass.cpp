@@ -53,7 +53,7 @@ StreamingDeviceQuillnetClass* FindQuillnet() {
 }
 
 StreamingDeviceQuillnetClass::StreamingDeviceQuillnetClass(std::uint32_t bootNonce)
-    : StreamingDeviceClass({ProtocolType::Quillnet, networkUniverses, 2s}),
+    : StreamingDeviceClass({ProtocolType::Quillnet, inputUniverses, 2s}),
       deviceId(ChooseDeviceId()),
       deviceType(ChooseDeviceType()),
       security_(deviceId, bootNonce),

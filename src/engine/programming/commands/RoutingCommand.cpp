@@ -53,6 +53,11 @@ bool AddRoute(CmdLineClass& line) {
     }
     DeviceRouting* const device = outputDevices->FindDevice(protocol->device);
     if (device == nullptr) target += "ERROR: No Device";
+    const std::size_t highest = HighestUniverse(protocol->device);
+    if (highest != 0 && (route.deviceStart - 1) / universeSize >= static_cast<int>(highest)) {
+        target = "ERROR: Highest Universe Is " + QString::number(highest);
+        return false;
+    }
     if (device == nullptr || !device->AddRoute(route)) return false;
 
     line.session().messageLog.Post(QString("Added Route: %1 thru %2 @ %3 %4")

@@ -85,6 +85,11 @@ TEST_F(ConsolePages, OffsetsAndInputCountFromOneAndWaitForApply) {
     EXPECT_EQ(Shown(5), "Off");
 
     Turn(1, 3);
+    Enter(6, "64000");
+    EXPECT_THAT(Message().toStdString(), testing::HasSubstr("highest is 63999"));
+    Touch("OK");
+    EXPECT_EQ(Shown(6), "1") << "it stays as it was";
+    Enter(6, "1001");
     Enter(8, "150");
     Enter(22, "opensesame");
     Screenshot("setup-outputs");
@@ -98,9 +103,13 @@ TEST_F(ConsolePages, OffsetsAndInputCountFromOneAndWaitForApply) {
     ReadMessage();
     Touch("Setup DMX Apply");
     fileWorker.Finish();  // it stores the priority
-    const std::pair<const char*, int> stored[] = {{"ArtnetOffset", 2},  {"E131Offset", 0}, {"sACNPriority", 150},
+    const std::pair<const char*, int> stored[] = {{"ArtnetOffset", 2},  {"E131Offset", 1000}, {"sACNPriority", 150},
                                                   {"DMXInProtocol", 2}, {"DMXInPage", 1},  {"DMXInOffset", 9}};
     for (const auto& [key, value] : stored) EXPECT_EQ(GetSetting(key).toInt(), value) << key;
+    SettingsApi::setDMXInPage(1000);
+    Touch("Network");
+    Touch("Input/Output");
+    EXPECT_EQ(Shown(11), "---") << "the page has gone";
     EXPECT_EQ(SettingsApi::securesACNKey(), "opensesame");
     EXPECT_FALSE(Log().contains("opensesame"));
 }

@@ -1,7 +1,9 @@
 #include "bramble_ui/panels/setup/PanelSetup_DMX.h"
 
 #include "bramble_ui/facade/MemoryApi.h"
+#include "bramble_ui/facade/PatchApi.h"
 #include "bramble_ui/facade/SettingsApi.h"
+#include "bramble_ui/prompts/Prompt.h"
 #include "core/Dmx.h"
 #include "core/LogFileClass.h"
 
@@ -43,16 +45,18 @@ void PanelSetup_DMX::build() {
                         .encoder = encoder,
                         .entryButton = true});
     };
-    const auto addOffset = [&](int row, const QString& section, const QString& label, int encoder) {
+    const auto addOffset = [&](int row, const QString& section, const QString& label, int encoder, int most) {
         addNumber(0, row, section, label, encoder, PanelFieldDataFormat::ZeroTo65535);
-        form()->setPropertyRange(row, 0, networkUniverses);
+        form()->setPropertyRange(row, 0, most);
         form()->addPropertyChoice(row, 0, tr("Off"));
     };
-    addOffset(quillnetRow, tr("Quillnet"), tr("Quillnet Universe Offset"), 0);
-    form()->setPropertyRange(quillnetRow, 0, quillnetUniverses);
-    addOffset(artnetRow, tr("Artnet"), tr("Artnet Universe Offset"), 1);
-    addOffset(sacnRow, tr("E1.31"), tr("E1.31 sACN Universe Offset"), 2);
-    addOffset(securedRow, tr("ssACN"), tr("Brindle ssACN Universe Offset"), 3);
+    addOffset(quillnetRow, tr("Quillnet"), tr("Quillnet Universe Offset"), 0, quillnetUniverses);
+    addOffset(artnetRow, tr("Artnet"), tr("Artnet Universe Offset"), 1, artnetUniverses);
+    addOffset(sacnRow, tr("E1.31"), tr("E1.31 sACN Universe Offset"), 2, sacnUniverses);
+    addOffset(securedRow, tr("ssACN"), tr("Brindle ssACN Universe Offset"), 3, sacnUniverses);
+    fields()->convert = [this](const QVariant& id, const QVariant& typed) {
+        return isInReach(id.toInt(), typed.toInt()) ? typed : QVariant();
+    };
     addRow(0, {.id = keyRow,
                .section = tr("ssACN Password"),
                .label = tr("Brindle ssACN Password"),
@@ -66,13 +70,24 @@ void PanelSetup_DMX::build() {
     addChoice(1, protocolRow, input, tr("Input Protocol"), 0,
               {tr("Off"), tr("Quillnet"), tr("Artnet"), tr("E1.31 sACN"), tr("Brindle ssACN")});
     addNumber(1, universeRow, input, tr("Universe"), 1, PanelFieldDataFormat::ZeroTo65535);
-    form()->setPropertyRange(universeRow, 0, networkUniverses);
+    form()->setPropertyRange(universeRow, 0, inputUniverses);
     addChoice(1, pageRow, input, tr("Memory Page"), 2, {});
     addChoice(1, memoryRow, input, tr("Memory"), 3, {});
     form()->setPropertyRange(memoryRow, 1, MemoryApi::memoriesOnPage);
     addChoice(1, modeRow, input, tr("Mode"), 4, {tr("Slider"), tr("Button")});
     form()->setColumnTitle(0, tr("Network DMX"));
     form()->setColumnTitle(1, tr("DMX Input"));
+}
+
+/// For a universe that was typed; else the operator learns why not. The lights need those behind an offset too.
+bool PanelSetup_DMX::isInReach(int row, int typed) {
+    const EditableProperty& property = *form()->findProperty(row);
+    if (property.format != PanelFieldDataFormat::ZeroTo65535) return true;
+    const int highest = property.maximum.toInt();
+    const int last = typed == 0 || row == universeRow ? typed : typed + std::max(PatchApi::usedUniverseCount(), 1) - 1;
+    if (last <= highest) return true;
+    prompt().showMessage(tr("Universe %1 is out of reach: the highest is %2.").arg(last).arg(highest));
+    return false;
 }
 
 void PanelSetup_DMX::activate(QVariant) {

@@ -14,6 +14,7 @@ class PanelSetup_DMX : public SetupFormPage {
     void activate(QVariant context) override;
 
   private:
+    bool isInReach(int row, int typed);
     void applyButton() override;
     void editFormPropertyEdited(const QVariant& id, const QVariant& value) override;
 };
