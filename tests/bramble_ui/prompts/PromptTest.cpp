@@ -94,6 +94,15 @@ TEST_F(PromptTest, TheKeypadTypesByItsFormat) {
     }
 }
 
+TEST_F(PromptTest, TheCommaOfANumberPadIsAPoint) {
+    for (const auto& [format, typed] :
+         {std::pair(Format::Seconds, "1,5\n"), {Format::Latitude, "47,5\n"}, {Format::IpAddress, "10,0,0,7\n"}}) {
+        asking.askNumber(&asker, "Value", {}, format, keep());
+        type(typed);
+    }
+    EXPECT_EQ(answers, QVariantList({1.5, 47.5, "10.0.0.7"}));
+}
+
 TEST_F(PromptTest, TheKeyboardBeginsWordsWithACapital) {
     const HeldClock clock;
     askText(Format::Text);
@@ -108,6 +117,7 @@ TEST_F(PromptTest, TheKeyboardRefusesWhatItsFormatDoesNot) {
         {Format::ShowName, "../A:b\\ 1.2@\n", "..Ab 1.2"},
         {Format::RequiredName, "\nAb-1\n", "b1"},
         {Format::Password, QString(40, 'a') + '\n', QString(32, 'a')},
+        {Format::Password, "HO-tel 1\n", "hotel1"},
         {Format::MidiBytes, "0x90 g0x\n", "0x90 0x00 "},
         {Format::MidiBytes, "0x90 0x40\n", "0x90 0x40 "},
     };

@@ -32,6 +32,21 @@ TEST_F(GraphicsItemLineEditTest, TheValidatorJudgesWhatIsSetAndTypedButNotWhatIs
     EXPECT_EQ(entry->text(), "7");
 }
 
+TEST_F(GraphicsItemLineEditTest, APasswordThatLacksARefusedKeyHasARedFrame) {
+    const QRegularExpressionValidator letters(QRegularExpression("[a-z]*"));
+    entry->setValidator(&letters);
+    entry->setEchoMode(GraphicsItemLineEdit::EchoMode::Password);
+    const auto isFrameRed = [this] { return view.grab().toImage().pixelColor(200, 3) == QColor(Qt::red); };
+    entry->insert("a");
+    EXPECT_FALSE(isFrameRed());
+    for (const char* key : {"!", "b"}) {
+        entry->insert(key);
+        EXPECT_TRUE(isFrameRed());
+    }
+    entry->clear();
+    EXPECT_FALSE(isFrameRed());
+}
+
 TEST_F(GraphicsItemLineEditTest, KeysOfThePcKeyboard) {
     entry->insert("House");
     type(Qt::Key_Left);

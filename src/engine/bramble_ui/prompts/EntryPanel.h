@@ -56,7 +56,8 @@ class EntryPanel : public BasePanel {
     /// Deletes, moves the cursor, or inserts the id.
     virtual void typeKey(const QString& id);
     virtual bool repeats(const QString& /*id*/) const { return true; }
-    virtual QValidator::State judge(const QString& text) const = 0;
+    /// May correct the text.
+    virtual QValidator::State judge(QString& text) const = 0;
     virtual void accept() = 0;
     /// What the log calls it.
     virtual QString kind() const = 0;

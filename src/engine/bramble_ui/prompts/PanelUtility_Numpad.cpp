@@ -95,7 +95,8 @@ double PanelUtility_Numpad::parseTimeEntry(const QString& text) {
     return isTime && seconds <= PanelFieldDataFormatMaximum(PanelFieldDataFormat::Seconds) ? seconds : -1;
 }
 
-QValidator::State PanelUtility_Numpad::judge(const QString& text) const {
+QValidator::State PanelUtility_Numpad::judge(QString& text) const {
+    text.replace(',', '.');  // the decimal key of many countries' number pads
     return isAllowed(text, format()) ? QValidator::Acceptable : QValidator::Invalid;
 }
 

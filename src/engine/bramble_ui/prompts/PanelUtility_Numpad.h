@@ -23,7 +23,7 @@ class PanelUtility_Numpad : public EntryPanel {
 
   private:
     void typeKey(const QString& id) override;
-    QValidator::State judge(const QString& text) const override;
+    QValidator::State judge(QString& text) const override;
     void accept() override;
     QString kind() const override { return "Numpad"; }
     void typeSign();

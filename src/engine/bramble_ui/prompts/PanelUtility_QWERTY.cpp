@@ -104,12 +104,14 @@ void PanelUtility_QWERTY::setLayout(Layout layout) {
     numbersKey_->setText(layout_ == Layout::Symbols ? "ABC" : "123");
 }
 
-QValidator::State PanelUtility_QWERTY::judge(const QString& text) const {
+QValidator::State PanelUtility_QWERTY::judge(QString& text) const {
     static const QRegularExpression small(R"(\A[a-z0-9]*\z)");
     static const QRegularExpression showName(R"(\A(?!.*[@<>+/\\:])[A-Za-z0-9_*()-{}&$%(\s*)]+\z)",
                                              QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression bytes(R"(\A(0[xX][a-fA-F0-9]{2}\s){0,32}\z)");
     const auto state = [](bool isAllowed) { return isAllowed ? QValidator::Acceptable : QValidator::Invalid; };
+    // Caps Lock, or a password that somebody remembers with capitals.
+    if (format().code == PanelFieldDataFormat::Password) text = text.toLower();
     if (format().longestText > 0 && text.size() > format().longestText) return QValidator::Invalid;
     switch (format().rule) {
         case Rule::SmallLettersAndDigits:

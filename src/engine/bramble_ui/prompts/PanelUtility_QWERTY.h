@@ -25,7 +25,7 @@ class PanelUtility_QWERTY : public EntryPanel {
 
     void typeKey(const QString& id) override;
     bool repeats(const QString& id) const override { return id != "SHIFT"; }
-    QValidator::State judge(const QString& text) const override;
+    QValidator::State judge(QString& text) const override;
     void accept() override;
     QString kind() const override { return "Keyboard"; }
     void cursorPositionChanged();

@@ -24,19 +24,21 @@ QString GraphicsItemLineEdit::displayText() const {
     return echoMode_ == EchoMode::Password ? QString(text_.size(), u'•') : text_;
 }
 
-QValidator::State GraphicsItemLineEdit::judge(QString text) const {
+QValidator::State GraphicsItemLineEdit::judge(QString& text) const {
     int position = cursor_;
     return validator_ ? validator_->validate(text, position) : QValidator::Acceptable;
 }
 
 void GraphicsItemLineEdit::setText(const QString& text) {
-    if (judge(text) == QValidator::Acceptable) replaceText(text, cursor_);
+    QString corrected = text;
+    if (judge(corrected) == QValidator::Acceptable) replaceText(corrected, cursor_);
 }
 
 void GraphicsItemLineEdit::insert(const QString& text) {
     const int start = std::min(anchor_, cursor_);
-    const QString result = QString(text_).replace(start, selectedText().size(), text);
-    if (judge(result) != QValidator::Invalid) replaceText(result, start + int(text.size()));
+    QString result = QString(text_).replace(start, selectedText().size(), text);
+    if (judge(result) != QValidator::Invalid) return replaceText(result, start + int(text.size()));
+    change(isKeyRefused_, true);
 }
 
 void GraphicsItemLineEdit::backspace() {
@@ -59,6 +61,7 @@ void GraphicsItemLineEdit::setSelection(int start, int length) { moveCursor(star
 
 void GraphicsItemLineEdit::replaceText(const QString& text, int cursor) {
     text_ = text;
+    if (text.isEmpty()) isKeyRefused_ = false;
     moveCursor(cursor, cursor);
 }
 
@@ -125,6 +128,10 @@ void GraphicsItemLineEdit::mouseMoveEvent(QGraphicsSceneMouseEvent* event) {
 
 void GraphicsItemLineEdit::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*) {
     paintFace(painter);
+    if (isKeyRefused_ && echoMode_ == EchoMode::Password) {
+        ui::drawFace(painter, ui::inset(rect(), theme().gap), Qt::NoBrush,
+                     QPen(theme().highlightColor, 2 * theme().gap), radius());
+    }
     const QRectF area = textArea();
     if (!text_.isEmpty()) {
         ui::drawIcon(painter, ui::squareAt({width() - height() / 2, height() / 2}, height() * 2 / 3), clearPixmap_);

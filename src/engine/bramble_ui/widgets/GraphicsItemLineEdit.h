@@ -6,8 +6,9 @@
 
 #include "bramble_ui/widgets/GraphicsItemRoundedRect.h"
 
-/// The one-line entry of the keypad and the keyboard. A validator, if it has one, decides what may be set or typed;
-/// deleting is always allowed. A touch places the cursor, a drag selects, the picture at the right empties it.
+/// The one-line entry of the keypad and the keyboard. A validator, if it has one, decides what may be set or typed, and
+/// may correct it; deleting is always allowed. A password gets a red frame when a key was refused, which its dots hide.
+/// A touch places the cursor, a drag selects, the picture at the right empties it.
 class GraphicsItemLineEdit : public GraphicsItemRoundedRect {
     Q_OBJECT
 
@@ -62,7 +63,7 @@ class GraphicsItemLineEdit : public GraphicsItemRoundedRect {
     void mouseMoveEvent(QGraphicsSceneMouseEvent* event) override;
 
   private:
-    QValidator::State judge(QString text) const;
+    QValidator::State judge(QString& text) const;
     void replaceText(const QString& text, int cursor);
     void moveCursor(int cursor, int anchor);
     QFont fittedFont() const;
@@ -76,6 +77,7 @@ class GraphicsItemLineEdit : public GraphicsItemRoundedRect {
     QPixmap clearPixmap_;
     const QValidator* validator_ = nullptr;
     EchoMode echoMode_ = EchoMode::Normal;
+    bool isKeyRefused_ = false;  ///< since it was last empty
     int cursor_ = 0;
     int anchor_ = 0;    ///< the selection's other end
     qreal scroll_ = 0;  ///< how much of a long text has left at the left

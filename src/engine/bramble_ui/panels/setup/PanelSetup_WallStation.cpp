@@ -127,10 +127,10 @@ void PanelSetup_WallStation::activate(QVariant) {
     if (form()->findProperty(pageRow) != nullptr) showPlace(pageRow, GetSetting(WallStationKey::page).toInt());
 }
 
-/// Only whether there is one. The keyboard refuses these capitals, and so opens empty.
+/// Only whether there is one. The keyboard refuses these signs, and so opens empty.
 void PanelSetup_WallStation::showPassword() {
     const bool isSet = !GetSetting(WallStationKey::password).toByteArray().isEmpty();
-    form()->setPropertyValue(passwordRow, QString(isSet ? "XXXXXXXX" : ""));
+    form()->setPropertyValue(passwordRow, QString(isSet ? "********" : ""));
 }
 
 void PanelSetup_WallStation::applyButton() {
