@@ -172,6 +172,18 @@ TEST_F(PromptTest, AMessageWaitsUntilTheOneBeforeItIsAnswered) {
     EXPECT_EQ(ShownMessage(scene), "");
 }
 
+TEST_F(PromptTest, OfTheMessagesOfANightTheNewestWaitAndNoQuestionIsLost) {
+    asking.askYesNo(&asker, "Release all?", {});
+    asking.askYesNo(&asker, "Delete this show?", {});
+    for (int hour = 0; hour < 500; ++hour) asking.showMessage(QString("It is %1").arg(hour));
+    touch("yes");
+    EXPECT_EQ(ShownMessage(scene), "Delete this show?");
+    touch("yes");
+    EXPECT_EQ(ShownMessage(scene), "It is 490");
+    for (int message = 0; message < 10; ++message) touch("ok");
+    EXPECT_EQ(ShownMessage(scene), "");
+}
+
 TEST_F(PromptTest, ATimecodeIsSetByEncodersAndTheirKeys) {
     asking.askDateTime(&asker, "Timecode", {QTime(1, 2, 3, 500), true}, keep());
     look("timecode");

@@ -11,6 +11,9 @@
 namespace {
 Prompt* theOne = nullptr;
 
+/// A script may go on for a whole night, and somebody has to touch each of its messages away.
+constexpr int mostWaitingMessages = 10;
+
 /// The others only tell of work that is being done.
 bool needsAnswer(MessageBoxMode mode) {
     using enum MessageBoxMode;
@@ -108,7 +111,12 @@ bool Prompt::isSaid(const QString& text) const {
 }
 
 void Prompt::showMessage(const QString& text) {
-    if (!isSaid(text)) ask(this, MessageBoxMode::Ok, text, {});
+    if (isSaid(text)) return;
+    const auto isOfThese = [this](const Message& message) { return message.asker == this; };
+    if (std::ranges::count_if(waiting_, isOfThese) == mostWaitingMessages) {
+        waiting_.erase(std::ranges::find_if(waiting_, isOfThese));
+    }
+    ask(this, MessageBoxMode::Ok, text, {});
 }
 
 void Prompt::askNext() {

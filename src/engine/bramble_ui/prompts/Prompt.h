@@ -44,7 +44,7 @@ class Prompt : public QObject {
     void askYesNo(QObject* asker, const QString& text, Action yes, Action no = {});
     /// A message with this text is open, or waits.
     bool isSaid(const QString& text) const;
-    /// A box with OK. What one says that is open or waits is not said again: a script may go on for a whole night.
+    /// A box with OK. What one says that is open or waits is not said again, and only the newest wait.
     void showMessage(const QString& text);
 
     /// Stands for one showing of the box: what is done with it afterwards does nothing once the box says something
