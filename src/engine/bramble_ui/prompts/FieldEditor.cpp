@@ -36,6 +36,7 @@ void FieldEditor::lightEncoders() const { ::lightEncoders(form_.usedEncoderMask(
 bool FieldEditor::isOpen() const { return prompt().isAsking(this); }
 
 void FieldEditor::store(const QVariant& id, QVariant value) {
+    if (form_.isLocked()) return;  // what was edited has gone meanwhile
     if (convert) value = convert(id, value);
     const EditableProperty* const row = form_.findProperty(id);
     if (row == nullptr || !value.isValid()) return;

@@ -139,6 +139,14 @@ TEST_F(MemoryEditor, AnEditEndsWithItsMemoryAndLeavesTheOneThatCameInItsPlace) {
     EXPECT_TRUE(Form().isLocked());
     TouchAt(PlaceOf(&Slider(1)));
     EXPECT_EQ(MemoryApi::memoryData(0, 0), neighbour);
+
+    TouchAt(PlaceOf(&Slider(0)));
+    Press(ConsoleKey::edit);
+    Form().openEditorForEncoder(0);
+    MemoryApi::deleteMemory(0, 0);
+    Refresh();
+    Type("7\n");
+    EXPECT_FALSE(Form().hasEdits()) << "it was typed for the memory that has gone";
 }
 
 TEST_F(MemoryEditor, ActionsComeAndGoAndOneThatWasNotEditedStaysWhole) {
