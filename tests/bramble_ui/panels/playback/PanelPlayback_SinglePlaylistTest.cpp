@@ -168,6 +168,14 @@ TEST_F(CueEditor, TheFormKeepsItsCueWhileOthersComeAndGo) {
     EXPECT_EQ(Times(2).fade, fade);
 }
 
+TEST_F(CueEditor, TheChosenCueStaysChosenWhenOneIsRecordedAboveIt) {
+    Select(1, 1);
+    CueApi::addCueToPlaylist(0, 0, false, {RecordSource::cue, 0, 3}, "Inserted by a script");
+    Refresh();
+    TouchTool("Edit in Blind");
+    EXPECT_TRUE(ProgrammerApi::blindCaption().item.contains("Dawn"));
+}
+
 TEST_F(CueEditor, ALockedPlaylistRefusesAndTheSelectorMakesANewOne) {
     Select(0, 0);
     PlaylistApi::setPlaylistLocked(0, true);

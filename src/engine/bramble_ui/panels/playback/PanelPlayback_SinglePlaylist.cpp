@@ -75,7 +75,8 @@ int PanelPlayback_SinglePlaylist::playlist() const { return cues_->playlist(); }
 void PanelPlayback_SinglePlaylist::activate(QVariant context) {
     BaseSplitPanel::activate(context);
     cues_->refreshList();
-    editMode_ ? followCues() : playlistButtons_->activate(context);
+    followCues();
+    if (!editMode_) playlistButtons_->activate(context);
     consoleDisplay->setKeyLight(ConsoleKey::record, theme().ledRed, Blink::steady);
     lightHoldKey();
 }
@@ -87,7 +88,7 @@ void PanelPlayback_SinglePlaylist::deactivate() {
 
 void PanelPlayback_SinglePlaylist::timerInterrupt() {
     cues_->timerInterrupt();
-    if (editMode_) followCues();
+    followCues();
     editMode_ ? editor_->lightEncoders() : playlistButtons_->timerInterrupt();
 }
 
@@ -191,8 +192,8 @@ void PanelPlayback_SinglePlaylist::refreshCueForm() {
     cueForm_->show(playlist(), entries);
 }
 
-/// Cues come and go by other roads too. The form keeps its cues, and the list shows where they stand by now; when none
-/// is left, the edit is over: what is still turned and typed was not meant for their neighbour.
+/// Cues come and go by other roads too. The chosen ones stay chosen, wherever they stand by now; when none is left, an
+/// edit is over: what is still turned and typed was not meant for their neighbour.
 void PanelPlayback_SinglePlaylist::followCues() {
     QList<int> rows;
     bool areDeleted = true;
@@ -203,7 +204,8 @@ void PanelPlayback_SinglePlaylist::followCues() {
     }
     std::ranges::sort(rows);
     GraphicsItemPlaylist& list = *cues_->list();
-    if (rows == list.selectedRows()) return cueForm_->show(playlist(), rows);
+    if (rows == list.selectedRows()) return editMode_ ? cueForm_->show(playlist(), rows) : void();
+    if (rows.isEmpty() && !editMode_) return refreshCueForm();
     if (rows.isEmpty()) {
         applyEdits();
         setEditMode(false);
