@@ -2620,6 +2620,10 @@ effetto</translation>
         <translation>Prossimo alle</translation>
     </message>
     <message>
+        <source>Next tomorrow at</source>
+        <translation>Domani alle</translation>
+    </message>
+    <message>
         <source>No events today</source>
         <translation>Nessun evento oggi</translation>
     </message>

@@ -33,7 +33,8 @@ TimeEventType typeOf(const TimeEventClass& event) {
     return timing == std::end(timings) ? TimeEventType::none : static_cast<TimeEventType>(timing - timings);
 }
 
-QTime timeOf(std::int64_t seconds) { return QTime(0, 0).addSecs(static_cast<int>(seconds % (24 * 3600))); }
+constexpr std::int64_t secondsOfDay = 24 * 3600;
+QTime timeOf(std::int64_t seconds) { return QTime(0, 0).addSecs(static_cast<int>(seconds % secondsOfDay)); }
 
 /// The operator's order, brought up to date: scripts may have added and deleted events.
 std::vector<Handle>& listedEvents(const EngineAccess& engine) {
@@ -78,7 +79,8 @@ QList<TimeEventRow> TimeEventApi::timeEvents() {
         // What became of it before the program ran nobody knows.
         const bool isKnown = now.date().startOfDay().addSecs(second) >= programStart;
         if (status == TimeEventStatus::missed && !isKnown) status = TimeEventStatus::notToday;
-        rows.append({handle, event.name, typeOf(event), timeOf(event.seconds), event.dayMask, status, timeOf(second)});
+        rows.append({handle, event.name, typeOf(event), timeOf(event.seconds), event.dayMask, status, timeOf(second),
+                     second >= secondsOfDay});
     }
     return rows;
 }

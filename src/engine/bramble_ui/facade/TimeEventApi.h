@@ -22,7 +22,8 @@ struct TimeEventRow {
     QTime time{};  ///< of the day; or how long before or after the sun's
     int days = 0;  ///< bit 0 Monday to bit 6 Sunday
     TimeEventStatus status = TimeEventStatus::notToday;
-    QTime timeToday{};  ///< the next, or else the last
+    QTime timeToday{};             ///< the next, or else the last
+    bool isAfterMidnight = false;  ///< that time is tomorrow's
 
     bool hasOffset() const { return type >= TimeEventType::beforeSunrise; }
 };

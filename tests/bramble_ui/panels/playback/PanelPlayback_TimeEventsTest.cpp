@@ -62,6 +62,11 @@ TEST_F(Schedule, TheTimeRowFollowsTheTypeAndCancelChangesNothing) {
     Screenshot("schedule");
     EXPECT_EQ(Event(1).description, "At Sunrise -------");
     EXPECT_EQ(Event(1).status, "No events today");
+    TimeEventApi::setTimeEventTime(0, QTime(9, 0));
+    Refresh();
+    EXPECT_TRUE(Event(0).status.startsWith("Next tomorrow at ")) << Event(0).status.toStdString();
+    TimeEventApi::setTimeEventTime(0, QTime(0, 30));
+    Refresh();
     EXPECT_EQ(Form().findProperty(Row::time)->label, "Offset");
     Press(ConsoleKey::edit);
     Choose(0, Row::type, "At Sunset");

@@ -122,7 +122,7 @@ QString PanelPlayback_TimeEvents::statusText(const TimeEventRow& event) {
         case TimeEventStatus::notToday:
             return tr("No events today");
         case TimeEventStatus::next:
-            return tr("Next today at") + when;
+            return (event.isAfterMidnight ? tr("Next tomorrow at") : tr("Next today at")) + when;
         case TimeEventStatus::skippingNext:
             return tr("Skipping next at") + when;
         case TimeEventStatus::ran:
