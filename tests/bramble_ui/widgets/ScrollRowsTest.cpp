@@ -136,6 +136,12 @@ TEST_F(ScrollRowsTest, APlaylistFollowsItsCurrentCueOnlyWhenThatChanges) {
     EXPECT_EQ(playlist->scrollOffset(), 0);
     tap({370, 150});
     EXPECT_TRUE(comesToRest(playlist, 875));
+    auto released = cues(40, 20);
+    playlist->showPlaylist(3, released);
+    playlist->scrollToTop();
+    released[20].runState = 2;
+    playlist->showPlaylist(3, released);
+    EXPECT_TRUE(comesToRest(playlist, 875)) << "it is on its way up again";
     playlist->showPlaylist(4, cues(30));
     EXPECT_EQ(playlist->scrollOffset(), 0);
     EXPECT_EQ(playlist->itemAt(7)->dragText(), "PlaylistItem:Q7:4:7");

@@ -16,6 +16,11 @@ constexpr qreal twoLineHeight = 40;
 constexpr qreal narrowestName = 60;  ///< the times give way before the name gets less
 
 enum FollowMode { Wait, AfterFade, AfterTime, AtOnce };
+enum RunState { Fading = 2, OnStage = 3, Halted = 5 };
+
+bool isPlayed(const PlaylistRowData& entry) {
+    return entry.runState == Fading || entry.runState == OnStage || entry.runState == Halted;
+}
 
 using TextPainter = void (*)(QPainter*, const QRectF&, const QString&, const QFont&, const QColor&, Qt::Alignment);
 
@@ -150,8 +155,9 @@ void GraphicsItemPlaylist::showPlaylist(int playlist, std::span<const PlaylistRo
     setItemCount(int(entries.size()));
     updatePageButtons();
     for (int row = 0; row < itemCount(); ++row) {
+        const bool comesUp = isPlayed(entries[row]) && !isPlayed(itemAt(row)->entry());
         itemAt(row)->setEntry(entries[row]);
-        if (entries[row].isCurrent) setLockedRow(row);
+        if (entries[row].isCurrent) setLockedRow(row, comesUp);
     }
 }
 

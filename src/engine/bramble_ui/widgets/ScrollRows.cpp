@@ -283,8 +283,8 @@ bool ScrollRows::canScrollDown() const { return offset_ < pitch_ * (count_ - 1);
 
 bool ScrollRows::isScrollLocked() const { return lock_->isDown(); }
 
-void ScrollRows::setLockedRow(int row) {
-    if (std::exchange(lockedRow_, row) == row || !isScrollLocked()) return;
+void ScrollRows::setLockedRow(int row, bool isWantedAnew) {
+    if ((std::exchange(lockedRow_, row) == row && !isWantedAnew) || !isScrollLocked()) return;
     // Nobody wants to edit a list that runs away.
     editMode_ ? void(hasMoved_ = true) : scrollToLockedRow();
 }

@@ -79,8 +79,9 @@ class ScrollRows : public GraphicsItemRect {
     void scrollToBottom();
     bool canScrollDown() const;
     bool isScrollLocked() const;
-    /// With the lock on, the list glides to it if it is another than before; after an edit, if one goes on.
-    void setLockedRow(int row);
+    /// With the lock on, the list glides to it if it is another than before, or wanted anew; after an edit, if one goes
+    /// on.
+    void setLockedRow(int row, bool isWantedAnew = false);
     void scrollToLockedRow();
     /// Dims the page buttons that have nowhere to go; with Shift they jump to the ends, and show it.
     void updatePageButtons();
