@@ -13,6 +13,8 @@
 #include "playback/CueEffects.h"
 #include "playback/PlaybackItems.h"
 #include "playback/RunItemWithAttributesClass.h"
+#include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "programming/SessionFollowsShow.h"
 #include "scripting/ScriptsFollowShow.h"
 #include "scripting/functions/ScriptSources.h"
@@ -54,6 +56,10 @@ LayerConnections::LayerConnections(ScreenLink& screen) {
     Connect(apiPeers.readSerialInput, ReadSerialLine);
     Connect(apiPeers.sendSerialData, WriteSerialLine);
     Connect(apiPeers.handleXfer, HandleXfer);
+    Connect(apiPeers.releaseLentShift, [] {
+        SessionClass* const session = ConsoleSession();
+        if (session != nullptr) session->GetProgrammer().commandLine.ProcessKey({Key::Shift, KeyEvent::Release});
+    });
     Connect(nameOfRunItem, NameOfRunItem);
 
     // values, outputs

@@ -176,6 +176,24 @@ TEST_F(ApiServer, ShutsTheNetworkOutAndInAgain) {
     EXPECT_EQ(ApiClient(port_).Ask("print(1)"), "1\r\nAPI>");
 }
 
+TEST_F(ApiServer, ReleasesTheShiftOfAConsoleThatIsCutOff) {
+    std::atomic<int> releases = 0;
+    const auto connect = [](const ApiPeers& peers) {
+        const EngineGuard guard;
+        apiPeers = peers;
+    };
+    connect({.releaseLentShift = [&] { ++releases; }});
+    for (const char* const firstLine : {"remotehw 7\n", "noecho\n"}) {
+        ApiClient client(port_);
+        client.Type(firstLine);
+        client.disconnectFromHost();
+    }
+    ApiClient(port_).Ask("print(1)");
+    for (int i = 0; i < patienceMs && releases == 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_EQ(releases, 1);
+    connect({});
+}
+
 namespace {
 /// The console's serial line, as the API server sees it.
 class SerialLine : public testing::Test {

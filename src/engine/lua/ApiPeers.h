@@ -17,6 +17,8 @@ struct ApiPeers {
     /// Answers what a tracking backup asks for; the text is the request without its first word.
     std::function<void(TelnetSessionClass&, std::string_view)> handleXfer = [](TelnetSessionClass&, std::string_view) {
     };
+    /// The line to a console that lends its keys is over; none of them is held any longer.
+    std::function<void()> releaseLentShift = [] {};
 };
 
 inline ApiPeers apiPeers;

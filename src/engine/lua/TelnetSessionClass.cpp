@@ -89,6 +89,7 @@ void TelnetSessionClass::Send(std::string_view bytes) {
 void TelnetSessionClass::Close() {
     isClosed_ = true;
     socket_.Close();
+    if (std::exchange(lendsKeys_, false)) apiPeers.releaseLentShift();
 }
 
 /// Whether the client has taken everything.
@@ -215,7 +216,10 @@ std::string TelnetSessionClass::Execute(const std::string& line) {
 
 /// Another console serves as this one's hardware: a program that wants neither echo nor prompt. It tells its number.
 void TelnetSessionClass::LogInRemoteHardware(std::string_view number) {
+    constexpr std::chrono::seconds latestKey(2);
     echo_ = prompt_ = false;
+    lendsKeys_ = true;
+    socket_.EndWhenUnheardFor(latestKey);
     if (luaSession == nullptr) return;
     number.remove_prefix(std::min(number.find_first_not_of(' '), number.size()));
     luaSession->sessionNumber = 0;

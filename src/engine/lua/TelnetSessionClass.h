@@ -68,6 +68,7 @@ class TelnetSessionClass {
     const int serialPort_ = -1;
     const Mode mode_ = Mode::Text;
     bool isClosed_ = false;
+    bool lendsKeys_ = false;  ///< the client is a console that serves as this one's hardware
     bool isServing_ = false;  ///< one of its own lines may be running
     bool dropsReplies_ = false;
     bool echo_ = false;

@@ -236,7 +236,7 @@ void LookClass::SetBumpMode(BumpMode mode) {
 void LookClass::HandleBumpButton(bool isPressed, std::optional<BumpMode> givenMode) {
     using enum BumpMode;
     const BumpMode mode = givenMode.value_or(bumpMode);
-    const bool isShifted = consoleSessionState != nullptr && consoleSessionState->isShiftHeld;
+    const bool isShifted = consoleSessionState != nullptr && consoleSessionState->IsShifted();
     const bool isAction = mode == ActionMomentary || mode == ActionToggle || mode == ActionRadio;
     const auto isOn = [=](const LookClass& look) { return isAction ? look.run.isActionOn : look.IsBumpOn(); };
     const auto set = [=](LookClass& look, bool on) { isAction ? look.SetAction(on) : look.Bump(on); };

@@ -49,12 +49,15 @@ struct SessionStateOfShow {
 /// What the choice of values and the programmer need to know of a programming session. The session owns and fills it.
 struct SessionState : OfShow<SessionStateOfShow> {
     Handle handle;
-    bool isShiftHeld = false;       ///< the console's Shift key
-    std::int32_t manualFadeMs = 0;  ///< of values that are recalled or released
+    bool isShiftHeld = false;         ///< by whoever types, on a command tile or a station; it changes typed keys
+    bool isConsoleShiftHeld = false;  ///< the console's own key; it changes what is touched there
+    std::int32_t manualFadeMs = 0;    ///< of values that are recalled or released
     std::int32_t manualDelayMs = 0;
     int selectionStamp = 0;
     int selectionOrder = 0;
 
+    /// For what is touched, and for the soft keys, either key will do.
+    bool IsShifted() const { return isShiftHeld || isConsoleShiftHeld; }
     bool IsBlind() const { return currentBuffer == blindBuffer || currentBuffer == blindBuffer2; }
     /// The operator sets up the next look over the stage, which shows through wherever he has set nothing.
     bool IsPinned() const { return IsBlind() && !blindItem; }

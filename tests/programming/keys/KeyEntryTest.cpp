@@ -35,6 +35,20 @@ TEST(KeyEntry, KeepsShiftAndLock) {
     EXPECT_EQ(console.text(), "<1>") << "no show runs";
 }
 
+TEST(KeyEntry, TheConsolesShiftChangesNoKeyThatOthersType) {
+    const Console console;
+    for (const char* const keys : {"12", "7 At 5.5", "Record 12", "12 Clear"}) {
+        console.Type(keys);
+        const QString text = console.text();
+        console.Press(Key::ClearLine);
+        console.session().state.isConsoleShiftHeld = true;
+        console.Type(keys);
+        EXPECT_EQ(console.text(), text) << keys;
+        console.session().state.isConsoleShiftHeld = false;
+        console.Press(Key::ClearLine);
+    }
+}
+
 TEST(KeyEntry, RecordsAndRunsMacros) {
     const Console console;
     console.Press(Key::RecordMacro1 + 2);

@@ -100,6 +100,6 @@ std::optional<EffectEncoders> EffectApi::runningEffectEncoders(int family) {
 
 void EffectApi::adjustRunningEffectParameter(int family, int encoder, int ticks) {
     const EngineAccess engine;
-    AdjustEffectParameter(chosenEffect(family), 0, encoder, ticks, engine.session().isShiftHeld);
+    AdjustEffectParameter(chosenEffect(family), 0, encoder, ticks, engine.session().state.IsShifted());
     if (chosenEffect(family)) noteBlindEdit(engine);
 }

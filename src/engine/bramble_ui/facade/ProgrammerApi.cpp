@@ -141,12 +141,12 @@ bool hasLock(int index, int family, std::uint32_t flags) {
 
 bool ProgrammerApi::shiftState() {
     const EngineAccess engine;
-    return engine.session().isShiftHeld;
+    return engine.session().state.IsShifted();
 }
 
 void ProgrammerApi::setShiftState(bool isHeld) {
     const EngineAccess engine;
-    engine.session().isShiftHeld = isHeld;
+    engine.session().state.isConsoleShiftHeld = isHeld;
 }
 
 // --- Values of the selected fixtures ---
@@ -211,8 +211,8 @@ void ProgrammerApi::adjustSelectedAttribute(int id, int ticks) {
     if (ticks == 0) return;
     changeValues([&](const EngineAccess& engine) {
         SessionClass& session = engine.session();
-        if (session.isFanning) return session.fan.Turn(session, idOf(id), ticks, session.isShiftHeld);
-        AdjustSelectedAttribute(session, idOf(id), ticks, session.isShiftHeld);
+        if (session.isFanning) return session.fan.Turn(session, idOf(id), ticks, session.state.IsShifted());
+        AdjustSelectedAttribute(session, idOf(id), ticks, session.state.IsShifted());
     });
 }
 

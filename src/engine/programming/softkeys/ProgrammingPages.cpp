@@ -17,7 +17,7 @@
 
 namespace {
 
-Key SelectUnlessShifted(const SoftKeyPress& press) { return press.session.isShiftHeld ? Key::None : Key::Select; }
+Key SelectUnlessShifted(const SoftKeyPress& press) { return press.session.state.IsShifted() ? Key::None : Key::Select; }
 
 /// Like the key of the family on the console. But where that brings a palette, behind "At", the screen can offer them
 /// all.

@@ -44,7 +44,8 @@ void SoftKeysClass::Update() {
     if (!openedAt_) rows_[Lower].page = wanted;
     // A page without anything to choose from gives way to another.
     for (SoftKeyPage next = Fill(Lower); next != rows_[Lower].page; next = Fill(Lower)) rows_[Lower].page = next;
-    if (std::exchange(wasShiftHeld_, session_.isShiftHeld) == session_.isShiftHeld) return;
+    const bool isShifted = session_.state.IsShifted();
+    if (std::exchange(wasShiftHeld_, isShifted) == isShifted) return;
     for (ShownRow& row : rows_) NextSequenceNumber(row.changeStamp);
 }
 
@@ -92,11 +93,11 @@ const SoftKeyPair* SoftKeysClass::FindKey(Row row, int key) const {
 }
 
 QString SoftKeysClass::GetKeyLabel(Row row, int key) const {
-    const auto turn = FindTurn(rows_[row], FirstKeyOf(rows_[row].page), session_.isShiftHeld);
+    const auto turn = FindTurn(rows_[row], FirstKeyOf(rows_[row].page), session_.state.IsShifted());
     if (key == keyCount - 1 && turn) return turn->label;
     const SoftKeyPair* const pair = key < keyCount ? FindKey(row, key) : nullptr;
     if (pair == nullptr) return {};
-    const SoftKey& shown = Choose(*pair, session_.isShiftHeld);
+    const SoftKey& shown = Choose(*pair, session_.state.IsShifted());
     const QString label = ApplyRegionalSpelling(shown.label);
     if (!IsActive(shown)) return label;
     return QString(HasShifted(*pair) ? "+" : "") + (shown.isHighlighted ? "^" : "") + label;
@@ -153,7 +154,7 @@ KeyStroke SoftKeysClass::PressKey(Row row, int key, KeyEvent event, bool isTap) 
     const SoftKey released = std::exchange(held, {});
     if (event != KeyEvent::Press) return Press(released, event, isTap);
     int& firstKey = FirstKeyOf(rows_[row].page);
-    const auto turn = FindTurn(rows_[row], firstKey, session_.isShiftHeld);
+    const auto turn = FindTurn(rows_[row], firstKey, session_.state.IsShifted());
     if (key == keyCount - 1 && turn) {
         firstKey = turn->firstKey;
         NextSequenceNumber(rows_[row].changeStamp);
@@ -161,7 +162,7 @@ KeyStroke SoftKeysClass::PressKey(Row row, int key, KeyEvent event, bool isTap) 
     }
     const SoftKeyPair* const pair = FindKey(row, key);
     if (pair == nullptr) return Key::None;
-    const SoftKey pressed = Choose(*pair, session_.isShiftHeld);
+    const SoftKey pressed = Choose(*pair, session_.state.IsShifted());
     if (!IsActive(pressed)) return Key::None;
     held = pressed;
     if (rows_[row].page == SoftKeyPage::Tools) {
