@@ -57,6 +57,13 @@ UndoResult TakeBack(SessionState& session, LastEdit which) {
     return result;
 }
 
+QString DescribeEdit(const SessionState& session, LastEdit which) {
+    if (cuePool == nullptr) return {};
+    const auto& records = cuePool->undoHistory().records;
+    const auto found = records.find({session.handle, which});
+    return found == records.end() ? QString() : found->second.Describe();
+}
+
 void ForEachSavedValues(const std::function<void(RowTableClass& values)>& visit) {
     for (auto& [owner, record] : cuePool->undoHistory().records) record.ForEachSavedValues(visit);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QString>
 #include <functional>
 
 #include "core/Handle.h"
@@ -53,6 +54,8 @@ void SaveChange(const FadeClass& manual);
 /// recording is undone: what the stage has from it goes into the programmer. Unless the result is Done, nothing has
 /// changed, and the undo can be tried again.
 UndoResult TakeBack(SessionState& session, LastEdit which);
+/// What that would take back, such as "Cue 8, Main Cue List"; empty when there is nothing.
+QString DescribeEdit(const SessionState& session, LastEdit which);
 
 // --- For those who own cues and looks ---
 

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <ranges>
+#include <set>
 
+#include "core/NumberText.h"
 #include "core/ShowModified.h"
 #include "playback/HeldStage.h"
 #include "playback/UndoHistory.h"
@@ -54,6 +56,7 @@ void UndoRecordClass::Begin() {
 }
 
 void UndoRecordClass::Save(const RunItemWithAttributesClass& item) {
+    if (!firstSaved_) firstSaved_ = item.handle;
     if (!items_.contains(item.handle) && WasThere(item.handle)) items_[item.handle].before.emplace(item);
 }
 
@@ -93,6 +96,27 @@ void UndoRecordClass::Clear() {
         if (FindListed(cue) == nullptr) cuePool->Remove(cue);
     }
     *this = {};
+}
+
+QString UndoRecordClass::Describe() const {
+    const auto describe = [](const RunItemListClass* list, int first, int last) {
+        if (list == nullptr) return QString();
+        const QString kind = list->handle.kind() == HandleKind::CueList ? "Cue " : "Look ";
+        const QString end = first == last ? QString() : " thru " + FormatThousandths(last);
+        return kind + FormatThousandths(first) + end + ", " + list->name;
+    };
+    for (const auto& [before, after] : lists_) {
+        std::set<int> numbers;
+        for (const auto& [item, number] : before.numbers) {
+            if (after && !after->FindNumber(item)) numbers.insert(number);
+        }
+        for (const auto& [item, number] : after ? after->numbers : before.numbers) {
+            if (!before.FindNumber(item)) numbers.insert(number);
+        }
+        if (!numbers.empty()) return describe(FindList(before.handle), *numbers.begin(), *numbers.rbegin());
+    }
+    const RunItemClass* const item = FindRunItem(firstSaved_);
+    return item == nullptr ? QString() : describe(item->GetList(), item->number, item->number);
 }
 
 // --- Taking it back ---

@@ -23,6 +23,8 @@ class UndoRecordClass {
     bool End();
 
     UndoResult TakeBack(SessionState& session, LastEdit kind);
+    /// The items that it made or deleted, or else the one that it changed first: others only follow from that.
+    QString Describe() const;
     /// Deletes the kept cues that were not brought back, and forgets the rest.
     void Clear();
     template <class Visit>
@@ -79,6 +81,7 @@ class UndoRecordClass {
 
     std::vector<EditedList> lists_;
     std::map<Handle, EditedItem> items_;
+    Handle firstSaved_;
     std::vector<Handle> keptCues_;
     std::vector<Turn> turns_;      ///< before each change by the operation
     std::vector<Handle> changes_;  ///< attributes whose values it took over from the programmer

@@ -74,6 +74,8 @@ TEST_F(ItemCommandsTest, DeleteAsksFirstAndCanBeUndone) {
         Press(Key::ClearLine);
         EXPECT_EQ(Numbers(list()) + "|" + Numbers(page()) + "|" + Levels(cue(2)), "1 2 3|1 2|2=20") << keys;
     }
+    Type("Delete Enter");
+    EXPECT_EQ(text(), "Delete  >> NOTHING TO DELETE <<*");
     Type("Delete 2 Enter");
     EXPECT_EQ(text(), "Delete  Cue 2 >> About to delete! Are you sure? << ");
     Type("Enter");
@@ -81,12 +83,15 @@ TEST_F(ItemCommandsTest, DeleteAsksFirstAndCanBeUndone) {
     EXPECT_EQ(Numbers(list()) + "|" + Levels(cue(3)), "1 3|3=30");
     Type("Undo Record Enter");
     EXPECT_EQ(Numbers(list()) + "|" + Numbers(page()), "1 3|1") << "the last recording was a look";
+    EXPECT_EQ(text(), "Undo Record Look 2, Sub Page 1*");
     Type("Undo Record Enter");
     EXPECT_THAT(text(), testing::EndsWith(" >> NOTHING TO UNDO <<*"));
     Type("6 At 60 Enter Record Look 2 Enter");
     LetGo();
     Press(Key::ClearLine);
-    Type("Undo Delete Enter Delete 2 CueOnly Enter Enter");
+    Type("Undo Delete Enter");
+    EXPECT_EQ(text(), "Undo Delete Cue 2, Main Cue List*");
+    Type("Delete 2 CueOnly Enter Enter");
     EXPECT_EQ(Levels(cue(3)), "2=20 3=30") << "the next cue looks as it did";
     Type("2 Delete 3 Enter Enter");
     EXPECT_EQ(Levels(cue(3)), "3=30") << "only the selected fixture";

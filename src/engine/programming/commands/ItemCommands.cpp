@@ -94,6 +94,8 @@ void LoadLooks(const ParsedLine& parsed, const LookPageClass& page, const RowTab
 
 // --- Delete ---
 
+constexpr char noneChosenText[] = " >> NOTHING TO DELETE <<";
+
 /// The line says which item it means when none is typed.
 ItemRanges NameUsualItem(const ParsedLine& parsed, const RunItemClass& item, TokenId keyword, const QString& kind) {
     const QString name = kind + FormatThousandths(item.number);
@@ -106,7 +108,7 @@ ItemRanges NameUsualItem(const ParsedLine& parsed, const RunItemClass& item, Tok
     return {{item.number, item.number}};
 }
 
-/// False while the operator is asked.
+/// False while the operator is asked, and when the line is done with already.
 bool DeleteLooksOfLine(const ParsedLine& parsed) {
     SessionClass& session = parsed.session;
     LookPageClass* const page = parsed.GetLookPage();
@@ -118,7 +120,10 @@ bool DeleteLooksOfLine(const ParsedLine& parsed) {
     ItemRanges ranges = parsed.looks;
     if (!parsed.hasNumber) {
         const LookClass* const edited = session.IsEditingLook() ? lookPool->Find(session.editedLook) : nullptr;
-        if (edited == nullptr || edited->GetPage() != page) return true;
+        if (edited == nullptr || edited->GetPage() != page) {
+            Refuse(parsed.line, noneChosenText);
+            return false;
+        }
         ranges = NameUsualItem(parsed, *edited, TokenId::Look, "Look ");
     }
     if (!parsed.line.Confirm()) return false;
@@ -132,7 +137,10 @@ bool DeleteCuesOfLine(const ParsedLine& parsed) {
     ItemRanges ranges = parsed.cues;
     if (!parsed.hasNumber) {
         const CueClass* const selected = FindSelectedCue(parsed.session);
-        if (selected == nullptr || (parsed.namedList != nullptr && selected->GetCueList() != list)) return true;
+        if (selected == nullptr || (parsed.namedList != nullptr && selected->GetCueList() != list)) {
+            Refuse(parsed.line, noneChosenText);
+            return false;
+        }
         list = selected->GetCueList();
         ranges = NameUsualItem(parsed, *selected, TokenId::Cue, "Cue ");
     }

@@ -8,8 +8,11 @@
 
 namespace {
 void UndoChange(CmdLineClass& line, LastEdit which) {
+    const QString edit = DescribeEdit(line.session().state, which);
     switch (TakeBack(line.session().state, which)) {
         case UndoResult::Done:
+            // It may have been made by touch, and long ago.
+            line.lines().back().SetText(0, line.lines().back().tokens().front().text + " " + edit);
             return line.MarkExecuted();
         case UndoResult::Nothing:
             return Refuse(line, " >> NOTHING TO UNDO <<");
