@@ -4,6 +4,8 @@
 #include "bramble_ui/screen/EncoderSpeedTracker.h"
 #include "bramble_ui/screen/SimulatedSurface.h"
 #include "core/Edition.h"
+#include "programming/EngineSocketClass.h"
+#include "programming/SessionClass.h"
 #include "values/ValuesTick.h"
 
 using testing::ElementsAre;
@@ -86,6 +88,16 @@ TEST_F(MainWindow, ThePcKeysOfTheGuideWorkOnEveryLayout) {
         EXPECT_EQ(Probe::heard, Pressed(Lock, code));
         if (isShifted) PcKey(up, Qt::Key_Shift);
     }
+}
+
+TEST_F(MainWindow, AKeyOfTheConsoleWithdrawsATypedQuestion) {
+    constexpr Key exit{0x143000DA};
+    CmdLineClass& line = ConsoleSession()->GetProgrammer().commandLine;
+    line.ProcessKey(exit);
+    ASSERT_FALSE(line.IsEmpty());
+    PcKey(down, Qt::Key_C);
+    PcKey(up, Qt::Key_C);
+    EXPECT_TRUE(line.IsEmpty()) << "a later Enter says no yes";
 }
 
 /// Otherwise the first pull after a crash leaps.

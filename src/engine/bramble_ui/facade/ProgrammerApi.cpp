@@ -149,6 +149,11 @@ void ProgrammerApi::setShiftState(bool isHeld) {
     engine.session().state.isConsoleShiftHeld = isHeld;
 }
 
+void ProgrammerApi::withdrawTypedQuestion() {
+    const EngineAccess engine;
+    engine.session().GetProgrammer().commandLine.AnswerQuestion(Key::None);
+}
+
 // --- Values of the selected fixtures ---
 
 QString ProgrammerApi::attributeValueText(int id, bool isDetailed) {

@@ -34,6 +34,8 @@ class ProgrammerApi {
     /// The console's Shift key: encoders step finely.
     static bool shiftState();
     static void setShiftState(bool isHeld);
+    /// The console was used: a question that somebody's typed command asks takes no later Enter for a yes.
+    static void withdrawTypedQuestion();
 
     // --- Values of the selected fixtures; what is read is that of the first one that has the attribute ---
 

@@ -7,6 +7,7 @@
 #include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/PlaylistApi.h"
+#include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/frame/PanelInterfaces.h"
 #include "bramble_ui/frame/surface/SimulationEncoder.h"
 #include "bramble_ui/frame/surface/SimulationSlider.h"
@@ -184,6 +185,8 @@ void SimulationConsole::processKey(ConsoleKeyCode code, bool isDown, bool isLogg
         for (const ConsoleKeyCode shift : {ConsoleKey::leftShift, ConsoleKey::rightShift}) {
             display_->setKeyColor(shift, isDown ? theme().ledRed : theme().ledBlue);
         }
+    } else if (isDown) {
+        ProgrammerApi::withdrawTypedQuestion();
     }
     isDown ? display_->buttonDown(code) : display_->buttonUp(code);
 }
@@ -195,6 +198,7 @@ void SimulationConsole::processEncoderTick(int index, int ticks) {
     engineLog.Write(
         QString("Encoder %1 %2 %3").arg(QChar('A' + index)).arg(steps > 0 ? "CW" : "CCW").arg(std::abs(steps)),
         LogCode::Encoder);
+    ProgrammerApi::withdrawTypedQuestion();
     display_->encoderTick(index, steps);
 }
 

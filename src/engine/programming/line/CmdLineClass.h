@@ -37,6 +37,9 @@ class CmdLineClass {
     void EndEntry();
     /// Presses the digits of a number.
     void TypeNumber(int number);
+    /// Another key than an answer withdraws the question, with the command that asked. None stands for any key that is
+    /// not typed.
+    void AnswerQuestion(Key key);
     /// Goes on with a command such as Record that another line waits for the cue or look of.
     void TakeOver(CmdLineClass& other);
     /// After a macro that typed commands of its own: the operator goes on with what he had half typed.
@@ -100,8 +103,6 @@ class CmdLineClass {
     void TakeWaitingKeys();
     void TakeKey(const KeyStroke& stroke, int extra);
     void EnterKey(const KeyStroke& pressed, int extra);
-    /// Another key than an answer withdraws the question, with the command that asked.
-    void AnswerQuestion(Key key);
     /// Who forgot Enter types the command again, and its key has just ended it: a cue, look or group right behind that
     /// belongs to the command anew.
     bool BeginAgain(Key next);
