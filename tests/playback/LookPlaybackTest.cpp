@@ -261,6 +261,20 @@ TEST_F(LookPlaybackTest, AButtonPressedAgainOnItsWayOutLeadsOn) {
     EXPECT_NEAR(Level(1), level, 4);
 }
 
+TEST_F(LookPlaybackTest, AButtonLetGoOnItsWayInGoesOnWhileItsEndWaits) {
+    LookClass& look = AddLook(1, LookType::Additive, {{1, 100}});
+    look.bumpMode = BumpMode::TimedMomentary;
+    look.bumpOnTime = look.bumpOffTime = 4000;
+    look.bumpOffWait = 1000;
+    look.Bump(true);
+    Pass(1500ms);
+    look.Bump(false);
+    EXPECT_LE(FindGreatestStep(900ms), 2);
+    EXPECT_NEAR(Level(1), 60, 3);
+    EXPECT_LE(FindGreatestStep(4s), 2);
+    EXPECT_EQ(Level(1), 0);
+}
+
 TEST_F(LookPlaybackTest, AFaderPicksTheLevelUpWhereItMeetsIt) {
     LookClass& look = AddLook(1, LookType::Additive, {{1, 100}});
     look.FadeLevel(60000, 0);
