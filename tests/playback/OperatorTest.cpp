@@ -91,12 +91,15 @@ struct PlayedShow : RunningCuesTest {
     std::vector<CueListClass*> lists;
     std::vector<LookClass*> looks;
 };
+
+/// TESSARY_OPERATOR_SEEDS=1000 plays so many shows.
+int CountShows(int usual) { return std::max(qEnvironmentVariableIntValue("TESSARY_OPERATOR_SEEDS"), usual); }
 }  // namespace
 
 TEST(OperatorTest, NoLightEverJumpsAndAllGoesOutInTheEnd) {
     // The fastest fade moves a lamp by 1 % a tick. Several may move the same one, as a cue, its master and a look do.
     constexpr int greatestStep = 5;
-    constexpr int shows = 20;
+    const int shows = CountShows(20);
     for (int seed = 1; seed <= shows; ++seed) {
         PlayedShow show(seed);
         for (int action = 1; action <= 40; ++action) {
@@ -112,7 +115,7 @@ TEST(OperatorTest, NoLightEverJumpsAndAllGoesOutInTheEnd) {
 }
 
 TEST(OperatorTest, ACueLooksTheSameWhicheverWayItIsReached) {
-    constexpr int shows = 10;
+    const int shows = CountShows(10);
     for (int seed = 1; seed <= shows; ++seed) {
         PlayedShow show(seed);
         std::vector<std::vector<int>> reachedByGo;
