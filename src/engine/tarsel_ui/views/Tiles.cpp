@@ -87,6 +87,7 @@ void PlaybackWidget::changeCurrentCueList(const QModelIndex& current) {
 
 CommandLineWidget::CommandLineWidget(const UISession& session) {
     setStyleSheet(" CommandLineWidget{ font-size: 16px; font-weight: bold; }");
+    setMinimumHeight(44);  // two rows
     setMaximumHeight(60);
     setTextFormat(Qt::PlainText);  // it shows the names of the show's objects
     setText(session.commandLine());
@@ -95,8 +96,9 @@ CommandLineWidget::CommandLineWidget(const UISession& session) {
 
 void CommandLineWidget::paintEvent(QPaintEvent*) {
     QPainter painter(this);
-    const QString shown = fontMetrics().elidedText(text(), Qt::ElideMiddle, contentsRect().width());
-    painter.drawText(contentsRect(), Qt::AlignLeft | Qt::AlignVCenter, shown);
+    const int room = contentsRect().width() * 9 / 5;  // the first row ends with a whole word
+    const QString shown = fontMetrics().elidedText(text(), Qt::ElideMiddle, room);
+    painter.drawText(contentsRect(), Qt::AlignLeft | Qt::AlignVCenter | Qt::TextWordWrap, shown);
 }
 
 CommandTile::CommandTile(const UISession& session) {
