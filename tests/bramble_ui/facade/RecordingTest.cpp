@@ -283,6 +283,18 @@ TEST_F(FacadeRecording, AnUndoneLookFromBehindThePinIsAChangeAgain) {
     EXPECT_THAT(Play(1), ElementsAre(0, 100, 60));
 }
 
+TEST_F(FacadeRecording, ATypedUpdateMeansTheCueThatWasRecordedByTouchSince) {
+    Light(2, 60);
+    Run("KX.UIMacro('{record}{cue}8{enter}')");
+    Light(1, 30);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "E");
+    Light(0, 50);
+    Run("KX.UIMacro('{update}{enter}')");
+    ReleaseAll();
+    EXPECT_THAT(Play(3), ElementsAre(0, 0, 60));
+    EXPECT_THAT(Play(4), ElementsAre(50, 30, 60));
+}
+
 TEST_F(FacadeRecording, NoCueIsOnStageWhereThatOneWasDeleted) {
     Play(1);
     CueApi::removePlaylistEntry(0, 1);

@@ -108,6 +108,10 @@ bool isStored(const EngineAccess& engine, const RecordResult& result) {
         engine.log(LogCode::Record, QString("Not recorded: ") + reason);
         engine.afterwards([text = FacadeCore::tr(reason)] { emit facadeCore->messageRaised(text); });
     }
+    // A typed Update no longer means the cue or memory that was recorded by keys before this one.
+    const bool isForStage = std::ranges::any_of(
+        result.items, [](Handle item) { return (FindRunItem(item)->GetList()->filter & allFamilies) == allFamilies; });
+    if (isForStage) engine.session().live.recordedItem = {};
     return bool(result);
 }
 
