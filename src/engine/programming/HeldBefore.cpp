@@ -31,20 +31,28 @@ void HeldBefore::Note(Handle buffer) {
     });
 }
 
-RowTableClass HeldBefore::FindUntouched(Handle buffer) const {
-    const auto isTouched = [&](const AttributeClass* attribute) {
-        const FadeClass* const manual = FindHeld(*attribute, buffer);
-        const auto before = values_.find(attribute->handle);
+bool HeldBefore::IsUntouched(Handle handle, Handle buffer) const {
+    const AttributeClass* const attribute = attributePool->Find(handle);
+    const bool isHeld =
+        attribute != nullptr && attribute->fixture != nullptr && FindHeld(*attribute, buffer) != nullptr;
+    const auto isTouched = [&](const AttributeClass* part) {
+        const FadeClass* const manual = FindHeld(*part, buffer);
+        const auto before = values_.find(part->handle);
         return manual != nullptr && (before == values_.end() || before->second != Value(*manual));
     };
+    return isHeld && std::ranges::none_of(attribute->fixture->attributes, [&](const auto* other) {
+               return (other == attribute || AreOneValue(*other, *attribute)) && isTouched(other);
+           });
+}
+
+bool HeldBefore::HasUntouched(Handle buffer) const {
+    return std::ranges::any_of(values_, [&](const auto& value) { return IsUntouched(value.first, buffer); });
+}
+
+RowTableClass HeldBefore::FindUntouched(Handle buffer) const {
     RowTableClass untouched = RowTableClass::RangeList();
     for (const auto& [handle, value] : values_) {
-        const AttributeClass* const attribute = attributePool->Find(handle);
-        if (attribute == nullptr || attribute->fixture == nullptr) continue;
-        const bool isPartTouched = std::ranges::any_of(attribute->fixture->attributes, [&](const auto* other) {
-            return (other == attribute || AreOneValue(*other, *attribute)) && isTouched(other);
-        });
-        if (!isPartTouched) untouched.AddToRanges(handle.value());
+        if (IsUntouched(handle, buffer)) untouched.AddToRanges(handle.value());
     }
     return untouched;
 }

@@ -13,7 +13,9 @@ class FadeClass;
 class HeldBefore {
   public:
     void Note(Handle buffer);
-    /// A range list of the attributes that are still as they were.
+    /// Whether the programmer still holds any of it as it was.
+    bool HasUntouched(Handle buffer) const;
+    /// A range list of those attributes.
     RowTableClass FindUntouched(Handle buffer) const;
 
   private:
@@ -27,5 +29,7 @@ class HeldBefore {
         int part;
         bool isKnockedOut;
     };
+    bool IsUntouched(Handle attribute, Handle buffer) const;
+
     std::map<Handle, Value> values_;
 };

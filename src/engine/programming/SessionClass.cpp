@@ -69,7 +69,7 @@ void SessionClass::NoteRecorded(const RunItemWithAttributesClass& item) {
 Handle SessionClass::FindItemToUpdate() const {
     const Handle picked = state.IsBlind() ? state.blind.pickedItem : state.live.pickedItem;
     if (picked || state.IsBlind() || !live.recordedItem) return picked;
-    return live.heldBefore.FindUntouched(liveBuffer).IsEmpty() ? Handle() : live.recordedItem;
+    return live.heldBefore.HasUntouched(liveBuffer) ? live.recordedItem : Handle();
 }
 
 void SessionClass::NoteRecording() {

@@ -295,6 +295,18 @@ TEST_F(FacadeRecording, ATypedUpdateMeansTheCueThatWasRecordedByTouchSince) {
     EXPECT_THAT(Play(4), ElementsAre(50, 30, 60));
 }
 
+TEST_F(FacadeRecording, ATypedUpdateMeansTheCueOnStageOnceTheRecordedValuesAreReleased) {
+    cueListPool->GetListByIndex(0)->gotoCueOnRecord = 0;  // so that the programmer keeps them
+    Light(2, 60);
+    Run("KX.UIMacro('{record}{cue}8{enter}')");
+    ClearProgrammer();
+    Play(1);
+    Light(0, 50);
+    Run("KX.UIMacro('{update}{enter}')");
+    ReleaseAll();
+    EXPECT_THAT(Play(1), ElementsAre(50, 100, 0));
+}
+
 TEST_F(FacadeRecording, NoCueIsOnStageWhereThatOneWasDeleted) {
     Play(1);
     CueApi::removePlaylistEntry(0, 1);
