@@ -52,6 +52,10 @@ TEST_F(MemoryControlTest, FadersButtonsAndContactsPlayMemories) {
     EXPECT_THAT(Percents(1), ElementsAre(40, 100, 100));
     TriggerContact(2, false);
     EXPECT_THAT(Percents(1), ElementsAre(40, 100, 0));
+    showSettings->contactMemories[2].page = 0x09000777;
+    TriggerContact(2, true);
+    EXPECT_THAT(Percents(1), ElementsAre(40, 100, 100)) << "its page was deleted, so the first one plays";
+    TriggerContact(2, false);
     ReleaseAllMemories();
     EXPECT_THAT(Percents(1), ElementsAre(0, 0, 0));
 }

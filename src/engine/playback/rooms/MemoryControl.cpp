@@ -212,7 +212,10 @@ void FollowMemoryPages() {
 void TriggerContact(int contact, bool isClosed) {
     if (showSettings == nullptr || contact < 0 || contact >= std::ssize(showSettings->contactMemories)) return;
     const auto [page, memory] = showSettings->contactMemories[static_cast<std::size_t>(contact)];
-    if (page != fixturePage) TriggerMemory(page, memory, isClosed);
+    if (page == fixturePage) return;
+    // No screen gives a contact another page, so where its own was deleted it takes the first one that is left.
+    const bool isDeleted = Handle(static_cast<std::uint32_t>(page)).kind() == HandleKind::LookPage;
+    TriggerMemory(isDeleted ? 0 : page, memory, isClosed);
 }
 
 void SetDmxInputMemories(const DmxInputMemories& input) {
