@@ -20,11 +20,23 @@
 class PluggedNetwork {
   public:
     PluggedNetwork(const char* name, const char* address, bool leadsEverywhere = false)
-        : cable_(open("/dev/net/tun", O_RDWR | O_CLOEXEC)) {
+        : cable_(open("/dev/net/tun", O_RDWR | O_CLOEXEC)), name_(name) {
         ifreq request{};
         std::strcpy(request.ifr_name, name);
         request.ifr_flags = IFF_TAP | IFF_NO_PI;
         isPlugged_ = ioctl(cable_, TUNSETIFF, &request) == 0;
+        SetAddress(address, leadsEverywhere);
+    }
+    ~PluggedNetwork() { close(cable_); }
+    PluggedNetwork(const PluggedNetwork&) = delete;
+    PluggedNetwork& operator=(const PluggedNetwork&) = delete;
+    /// False where the system allows no such thing.
+    bool IsPlugged() const { return isPlugged_; }
+
+    /// 0.0.0.0 stands for none.
+    void SetAddress(const char* address, bool leadsEverywhere) const {
+        ifreq request{};
+        std::strcpy(request.ifr_name, name_);
         const int control = socket(AF_INET, SOCK_DGRAM, 0);
         const sockaddr_in own{AF_INET, 0, {inet_addr(address)}, {}};
         std::memcpy(&request.ifr_addr, &own, sizeof own);
@@ -38,11 +50,11 @@ class PluggedNetwork {
         if (leadsEverywhere) ioctl(control, SIOCADDRT, &everywhere);
         close(control);
     }
-    ~PluggedNetwork() { close(cable_); }
-    PluggedNetwork(const PluggedNetwork&) = delete;
-    PluggedNetwork& operator=(const PluggedNetwork&) = delete;
-    /// False where the system allows no such thing.
-    bool IsPlugged() const { return isPlugged_; }
+    /// At the other end, so that the system keeps its address.
+    void PullCable() const {
+        int hasCarrier = 0;
+        ioctl(cable_, TUNSETCARRIER, &hasCarrier);
+    }
 
     /// Whether a UDP packet leaves to that port.
     bool Carries(std::uint16_t port, int timeoutMs) const {
@@ -61,5 +73,6 @@ class PluggedNetwork {
 
   private:
     const int cable_;
+    const char* const name_;
     bool isPlugged_ = false;
 };

@@ -225,3 +225,31 @@ TEST_F(NetworkTest, LightStaysWithItsNetworkWhenOthersTurnUp) {
     stage.emplace("stage0", "10.0.0.1");
     EXPECT_TRUE(stage->Carries(5568, 3000)) << "it was only switched off for a while";
 }
+
+TEST_F(NetworkTest, LightFindsTheStageWhoseNetworkGetsItsAddressLate) {
+    networkThread.reset();
+    const PluggedNetwork stage("stage0", "0.0.0.0");
+    if (!stage.IsPlugged()) GTEST_SKIP() << "no right to plug a network in";
+    const PluggedNetwork office("office0", "192.168.1.5", true);
+    networkThread = std::make_unique<NetworkSupervisorThread>();
+    networkThread->Start();
+    Route(ProtocolType::Sacn, {1, 512, 1});
+    Tick();
+    ASSERT_TRUE(office.Carries(5568, 3000));
+    stage.SetAddress("10.0.0.1", true);
+    EXPECT_TRUE(stage.Carries(5568, 3000));
+}
+
+TEST_F(NetworkTest, LightLeavesByAnotherNetworkWhereTheSystemKeepsAWayWithoutACable) {
+    networkThread.reset();
+    const PluggedNetwork other("other0", "192.168.1.5");
+    if (!other.IsPlugged()) GTEST_SKIP() << "no right to plug a network in";
+    const PluggedNetwork first("first0", "10.0.0.1", true);
+    networkThread = std::make_unique<NetworkSupervisorThread>();
+    networkThread->Start();
+    Route(ProtocolType::Sacn, {1, 512, 1});
+    Tick();
+    ASSERT_TRUE(first.Carries(5568, 3000));
+    first.PullCable();
+    EXPECT_TRUE(other.Carries(5568, 3000));
+}

@@ -39,10 +39,19 @@ QNetworkInterface GetMulticastAdapter() {
         const auto entries = network.addressEntries();
         return std::ranges::any_of(entries, [&](const auto& entry) { return entry.ip() == source; });
     };
-    auto found = std::ranges::find_if(networks, hasSource);
-    // A stage network often has no way to anywhere else.
-    if (source.isNull() || found == networks.end()) found = std::ranges::find_if(networks, CarriesMulticasts);
-    return found == networks.end() ? QNetworkInterface() : *found;
+    const auto way = std::ranges::find_if(networks, hasSource);
+    const bool isWay = !source.isNull() && way != networks.end();
+    if (isWay && way->flags().testFlag(QNetworkInterface::IsRunning)) return *way;
+    // A stage network often has no way to anywhere else, and the system may keep a way whose cable is out.
+    const auto found = std::ranges::find_if(networks, CarriesMulticasts);
+    if (found != networks.end()) return *found;
+    return isWay ? *way : QNetworkInterface();
+}
+
+bool IsAddressAwaited() {
+    const QList<QNetworkInterface> networks = QNetworkInterface::allInterfaces();
+    return std::ranges::any_of(networks,
+                               [](const auto& network) { return CarriesMulticasts(network) && !HasNetwork(network); });
 }
 
 QNetworkAddressEntry GetAddress(const QNetworkInterface& network) {

@@ -6,6 +6,8 @@
 
 /// The interface by which multicasts leave when nobody chose one; invalid without a network.
 QNetworkInterface GetMulticastAdapter();
+/// One that has its cable in has no address yet.
+bool IsAddressAwaited();
 /// Its address, with the netmask; empty when it has none.
 QNetworkAddressEntry GetAddress(const QNetworkInterface& network);
 /// The way from there to other networks, as text; empty when there is none.

@@ -58,6 +58,8 @@ class NetworkSupervisorThread {
     void WaitUntil(EngineTime next);
 
     const QString chosenNetwork_;
+    /// Until then networks that were there from the start may still get their addresses.
+    EngineTime latestStart_ = GetEngineTimeMs() + std::chrono::minutes(1);
     QStringList usedNetworks_;
     std::vector<std::unique_ptr<NetworkPartClass>> parts_;
     std::vector<StreamingDeviceClass*> devices_;
