@@ -117,7 +117,7 @@ TEST_F(PromptTest, TheKeyboardRefusesWhatItsFormatDoesNot) {
         {Format::ShowName, "../A:b\\ 1.2@\n", "..Ab 1.2"},
         {Format::RequiredName, "\nAb-1\n", "b1"},
         {Format::Password, QString(40, 'a') + '\n', QString(32, 'a')},
-        {Format::Password, "HO-tel 1\n", "hotel1"},
+        {Format::Password, "HO-tel 1\n", "HOtel1"},
         {Format::MidiBytes, "0x90 g0x\n", "0x90 0x00 "},
         {Format::MidiBytes, "0x90 0x40\n", "0x90 0x40 "},
     };

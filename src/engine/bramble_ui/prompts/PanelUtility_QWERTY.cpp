@@ -110,12 +110,12 @@ QValidator::State PanelUtility_QWERTY::judge(QString& text) const {
                                              QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression bytes(R"(\A(0[xX][a-fA-F0-9]{2}\s){0,32}\z)");
     const auto state = [](bool isAllowed) { return isAllowed ? QValidator::Acceptable : QValidator::Invalid; };
-    // Caps Lock, or a password that somebody remembers with capitals.
-    if (format().code == PanelFieldDataFormat::Password) text = text.toLower();
+    const bool isPassword = format().code == PanelFieldDataFormat::Password;
     if (format().longestText > 0 && text.size() > format().longestText) return QValidator::Invalid;
     switch (format().rule) {
         case Rule::SmallLettersAndDigits:
-            return state(small.match(text).hasMatch());
+            // Caps Lock, or a password that somebody remembers with capitals: they count as small letters.
+            return state(small.match(isPassword ? text.toLower() : text).hasMatch());
         case Rule::ShowName:
             return state(showName.match(text).hasMatch());
         case Rule::HexBytes: {

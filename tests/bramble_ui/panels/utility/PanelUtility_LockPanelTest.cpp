@@ -87,6 +87,21 @@ TEST_F(LockScreen, WhoClosesTheWindowOfALockedConsoleNeedsThePassword) {
     EXPECT_EQ(closed.size(), 3) << "the system's shut-down knows no password";
 }
 
+TEST_F(LockScreen, APasswordWithCapitalsUnlocksAlsoWhereTheyWereDroppedWhenItWasSet) {
+    OpenSetup("Wall Station Mode");
+    Enter(3, "Zebra42");
+    Touch("Apply");
+    const QByteArray ofToday = GetSetting(WallStationKey::password).toByteArray();
+    for (const QByteArray& stored : {ofToday, HashWallStationPassword("ebra42")}) {
+        SetSetting(WallStationKey::password, stored);
+        Lock(WallStationMode::Logo);
+        ASSERT_TRUE(IsOnTop(PanelId::Lock));
+        Touch("Unlock");
+        Type("Zebra42\n");
+        EXPECT_EQ(Screen().topPopup(), nullptr);
+    }
+}
+
 TEST_F(LockScreen, AHashThatBeginsWithAZeroByteIsAPasswordToo) {
     SetSetting(WallStationKey::password, QByteArray(32, 0));
     Lock(WallStationMode::Logo);

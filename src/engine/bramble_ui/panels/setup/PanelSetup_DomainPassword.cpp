@@ -44,7 +44,7 @@ void PanelSetup_DomainPassword::applyButton() {
     if (!domain.isValid()) return;
     WriteSetting(SettingKeys::quillnetDomain, domain.toString());
     if (form()->isPropertyEdited(passwordRow)) {
-        RoomApi::setQuillnetDomainPassword(HashPassword(form()->propertyValue(passwordRow).toString()));
+        RoomApi::setQuillnetDomainPassword(HashPassword(form()->propertyValue(passwordRow).toString().toLower()));
     }
     cancelButton();
 }

@@ -150,7 +150,7 @@ void PanelSetup_WallStation::applyButton() {
 }
 
 void PanelSetup_WallStation::applyPassword() {
-    const QString password = form()->propertyValue(passwordRow).toString();
+    const QString password = form()->propertyValue(passwordRow).toString().toLower();
     if (password.isEmpty()) return SetSetting(WallStationKey::password, QString(""));
     const QByteArray hash = HashWallStationPassword(password);
     if (!hash.isEmpty()) SetSetting(WallStationKey::password, hash);

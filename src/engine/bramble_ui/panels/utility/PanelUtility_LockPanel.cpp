@@ -1,5 +1,7 @@
 #include "bramble_ui/panels/utility/PanelUtility_LockPanel.h"
 
+#include <QRegularExpression>
+
 #include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/frame/ConsoleDisplay.h"
 #include "bramble_ui/panels/common/ConsolePaths.h"
@@ -165,5 +167,10 @@ void PanelUtility_LockPanel::askPassword(std::function<void()> allowed) {
 
 void PanelUtility_LockPanel::passwordEntered(const QString& password) {
     keyboard_->setPanelVisible(false);
-    if (HashWallStationPassword(password) == GetSetting(WallStationKey::password).toByteArray()) allowed_();
+    const QByteArray wanted = GetSetting(WallStationKey::password).toByteArray();
+    // Earlier versions dropped capitals when a password was set, and whoever types it types them still.
+    const QString withoutCapitals = QString(password).remove(QRegularExpression("[A-Z]"));
+    for (const QString& typed : {password.toLower(), withoutCapitals}) {
+        if (HashWallStationPassword(typed) == wanted) return allowed_();
+    }
 }
