@@ -26,9 +26,15 @@ void HeldBefore::Note(Handle buffer) {
     values_.clear();
     attributePool->ForEach([&](const AttributeClass& attribute) {
         if (const FadeClass* const manual = FindHeld(attribute, buffer)) {
-            values_.emplace(attribute.handle, Value(*manual));
+            values_.emplace_back(attribute.handle, Value(*manual));
         }
     });
+    std::ranges::sort(values_, {}, &std::pair<Handle, Value>::first);
+}
+
+const HeldBefore::Value* HeldBefore::Find(Handle attribute) const {
+    const auto found = std::ranges::lower_bound(values_, attribute, {}, &std::pair<Handle, Value>::first);
+    return found != values_.end() && found->first == attribute ? &found->second : nullptr;
 }
 
 bool HeldBefore::IsUntouched(Handle handle, Handle buffer) const {
@@ -37,11 +43,12 @@ bool HeldBefore::IsUntouched(Handle handle, Handle buffer) const {
         attribute != nullptr && attribute->fixture != nullptr && FindHeld(*attribute, buffer) != nullptr;
     const auto isTouched = [&](const AttributeClass* part) {
         const FadeClass* const manual = FindHeld(*part, buffer);
-        const auto before = values_.find(part->handle);
-        return manual != nullptr && (before == values_.end() || before->second != Value(*manual));
+        const Value* const before = manual == nullptr ? nullptr : Find(part->handle);
+        return manual != nullptr && (before == nullptr || *before != Value(*manual));
     };
-    return isHeld && std::ranges::none_of(attribute->fixture->attributes, [&](const auto* other) {
-               return (other == attribute || AreOneValue(*other, *attribute)) && isTouched(other);
+    return isHeld && !isTouched(attribute) &&
+           std::ranges::none_of(attribute->fixture->attributes, [&](const auto* other) {
+               return other != attribute && AreOneValue(*other, *attribute) && isTouched(other);
            });
 }
 

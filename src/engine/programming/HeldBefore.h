@@ -1,6 +1,6 @@
 #pragma once
 
-#include <map>
+#include <vector>
 
 #include "core/Handle.h"
 #include "core/RowTableClass.h"
@@ -29,7 +29,8 @@ class HeldBefore {
         int part;
         bool isKnockedOut;
     };
+    const Value* Find(Handle attribute) const;
     bool IsUntouched(Handle attribute, Handle buffer) const;
 
-    std::map<Handle, Value> values_;
+    std::vector<std::pair<Handle, Value>> values_;  ///< in the order of their attributes
 };
