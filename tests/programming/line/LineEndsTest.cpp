@@ -210,6 +210,19 @@ TEST_F(LineEndsTest, BehindAQuestionEachKeyCountsAsWhatItIs) {
     }
 }
 
+TEST_F(LineEndsTest, ACueBehindGroupRecordIsRecorded) {
+    Type("1 Thru 3 Full Record Group 5 Enter");
+    LetGo();
+    for (const std::string lights : {"Group 5", "Look 3"}) {
+        Type("7 At 70 Enter " + lights + " Record Cue 8 Enter");
+        EXPECT_EQ(Numbers(list()), "1 2 3 8") << lights << ": " << text();
+        Type("Delete Cue 8 Enter Enter " + lights + " Record Cue 2 Enter");
+        EXPECT_EQ(Levels(cue(2)), "2=20") << text();
+        LetGo();
+        EXPECT_THAT(Stage(), ElementsAre(0, 0, 0)) << "no cue is held by hand";
+    }
+}
+
 TEST_F(LineEndsTest, UndoRecordIsThatAlsoBehindARelease) {
     const std::string recorded = Recorded();
     Type("5 At 50 Enter Record Cue 5 Enter 6 At 60 Enter 7 At 70 Enter Undo Undo");

@@ -12,6 +12,16 @@
 // The way of a key from where it was pressed to the command line.
 
 namespace {
+/// "Group 5 Record" asks about the group itself. With a cue or memory right behind it, the group was the lights that
+/// are to be recorded there.
+bool RecordsLights(const CmdLineClass& line, Key next) {
+    const TokenId asksAbout = line.GetFirstTokenId();
+    const bool isElsewhere = (asksAbout == TokenId::GroupNumber && (next == Key::Cue || next == Key::Look)) ||
+                             (asksAbout == TokenId::Look && next == Key::Cue);
+    return isElsewhere && IsQuestionOpen(line) && line.lines().size() > 2 &&
+           std::prev(line.lines().end(), 2)->keyword.keyCode == Key::Record;
+}
+
 /// A locked console hears no key, but for the release of one that went down before: a bump must not stay on.
 bool IsHeard(SessionClass& session, Key key, bool isPress) {
     constexpr std::size_t mostHeld = 64;  // scripts and faders press without ever releasing
@@ -112,7 +122,9 @@ void CmdLineClass::AnswerQuestion(Key key) {
     if (!IsAnswerAwaited(*this) || namesOtherLook) return;
     isAnswered_ = key == Key::Enter && isAskedByMacro_ == session_.isMacroActing;
     if (isAnswered_ || std::ranges::find(answers, key) != std::end(answers)) return;
+    const Key recording = RecordsLights(*this, key) ? std::prev(lines_.end(), 2)->keyword.keyCode : Key::None;
     Clear();
+    if (recording != Key::None) StartCommand(recording);
 }
 
 bool CmdLineClass::BeginAgain(Key next) {
