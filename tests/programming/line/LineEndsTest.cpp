@@ -134,6 +134,10 @@ TEST_F(LineEndsTest, ATextNeedsNoEnterBehindWhatItSaysOfACue) {
     EXPECT_EQ(Numbers(list()) + "|" + Numbers(page()), "1 2 3 5 6 7 8 9 10 11|1 2 3 4 5");
     Pass(0ms);
     EXPECT_EQ(Stage(6)[2], 30) << "loaded";
+    Run("KX.UIMacro('{clear}1@40{enter}{record}{cue}3{record}')");
+    EXPECT_THAT(Levels(cue(3)), HasSubstr("1=40")) << "merged, and nobody is asked: " << text();
+    Type("Cue 2 Time 7 Enter");
+    EXPECT_EQ(cue(2).totalTime, 7000) << "no part of the text: " << text();
 }
 
 TEST_F(LineEndsTest, ACommandEndsWhereTheNextOneBegins) {

@@ -165,7 +165,18 @@ int UIMacro(lua_State* state) {
     const bool takesBack =
         typed.size() > 1 && typed.front() == Key::Undo && std::ranges::find(undone, typed[1]) != std::end(undone);
     if (takesBack && line.isExecuted()) PressAndRelease(*session, Key::ClearLine);
-    for (const Key key : typed) PressAndRelease(*session, key);
+    // "{record}{cue}2{record}" merges: the second Record has nobody to ask.
+    const bool recordsTwice = std::ranges::count(typed, Key::Record) > 1;
+    const auto asksToMerge = [&line] {
+        constexpr std::size_t withNumber = 4;
+        return IsQuestionOpen(line) && line.HasToken(TokenId::Merge) && line.lines().size() == withNumber;
+    };
+    for (const Key key : typed) {
+        PressAndRelease(*session, key);
+        if (recordsTwice && key == Key::Record && asksToMerge()) PressAndRelease(*session, Key::Enter);
+    }
+    // A cue that the operator types next is no part of it.
+    if (line.isExecuted()) session->GetProgrammer().commandLine.AnswerQuestion(Key::None);
     // Nor does "{cue}{record}" at its end.
     constexpr Key begins[] = {Key::Undo, Key::Cue, Key::Look, Key::Group};
     const auto begin = std::ranges::find_first_of(typed, begins);
