@@ -169,8 +169,9 @@ TEST_F(WidgetWindows, TypeOnTheConsoleAndOutliveTheirCreatorAndTheShow) {
     const std::string typed = "Blind: Playlist 2:Scene 1   " + Call("GetCommandLineText()");
     EXPECT_TRUE(Soon([&] { return line->text().toStdString() == typed; }));
     Look(console, "console, blind");
-    ConsoleSession()->state.blindItem = {};
     ConsoleSession()->SwitchMode(liveBuffer);
+    EXPECT_TRUE(Soon([&] { return !line->text().contains("Blind"); })) << "typed lights are on stage again";
+    ConsoleSession()->state.blindItem = {};
 
     const auto cellAfter = [&](const QStringList& choices) {
         for (const QString& choice : choices) Choose(fixtures->menu(), choice);

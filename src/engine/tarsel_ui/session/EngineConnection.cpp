@@ -162,7 +162,9 @@ QString EngineConnection::readCommandLine() {
     EngineGuard guard;
     if (ConsoleSession() == nullptr) return {};
     const QString line = ConsoleSession()->GetProgrammer().commandLine.GetText();
-    const QString caption = ProgrammerApi::blindCaption().text();
+    // Keys can lead back to the stage before the touch screen has heard what becomes of the edit.
+    const bool isBlind = ConsoleSession()->state.IsBlind();
+    const QString caption = isBlind ? ProgrammerApi::blindCaption().text() : QString();
     return caption.isEmpty() ? line : caption + "   " + line;
 }
 
