@@ -431,6 +431,39 @@ TEST_F(FacadeRecording, WhoGoesOnWithAnotherItemStaysBlindAndIsAskedAboutTheOneB
     }
 }
 
+TEST_F(FacadeRecording, WhatIsTypedBehindAPreviewIsNeverForTheStage) {
+    const auto type = [](const std::string& keys, Key key = Key::None) {
+        Run("KX.UIMacro('" + keys + "')");
+        ConsoleSession()->GetProgrammer().commandLine.ProcessKey(key);
+        EngineInterface::followEngine();
+    };
+    const auto caption = [] { return ProgrammerApi::blindCaption().text(); };
+    Light(2, 100);
+    CueApi::addCueToPlaylist(1, -1, false, {}, "Locked");
+    ReleaseAll();
+    Play(0);
+    cueListPool->GetListByIndex(1)->editLock = true;
+    type("{cue}2", Key::Preview);
+    for (const char* const keys : {"{cue}1", "{load}{cue}1{enter}"}) {
+        ConsoleSession()->WorkWith(*cueListPool->GetListByIndex(1));
+        type(keys, keys[1] == 'c' ? Key::Preview : Key::None);
+        type("3@30{enter}");
+        EXPECT_EQ(caption(), "Blind: Playlist 1:B") << "the other playlist is locked: " << keys;
+        EXPECT_THAT(Stage(), ElementsAre(100, 0, 0)) << keys;
+    }
+    ConsoleSession()->WorkWith(*cueListPool->GetListByIndex(0));
+    for (const auto& [cue, opened] : {std::pair("{cue}3", "Blind: Playlist 1:C"), {"{cue}2", "Blind: Playlist 1:B"}}) {
+        type("{displaylive}");
+        type(cue, Key::Preview);
+        type("3@30{enter}");
+        EXPECT_THAT(Stage(), ElementsAre(100, 0, 0)) << "while the screen asks about the edit: " << cue;
+        ProgrammerApi::blindModeUpdateItemCancelled();
+        EXPECT_EQ(caption(), opened);
+        type("3@40{enter}");
+        EXPECT_THAT(Stage(), ElementsAre(100, 0, 0)) << cue;
+    }
+}
+
 TEST_F(FacadeRecording, TheCaptionNamesTheCueThatATypedUpdateChanges) {
     ProgrammerApi::editCueInBlind(0, 1);
     for (const std::string number : {"3", "8"}) {

@@ -76,7 +76,10 @@ void beginBlindEdit(const EngineAccess& engine, Handle item, bool isPreview = fa
 /// What was changed blind before waits for its answer.
 void preview(const EngineAccess& engine, Handle item) {
     const SessionState& session = engine.session().state;
-    if (session.IsBlind() && session.blindItem == item) return showBlind(engine, item);  // the session went there
+    const bool isAsked = facadeState.show.blindEdit == BlindEdit::Left;
+    if (session.IsBlind() && session.blindItem == item && !isAsked) return showBlind(engine, item);  // it went there
+    // What he types next is for no stage, so he stays where he is and hears why.
+    if (session.blindItem && !isStored(engine, {CheckPlace(item)})) return;
     if (session.blindItem && session.isBlindEdited) {
         return engine.afterwards([item] {
             ProgrammerApi::requestBlindExit(true);

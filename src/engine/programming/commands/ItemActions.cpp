@@ -213,7 +213,10 @@ void LoadEffectsBehindPin(SessionState& session, const RunItemClass& item, std::
 bool GoesOnBlind(SessionClass& session, RunItemWithAttributesClass& next) {
     if (!session.state.blindItem) return false;
     session.GetProgrammer().commandLine.MarkExecuted();
-    const bool isFree = session.state.IsBlind() && !session.state.isBlindEdited;
+    // Keys had led back to the stage, and the screen still asks about the edit: what he types now isn't for the stage.
+    const bool isLook = session.state.blindItem.kind() == HandleKind::Look;
+    if (!session.state.IsBlind()) session.SwitchMode(isLook ? blindBuffer2 : blindBuffer);
+    const bool isFree = !session.state.isBlindEdited;
     if (isFree && CheckPlace(next.handle) == RecordResult::Outcome::Stored) EditBlind(session, next);
     RequestPreview(session, next);
     return true;
