@@ -169,6 +169,7 @@ TEST_F(WidgetWindows, TypeOnTheConsoleAndOutliveTheirCreatorAndTheShow) {
     const std::string typed = "Blind: Playlist 2:Scene 1   " + Call("GetCommandLineText()");
     EXPECT_TRUE(Soon([&] { return line->text().toStdString() == typed; }));
     Look(console, "console, blind");
+    EXPECT_GE(line->height(), 3 * line->fontMetrics().lineSpacing()) << "a question behind it has room";
     ConsoleSession()->SwitchMode(liveBuffer);
     EXPECT_TRUE(Soon([&] { return !line->text().contains("Blind"); })) << "typed lights are on stage again";
     ConsoleSession()->state.blindItem = {};

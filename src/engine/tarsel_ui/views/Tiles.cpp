@@ -87,8 +87,7 @@ void PlaybackWidget::changeCurrentCueList(const QModelIndex& current) {
 
 CommandLineWidget::CommandLineWidget(const UISession& session) {
     setStyleSheet(" CommandLineWidget{ font-size: 16px; font-weight: bold; }");
-    setMinimumHeight(44);  // two rows
-    setMaximumHeight(60);
+    setFixedHeight(60);            // three rows, for a command with its question behind what is edited blind
     setTextFormat(Qt::PlainText);  // it shows the names of the show's objects
     setText(session.commandLine());
     connect(&session, &UISession::commandLineChanged, this, &QLabel::setText);
@@ -96,7 +95,7 @@ CommandLineWidget::CommandLineWidget(const UISession& session) {
 
 void CommandLineWidget::paintEvent(QPaintEvent*) {
     QPainter painter(this);
-    const int room = contentsRect().width() * 9 / 5;  // the first row ends with a whole word
+    const int room = contentsRect().width() * 14 / 5;  // the rows end with whole words
     const QString shown = fontMetrics().elidedText(text(), Qt::ElideMiddle, room);
     painter.drawText(contentsRect(), Qt::AlignLeft | Qt::AlignVCenter | Qt::TextWordWrap, shown);
 }
