@@ -200,6 +200,8 @@ TEST_F(LineEndsTest, WhoForgotEnterTypesTheCommandAgainAndItIsCarriedOut) {
     EXPECT_THAT(Stage(), ElementsAre(10, 20, 30));
     Type("Goto Cue 2 At 0 Enter");
     EXPECT_THAT(Stage(), ElementsAre(10, 20, 0)) << "nothing is held by hand";
+    Type("2 Full Record Group 5 Enter Undo Undo Undo Undo 1 Full Record Cue 8 Record Group 5 At 70 Enter");
+    EXPECT_EQ(Stage()[1], 70) << "the next recording would have no level: " << text();
     Type("Goto Cue 3 Goto Enter Cue 2 Time 7 Enter");
     EXPECT_EQ(cue(2).totalTime, 7000) << "a key between";
 }

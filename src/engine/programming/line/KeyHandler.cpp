@@ -57,6 +57,14 @@ Key StepHighlight(Key key) {
     return key;
 }
 
+/// "Record Cue 8 Record", and then "Group 5": that could be the next recording, until a level follows.
+bool EndsInGroupOrLook(const CmdLineClass& line) {
+    if (line.IsEmptyOrExecuted() || line.lines().size() != 2 || !IsProgrammingMode(line)) return false;
+    const TokenLineClass& last = line.lines().back();
+    const bool isItem = last.keyword.keyCode == Key::Group || last.keyword.keyCode == Key::Look;
+    return line.command()->impliesObjectKeyword && isItem && !last.isImplied && last.GetTokenCount() > 1;
+}
+
 /// A keyword for the values of a family or of all, with nothing behind it yet.
 bool IsBareFamily(const TokenLineClass& line) {
     const TokenId id = line.GetTokenId(0);
@@ -222,7 +230,10 @@ std::optional<CmdLineClass::Beginning> CmdLineClass::FindNextCommand(const KeySt
 }
 
 bool CmdLineClass::BeginWithLooseNumber(const KeyStroke& next, std::span<const Key> keys) {
-    if (std::ranges::find(keys, next.key) == keys.end() || !EndsInLooseNumber(*this)) return false;
+    if (std::ranges::find(keys, next.key) == keys.end()) return false;
+    const bool isSelection = keys.data() == levelKeys && EndsInGroupOrLook(*this);
+    if (!isSelection && !EndsInLooseNumber(*this)) return false;
+    const Key selection = isSelection ? lines_.back().keyword.keyCode : Key::None;
     FinishActiveValue();
     const std::vector<TokenClass> tokens = lines_.back().tokens();
     const auto fits = [](const TokenClass& token) {
@@ -232,6 +243,7 @@ bool CmdLineClass::BeginWithLooseNumber(const KeyStroke& next, std::span<const K
     };
     if (!std::ranges::all_of(tokens | std::views::drop(1), fits)) return false;
     Clear();
+    if (isSelection) HandleKey(selection);
     TypeList(tokens);
     HandleKey(next);
     return true;
