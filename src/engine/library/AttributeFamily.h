@@ -13,6 +13,7 @@ enum AttributeFamily : std::uint32_t {
 };
 inline constexpr std::uint32_t allFamilies =
     intensityFamily | positionFamily | colorFamily | goboFamily | beamFamily | controlFamily;
+constexpr bool HasAllFamilies(std::uint32_t families) { return (families & allFamilies) == allFamilies; }
 
 // Two more things that cues are recorded and loaded with, and that commands name like families.
 inline constexpr std::uint32_t withEffects = 0x40;

@@ -5,7 +5,6 @@
 
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
-#include "programming/commands/ParsedLine.h"
 #include "records/ShowSettings.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"

@@ -110,7 +110,7 @@ bool isStored(const EngineAccess& engine, const RecordResult& result) {
     }
     // A typed Update no longer means the cue or memory that was recorded by keys before this one.
     const bool isForStage = std::ranges::any_of(
-        result.items, [](Handle item) { return (FindRunItem(item)->GetList()->filter & allFamilies) == allFamilies; });
+        result.items, [](Handle item) { return HasAllFamilies(FindRunItem(item)->GetList()->filter); });
     if (isForStage) engine.session().live.recordedItem = {};
     return bool(result);
 }

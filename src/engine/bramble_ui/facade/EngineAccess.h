@@ -60,7 +60,8 @@ class [[nodiscard]] EngineAccess {
     void log(LogCode code, const QString& text) const;
 };
 
-/// When a recording was refused, the operator and the log learn why.
+/// When a recording was refused, the operator and the log learn why. One that went well is what he worked on last, in
+/// place of what was recorded by keys before.
 bool isStored(const EngineAccess& engine, const RecordResult& result);
 
 /// A fixture's place among the patched ones.

@@ -117,8 +117,8 @@ std::optional<Effects> Recorder::TakeEffects(const RunItemWithAttributesClass* i
     if (!isWanted || (!isOnStage_ && !isPinned_)) return {};
     if (IsPicture()) {
         // A whole picture has every light of the cue, so none of them keeps an effect that it didn't show.
-        const bool isWhole = list.kind() == HandleKind::CueList && request_.fixtures == nullptr &&
-                             (request_.families & allFamilies) == allFamilies;
+        const bool isWhole =
+            list.kind() == HandleKind::CueList && request_.fixtures == nullptr && HasAllFamilies(request_.families);
         return cueEffects->CollectShownEffects(request_.merges && !isWhole ? item : nullptr,
                                                {buffer_, list, request_.withMemories});
     }
@@ -362,7 +362,7 @@ class LookRecorder : Recorder {
     RecordResult Record();
 
   private:
-    bool IsForMemories() const { return (page_.filter & allFamilies) == allFamilies; }
+    bool IsForMemories() const { return HasAllFamilies(page_.filter); }
     bool IsForGroups() const { return page_.filter == intensityFamily; }
     TakenValues TakeValues(const std::vector<int>& numbers) const;
     TakenValues TakeForPalette(TakeView view) const;

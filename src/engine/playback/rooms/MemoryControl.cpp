@@ -21,7 +21,7 @@ DmxInputMemories dmxInput;
 std::array<std::optional<std::uint8_t>, memoriesOnPage> lastDmxInput;  ///< none until a channel is heard
 
 bool IsMemoryPage(const LookPageClass& page) {
-    return !page.systemPage && (page.filter & allFamilies) == allFamilies && (!page.parentPage || shadowVisible);
+    return !page.systemPage && HasAllFamilies(page.filter) && (!page.parentPage || shadowVisible);
 }
 
 LookClass* FindOn(const LookPageClass* page, int memory) {

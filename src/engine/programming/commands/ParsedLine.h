@@ -63,7 +63,6 @@ struct ParsedLine {
 
 /// The families that a keyword of the attribute filter stands for; 0 for other keywords.
 std::uint8_t FamiliesOfFilter(TokenId keyword);
-constexpr bool HasAllFamilies(std::uint32_t families) { return (families & allFamilies) == allFamilies; }
 
 /// The number behind a keyword, in thousandths.
 std::optional<std::int32_t> ReadNumber(const TokenLineClass& keyword);
