@@ -5,6 +5,7 @@
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/ItemReferences.h"
+#include "playback/LeftToOthers.h"
 #include "playback/LookPageClass.h"
 #include "playback/Undo.h"
 
@@ -62,16 +63,18 @@ struct NextCue {
     CueState state;
 };
 
-/// What tracks into the cue and isn't wanted there goes to its default.
+/// What tracks into the cue and isn't wanted there is left to others.
 void EndTracked(CueListClass& list, CueClass& cue, const CueState& wanted) {
     const CueState present = *list.GetCueState(cue.position);
     {
         RangeEdit edit(cue.values);
+        RangeEdit marks(cue.markTable);
         TrackedCursor kept(wanted);
         for (const TrackedValue& tracked : present) {
             const AttributeClass* const attribute = attributePool->Find(tracked.attribute);
             if (attribute == nullptr || kept.Has(tracked.attribute)) continue;
             edit.Set(tracked.attribute.value(), {static_cast<RowTableClass::Cell>(attribute->defaultValue)});
+            marks.Set(tracked.attribute.value(), {leftToOthers});
         }
     }
     cue.SetChangedFlags();
@@ -112,6 +115,7 @@ bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyO
         cue.label = source.label;
         cue.notes = source.notes;
         cue.level = source.level;
+        cue.markTable = source.markTable;
         cue.partTable = source.partTable;
         cue.parts = source.parts;
         cue.followTime = source.followTime;

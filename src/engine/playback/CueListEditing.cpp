@@ -6,6 +6,7 @@
 #include "core/ShowModified.h"
 #include "playback/CueListClass.h"
 #include "playback/ItemReferences.h"
+#include "playback/LeftToOthers.h"
 #include "playback/Undo.h"
 #include "values/AttributeRows.h"
 #include "values/FixtureClass.h"
@@ -58,7 +59,9 @@ void CueListClass::CarryValuesOn(const CueClass& cue, const ValueFilter& filter)
     SaveForUndo(*next);
     cue.values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
         const bool isWanted = filter.IsForFixture(Handle(attribute).fixture());
-        if (isWanted && next->values.FindInRanges(attribute) < 0) next->values.AddToRanges(attribute, value);
+        if (!isWanted || next->values.FindInRanges(attribute) >= 0) return;
+        next->values.AddToRanges(attribute, value);
+        if (IsLeftToOthers(cue, Handle(attribute))) next->markTable.AddToRanges(attribute, leftToOthers);
     });
     next->SetChangedFlags();
 }
@@ -254,6 +257,7 @@ void CueListClass::StoreChangedValues(int position, const CueState& values, cons
     const ValueFilter filter{fixtures};
     {
         RangeEdit edit(cue.values);
+        RangeEdit marks(cue.markTable);
         auto wanted = values.begin();
         auto tracked = present->begin();
         while (wanted != values.end() || tracked != present->end()) {
@@ -265,10 +269,10 @@ void CueListClass::StoreChangedValues(int position, const CueState& values, cons
             const std::int32_t now = isTracked ? (tracked++)->value : 0;
             if (!isWanted && attribute == nullptr) continue;
             const std::int32_t value = isWanted ? (wanted++)->value : attribute->defaultValue;
-            const bool isSame = isTracked && now == value;
-            if (!isSame && filter.IsForFixture(handle.fixture())) {
-                edit.Set(handle.value(), {static_cast<RowTableClass::Cell>(value)});
-            }
+            const bool isSame = isTracked && isWanted && now == value;
+            if (isSame || !filter.IsForFixture(handle.fixture())) continue;
+            edit.Set(handle.value(), {static_cast<RowTableClass::Cell>(value)});
+            isWanted ? marks.Remove(handle.value()) : marks.Set(handle.value(), {leftToOthers});
         }
     }
     cue.SetChangedFlags();

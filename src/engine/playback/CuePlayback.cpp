@@ -6,6 +6,7 @@
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "playback/LeftToOthers.h"
 #include "playback/LookPageClass.h"
 #include "playback/PlaybackTick.h"
 #include "values/FixtureClass.h"
@@ -164,7 +165,7 @@ void CueClass::MoveFixtureInBlack(const AttributeClass& intensity, bool isNext, 
     }
     for (AttributeClass* attribute : intensity.fixture->attributes) {
         const int row = values.FindInRanges(attribute->handle.value());
-        if (row < 0 || attribute->family == intensityFamily) continue;
+        if (row < 0 || attribute->family == intensityFamily || IsLeftToOthers(*this, attribute->handle)) continue;
         FadeClass& fade = attribute->FindOrCreateFade(liveBuffer, list);
         if (!isNext && (fade.state & ValueFlag::Marked) != 0) continue;
         request.endValue = static_cast<std::int32_t>(values.GetPayload(row)[0]);

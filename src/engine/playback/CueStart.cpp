@@ -7,6 +7,7 @@
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/HeldStage.h"
+#include "playback/LeftToOthers.h"
 #include "playback/LookClass.h"
 #include "playback/PlaybackTick.h"
 #include "playback/Undo.h"
@@ -224,7 +225,7 @@ class CueClass::Start {
     bool IsReady(const FadeClass& fade, const CueState& state) const;
     void LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect, const CueState& state);
     void NoteTiming(FadeClass& fade, const AttributeTiming& timing, int partId) const;
-    void ReleaseTracked() const;
+    void ReleaseEnded() const;
 
     CueClass& cue_;
     CueListClass& list_;
@@ -344,7 +345,7 @@ void CueClass::Start::StartValues(const CueState& state) {
         if (!SkipVainMarks(*attribute, value)) return;
         kind_ == Kind::Run ? StartValue(*attribute, value, effect) : LeadOn(*attribute, value, effect, state);
     });
-    if (list_.IsSolo() && kind_ == Kind::Run) ReleaseTracked();
+    if (kind_ == Kind::Run && (list_.IsSolo() || !cue_.markTable.IsEmpty())) ReleaseEnded();
     const CueTracking& tracking = list_.GetTracking();
     for (const auto& [handle, effect] : effects.waiting()) {
         AttributeClass* const attribute = attributePool->Find(handle);
@@ -558,13 +559,15 @@ void CueClass::Start::NoteTiming(FadeClass& fade, const AttributeTiming& timing,
     }
 }
 
-/// In a solo chase, releases what the steps before have set, each value in the time that this step gives it.
-void CueClass::Start::ReleaseTracked() const {
+/// Releases what the cue leaves to others, and in a solo chase what the steps before have set, each value in the time
+/// that this cue gives it.
+void CueClass::Start::ReleaseEnded() const {
     list_.ForEachFade({}, [this](FadeClass& fade) {
         // A fade that hasn't begun yet still has the direction of its last movement.
         const bool isWaiting = (!fade.isRunning || fade.hasPending) && fade.hasStateOverride;
         const std::uint32_t direction = isWaiting ? fade.stateOverride : fade.state;
-        if ((direction & ValueFlag::Direction) != ValueFlag::Tracked || fade.isReleasing) return;
+        const bool isTracked = list_.IsSolo() && (direction & ValueFlag::Direction) == ValueFlag::Tracked;
+        if (fade.isReleasing || !(isTracked || IsLeftToOthers(cue_, fade.attribute->handle))) return;
         const AttributeTiming timing = GetTiming(*fade.attribute, cue_.GetPartId(fade.attribute->handle), true);
         fade.Release(timing.time, timing.delay, cue_.handle, false);
     });

@@ -7,8 +7,10 @@
 #include "core/LogFileClass.h"
 #include "core/Prefetch.h"
 #include "core/RangeCursor.h"
+#include "core/RangeEdit.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "playback/LeftToOthers.h"
 #include "values/FixtureClass.h"
 
 namespace {
@@ -33,7 +35,31 @@ Difference Compare(const RowTableClass& before, const RowTableClass& now) {
     });
     return difference;
 }
+
+/// In place of a value, leftToOthers stands where the cue lets go of an attribute.
+RowTableClass ValuesOf(const CueClass& cue) {
+    RowTableClass values = cue.values;
+    {
+        RangeEdit edit(values);
+        cue.markTable.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
+            if (IsLeftToOthers(cue, Handle(attribute))) edit.Set(attribute, {leftToOthers});
+        });
+    }
+    return values;
+}
+
+constexpr auto givesValue = [](const auto& change) { return change.hasValue && change.value != leftToOthers; };
 }  // namespace
+
+bool IsLeftToOthers(const CueClass& cue, Handle handle) {
+    const int mark = cue.markTable.FindInRanges(handle.value());
+    if (mark < 0 || cue.markTable.GetPayload(mark)[0] != leftToOthers || IsBlock(cue.recordMode)) return false;
+    // A later edit may have given it a value.
+    const int row = cue.values.FindInRanges(handle.value());
+    const AttributeClass* const attribute = attributePool->Find(handle);
+    const auto value = row < 0 ? 0 : static_cast<std::int32_t>(cue.values.GetPayload(row)[0]);
+    return row >= 0 && (attribute == nullptr || value == attribute->defaultValue);
+}
 
 std::uint32_t DirectionOf(Handle handle, std::int32_t value, const std::optional<std::int32_t>& before) {
     std::int32_t from = before.value_or(0);
@@ -125,7 +151,7 @@ void CueTracking::TakeIn(const CueClass& cue) {
     }
     indices_[cue.handle] = index;
     positions_[index] = cue.position;
-    KnownCue& taken = cues_[index] = {cue.handle, cue.values, std::move(driven), cue.recordMode};
+    KnownCue& taken = cues_[index] = {cue.handle, ValuesOf(cue), std::move(driven), cue.recordMode};
     AddMissing(taken.values);
     AddMissing(taken.driven);
     SetValues(index, taken.values);
@@ -137,7 +163,8 @@ void CueTracking::TakeIn(const CueClass& cue) {
 /// Most edits change few of a cue's values, and none of what its effects move.
 void CueTracking::TakeInChanges(const CueClass& cue, std::uint32_t index) {
     KnownCue& taken = cues_[index];
-    const auto [gone, changed] = Compare(taken.values, cue.values);
+    RowTableClass values = ValuesOf(cue);
+    const auto [gone, changed] = Compare(taken.values, values);
     AddMissing(changed);
     SetValues(index, changed);
     ForEachIn(attributes_, gone, [&](Attribute& attribute, RowTableClass::Row) {
@@ -145,7 +172,7 @@ void CueTracking::TakeInChanges(const CueClass& cue, std::uint32_t index) {
         change->hasValue = false;
         if (taken.driven.FindInRanges(attribute.handle.value()) < 0) attribute.changes.erase(change);
     });
-    taken.values = cue.values;
+    taken.values = std::move(values);
     taken.recordMode = cue.recordMode;
 }
 
@@ -249,8 +276,8 @@ std::optional<std::int32_t> CueTracking::FindValue(Handle attribute, std::span<c
     const auto last = std::ranges::find_if(changes | std::views::reverse, [](Change c) { return c.hasValue; });
     const bool hasValue = last != changes.rend();
     if (IsBlocked(attribute, hasValue ? PositionOf(*last) : -1, position)) return 0;
-    if (hasValue) return last->value;
-    if (changes.empty()) return {};
+    if (hasValue && givesValue(*last)) return last->value;
+    if (last == changes.rbegin()) return {};  // no cue has set it, or the last one leaves it to others
     // An effect without a value moves the attribute around its default.
     const AttributeClass* const resting = PtrMapClass::Find(attributePool, attribute);
     return resting == nullptr ? 0 : resting->defaultValue;
@@ -310,8 +337,9 @@ CueState CueTracking::GetOwnState(int position) const {
     const auto place = std::ranges::find(positions_, position);
     if (place == positions_.end()) return state;
     const KnownCue& cue = cues_[static_cast<std::size_t>(place - positions_.begin())];
-    ForEachIn(attributes_, cue.values,
-              [&](const Attribute& attribute, RowTableClass::Row) { Find(attribute, position, state.emplace_back()); });
+    ForEachIn(attributes_, cue.values, [&](const Attribute& attribute, RowTableClass::Row) {
+        if (!Find(attribute, position, state.emplace_back())) state.pop_back();
+    });
     return state;
 }
 
@@ -319,7 +347,7 @@ std::optional<CueTracking::NextValue> CueTracking::FindNext(Handle attribute, in
     const Attribute* const known = FindAttribute(attribute);
     if (known == nullptr) return {};
     const std::span later = std::span(known->changes).subspan(ChangesUntil(*known, position - 1).size());
-    const auto next = std::ranges::find_if(later, [](Change c) { return c.hasValue; });
+    const auto next = std::ranges::find_if(later, givesValue);
     if (next == later.end()) return {};
     return NextValue{PositionOf(*next), next->value};
 }
@@ -329,7 +357,7 @@ const std::vector<int>& CueTracking::FirstRecorded() const {
     if (!firstRecorded_.empty()) return firstRecorded_;
     firstRecorded_.push_back(never);
     for (const Attribute& attribute : attributes_) {
-        const auto first = std::ranges::find_if(attribute.changes, [](Change c) { return c.hasValue; });
+        const auto first = std::ranges::find_if(attribute.changes, givesValue);
         if (first == attribute.changes.end()) continue;
         const std::size_t number = attribute.handle.fixtureNumber();
         if (number >= firstRecorded_.size()) firstRecorded_.resize(number + 1, never);
