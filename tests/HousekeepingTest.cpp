@@ -7,7 +7,9 @@
 #include "core/EngineClock.h"
 #include "core/EngineLock.h"
 #include "core/MessageLogClass.h"
+#include "outputs/protocols/NetworkSupervisorThread.h"
 #include "records/ShowSettings.h"
+#include "show/FileWorkerClass.h"
 
 using namespace std::chrono_literals;
 
@@ -119,4 +121,24 @@ TEST_F(HousekeepingTest, SwitchesTheComputerOffAFewChecksAfterTheRequest) {
         EXPECT_EQ(done, request == &restartRequested ? "restart" : "off");
         EXPECT_EQ(checks, request == &consoleShutdownRequested ? 4 : 3);
     }
+}
+
+TEST_F(HousekeepingTest, KeepsANetworkThatIsUsedForTenMinutes) {
+    networkThread = std::make_unique<NetworkSupervisorThread>();
+    Housekeeping housekeeping([](bool) {});
+    const auto keptAfter = [&](int network, std::chrono::minutes time) {
+        networkThread->networkIndex = network;
+        housekeeping.BackgroundProcessing();
+        Advance(time);
+        housekeeping.BackgroundProcessing();
+        fileWorker.Finish();
+        return GetLastingNetworks();
+    };
+    const int loopback = QNetworkInterface::interfaceFromName("lo").index();
+    EXPECT_EQ(keptAfter(loopback, 9min), QStringList());
+    EXPECT_EQ(keptAfter(0, 15min), QStringList());
+    EXPECT_EQ(keptAfter(loopback, 9min), QStringList()) << "it was interrupted";
+    EXPECT_EQ(keptAfter(loopback, 1min), QStringList("lo"));
+    EXPECT_EQ(keptAfter(loopback, 10min), QStringList("lo"));
+    networkThread.reset();
 }

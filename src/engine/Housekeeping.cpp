@@ -5,8 +5,10 @@
 #include "core/LoopStatistics.h"
 #include "core/MessageLogClass.h"
 #include "outputs/StreamingDevicesClass.h"
+#include "outputs/protocols/NetworkSupervisorThread.h"
 #include "playback/PlaybackTick.h"
 #include "records/ShowSettings.h"
+#include "show/FileWorkerClass.h"
 #include "values/FadeClass.h"
 #include "values/SessionState.h"
 
@@ -31,6 +33,7 @@ void Housekeeping::BackgroundProcessing() {
                         LogCode::Software);
     }
     if (IsDue(lastRequestCheck_, 2000)) CarryOutPowerRequests();
+    if (networkThread) KeepNetwork(networkThread->networkIndex);
     if (!engineReady) return;
     if (IsDue(lastBlindCheck_, 1000)) FollowBlind();
     if (IsDue(lastBlink_, 250)) {
@@ -39,6 +42,13 @@ void Housekeeping::BackgroundProcessing() {
         ReportGrandMasters();
     }
     triggerInputs.RunMacros();
+}
+
+/// A network that is used for so long is no stopgap until the stage's is there.
+void Housekeeping::KeepNetwork(int index) {
+    if (std::exchange(network_, index) != index) networkSince_ = nowMs;
+    if (!IsDue(networkSince_, 600000)) return;
+    fileWorker.Start([index] { AddLastingNetwork(QNetworkInterface::interfaceFromIndex(index).name()); });
 }
 
 /// Whoever shows what the operator edits blind gets the stage's levels back when that ends.

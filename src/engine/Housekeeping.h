@@ -17,6 +17,7 @@ class Housekeeping {
     /// True once every interval.
     static bool IsDue(EngineTime& last, int intervalMs);
     void CarryOutPowerRequests();
+    void KeepNetwork(int index);
     void FollowBlind();
 
     const std::function<void(bool isRestart)> requestPower_;
@@ -24,6 +25,8 @@ class Housekeeping {
     EngineTime lastRequestCheck_;
     EngineTime lastBlink_;
     EngineTime lastBlindCheck_;
+    EngineTime networkSince_;
+    int network_ = 0;
     bool wasBlind_ = false;
     int requestChecks_ = 0;
 };

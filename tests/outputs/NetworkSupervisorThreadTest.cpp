@@ -226,8 +226,9 @@ TEST_F(NetworkTest, LightStaysWithItsNetworkWhenOthersTurnUp) {
     EXPECT_TRUE(stage->Carries(5568, 3000)) << "it was only switched off for a while";
 }
 
-TEST_F(NetworkTest, LightFindsTheStageWhoseNetworkGetsItsAddressLate) {
+TEST_F(NetworkTest, LightFindsTheStageOfFormerDaysWhenItComesLate) {
     networkThread.reset();
+    AddLastingNetwork("stage0");
     const PluggedNetwork stage("stage0", "0.0.0.0");
     if (!stage.IsPlugged()) GTEST_SKIP() << "no right to plug a network in";
     const PluggedNetwork office("office0", "192.168.1.5", true);
@@ -236,7 +237,7 @@ TEST_F(NetworkTest, LightFindsTheStageWhoseNetworkGetsItsAddressLate) {
     Route(ProtocolType::Sacn, {1, 512, 1});
     Tick();
     ASSERT_TRUE(office.Carries(5568, 3000));
-    stage.SetAddress("10.0.0.1", true);
+    stage.SetAddress("10.0.0.1", false);
     EXPECT_TRUE(stage.Carries(5568, 3000));
 }
 

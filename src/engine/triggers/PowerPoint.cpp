@@ -7,7 +7,7 @@
 
 namespace {
 bool AreInOneNetwork(const NetworkAdapter& one, const NetworkAdapter& other) {
-    return ((one.address ^ other.address) & one.netmask & other.netmask) == 0;
+    return ((one.address ^ other.address) & (one.netmask | other.netmask)) == 0;
 }
 
 /// A card for each network on which a broadcast can leave: who hears "next slide" twice goes on by two. Left to itself

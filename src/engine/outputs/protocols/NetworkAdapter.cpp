@@ -6,8 +6,13 @@
 
 #include <QFile>
 #include <algorithm>
+#include <tuple>
+
+#include "core/SettingsStore.h"
 
 namespace {
+constexpr const char* lastingNames = "UsedNicNames";
+
 bool IsIPv4(const QNetworkAddressEntry& entry) { return entry.ip().protocol() == QAbstractSocket::IPv4Protocol; }
 
 /// The address that the system would send a multicast from; null when it knows no way.
@@ -30,28 +35,31 @@ bool CarriesMulticasts(const QNetworkInterface& network) {
 bool HasNetwork(const QNetworkInterface& network) {
     return network.flags().testFlag(QNetworkInterface::IsRunning) && !GetAddress(network).ip().isNull();
 }
+
+/// Neither Wi-Fi nor a tunnel.
+bool IsWired(const QNetworkInterface& network) {
+    return network.type() == QNetworkInterface::Ethernet &&
+           !QFile::exists("/sys/class/net/" + network.name() + "/phy80211");
+}
 }  // namespace
 
-QNetworkInterface GetMulticastAdapter() {
-    const QList<QNetworkInterface> networks = QNetworkInterface::allInterfaces();
+QNetworkInterface GetMulticastAdapter(const QStringList& usedNames) {
+    QList<QNetworkInterface> networks = QNetworkInterface::allInterfaces();
     const QHostAddress source = FindMulticastSource();
-    const auto hasSource = [&](const QNetworkInterface& network) {
+    const auto isWay = [&](const QNetworkInterface& network) {
         const auto entries = network.addressEntries();
-        return std::ranges::any_of(entries, [&](const auto& entry) { return entry.ip() == source; });
+        return !source.isNull() &&
+               std::ranges::any_of(entries, [&](const auto& entry) { return entry.ip() == source; });
     };
-    const auto way = std::ranges::find_if(networks, hasSource);
-    const bool isWay = !source.isNull() && way != networks.end();
-    if (isWay && way->flags().testFlag(QNetworkInterface::IsRunning)) return *way;
+    networks.removeIf([&](const auto& network) { return !CarriesMulticasts(network) && !isWay(network); });
     // A stage network often has no way to anywhere else, and the system may keep a way whose cable is out.
-    const auto found = std::ranges::find_if(networks, CarriesMulticasts);
-    if (found != networks.end()) return *found;
-    return isWay ? *way : QNetworkInterface();
-}
-
-bool IsAddressAwaited() {
-    const QList<QNetworkInterface> networks = QNetworkInterface::allInterfaces();
-    return std::ranges::any_of(networks,
-                               [](const auto& network) { return CarriesMulticasts(network) && !HasNetwork(network); });
+    const auto rank = [&](const QNetworkInterface& network) {
+        const qsizetype place = usedNames.indexOf(network.name());
+        return std::tuple(!network.flags().testFlag(QNetworkInterface::IsRunning), GetAddress(network).ip().isNull(),
+                          !IsWired(network), place < 0 ? usedNames.size() : place, !isWay(network));
+    };
+    const auto best = std::ranges::min_element(networks, {}, rank);
+    return best == networks.end() ? QNetworkInterface() : *best;
 }
 
 QNetworkAddressEntry GetAddress(const QNetworkInterface& network) {
@@ -76,14 +84,16 @@ QString GetGateway(const QNetworkInterface& network) {
 QNetworkInterface ChooseMulticastInterface(const QString& chosenName, QStringList& usedNames) {
     const QNetworkInterface chosen = QNetworkInterface::interfaceFromName(chosenName);
     if (chosen.isValid()) return chosen;
-    // The first name goes before later ones, so that the light is back on stage when a switch has started again.
-    for (const QString& name : usedNames) {
-        const QNetworkInterface used = QNetworkInterface::interfaceFromName(name);
-        if (HasNetwork(used)) return used;
-    }
-    const QNetworkInterface found = GetMulticastAdapter();
+    const QNetworkInterface found = GetMulticastAdapter(usedNames);
     if (HasNetwork(found) && !usedNames.contains(found.name())) usedNames.append(found.name());
     return found;
+}
+
+QStringList GetLastingNetworks() { return GetMachineSetting(lastingNames).toStringList(); }
+
+void AddLastingNetwork(const QString& name) {
+    const QStringList names = GetLastingNetworks();
+    if (!name.isEmpty() && !names.contains(name)) SetMachineSetting(lastingNames, names + QStringList(name));
 }
 
 NetworkAdapter::NetworkAdapter(const QNetworkInterface& network) : index(network.index()) {

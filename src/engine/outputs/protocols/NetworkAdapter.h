@@ -4,19 +4,21 @@
 
 // The network that stage light uses, on a console that may have several or none.
 
-/// The interface by which multicasts leave when nobody chose one; invalid without a network.
-QNetworkInterface GetMulticastAdapter();
-/// One that has its cable in has no address yet.
-bool IsAddressAwaited();
+/// The interface by which multicasts leave when nobody chose one; invalid without a network. One with an address goes
+/// before others; then a cable before Wi-Fi and tunnels; then the names in their order; then the system's own way.
+QNetworkInterface GetMulticastAdapter(const QStringList& usedNames = {});
 /// Its address, with the netmask; empty when it has none.
 QNetworkAddressEntry GetAddress(const QNetworkInterface& network);
 /// The way from there to other networks, as text; empty when there is none.
 QString GetGateway(const QNetworkInterface& network);
 
-/// Asked again and again, it stays with one interface whatever networks turn up beside it: the one that the operator
-/// chose for this console; without a choice, or when that one is gone, the first of the names used before that has a
-/// network now; only then the above, which joins them.
+/// The one that the operator chose for this console; without a choice, or when that one is gone, the above, which joins
+/// the names. So it stays the same when others turn up, and comes back when its switch has started again.
 QNetworkInterface ChooseMulticastInterface(const QString& chosenName, QStringList& usedNames);
+
+/// The names that this machine keeps, the stage's first: after a power cut other networks may be there before it.
+QStringList GetLastingNetworks();
+void AddLastingNetwork(const QString& name);
 
 /// What sockets need to know of an interface.
 struct NetworkAdapter {

@@ -131,11 +131,6 @@ void NetworkSupervisorThread::Run() noexcept {
 void NetworkSupervisorThread::Configure() {
     constexpr auto interval = 1s;
     nextConfiguration_ = GetEngineTimeMs() + interval;
-    // What is used first may be used for want of the stage's network, which gets its address later than others.
-    if (GetEngineTimeMs() < latestStart_) {
-        usedNetworks_.clear();
-        if (!IsAddressAwaited()) latestStart_ = GetEngineTimeMs();
-    }
     const QNetworkInterface network = ChooseMulticastInterface(chosenNetwork_, usedNetworks_);
     const NetworkAdapter adapter(network);
     if (adapter != adapter_ && !chosenNetwork_.isEmpty() && network.name() != chosenNetwork_) {

@@ -58,9 +58,7 @@ class NetworkSupervisorThread {
     void WaitUntil(EngineTime next);
 
     const QString chosenNetwork_;
-    /// Until then networks that were there from the start may still get their addresses.
-    EngineTime latestStart_ = GetEngineTimeMs() + std::chrono::minutes(1);
-    QStringList usedNetworks_;
+    QStringList usedNetworks_ = GetLastingNetworks();
     std::vector<std::unique_ptr<NetworkPartClass>> parts_;
     std::vector<StreamingDeviceClass*> devices_;
     std::vector<StreamingDeviceE131Class*> e131Devices_;
