@@ -165,7 +165,7 @@ TEST_F(LookLayerTest, ARadioButtonTakesOverFromTheOneBefore) {
     EXPECT_EQ(Show(zoom, after), 60000);
     // The first one was let go and falls; it counts as it was until the other is there.
     before.level = 50000;
-    before.firstLevel = before.captureLevel = full;
+    before.firstLevel = full;
     before.lastLevel = 0;
     Show(zoom, before);
     after.level = full;

@@ -101,10 +101,13 @@ void LookOnStage::CrossOver(AttributeClass& attribute, std::int32_t value) const
     const int end = FindCrossLevel(attribute, value, look_.GetTargetLevel());
     entry.level = look_.LimitToMaster(level, master);
     entry.course = {look_.LimitToMaster(end, master), fade.GetLeftMs(), level != look_.run.level};
-    entry.firstLevel = entry.captureLevel = look_.run.highest;
+    entry.firstLevel = look_.run.highest;
     entry.lastLevel = look_.run.highest == 0 ? fullLevel : 0;
     entry.isRadioBump = isRadioBump_;
-    if (attribute.IsIntensity() && isOfGroup) entry.value = ScaleByLevel(value, master_);
+    if (attribute.IsIntensity() && isOfGroup) {
+        entry.value = ScaleByLevel(value, master_);
+        entry.master = master_;
+    }
     if (IsColorComponent(id)) {
         for (std::uint32_t i = 0; i < entry.components.size(); ++i) {
             const auto component = ValueOf(firstColorId + i, attribute);

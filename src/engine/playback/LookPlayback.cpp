@@ -197,6 +197,7 @@ void LookClass::StartBumpFade(bool isOn) {
     FadeClass& fade = run.bumpFade.Get(GetLevel());
     fade.Start({.item = handle, .endValue = target, .fadeMs = timeMs, .delayMs = delayMs});
     if (!isOn) fade.RemoveWhenDone();
+    if (isOn && bumpMode == BumpMode::BumpRadio) run.upSince = fade.start;
     Evaluate();
     LookPageClass* const page = GetPage();
     if (page == nullptr) return;

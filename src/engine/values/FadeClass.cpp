@@ -38,6 +38,20 @@ FadeClass* FindValueThatGivesWay(const AttributeClass& attribute, Handle buffer)
     const bool isHeld = (manual->state & ValueFlag::Held) != 0;
     return (isChanged ? showSettings->console.cuesOverrideCaptured : isHeld) ? manual : nullptr;
 }
+
+/// Another playlist's cue has started over this one's value since the last output.
+bool IsOvertaken(const FadeClass& fade) {
+    if (!fade.IsOfCue()) return false;
+    const bool isIntensity = fade.attribute->IsIntensity();
+    for (const FadeClass* other = fade.attribute->firstFade; other != nullptr; other = other->nextOfAttribute) {
+        if (other == &fade || other->buffer != liveBuffer || !other->IsOfCue() || !other->IsThere()) continue;
+        if (isIntensity && (fade.cueList->isHtp || other->cueList->isHtp)) continue;
+        const LayerRank own = RankOf(&fade);
+        const LayerRank its = RankOf(other);
+        if (its != own && its.LiesOver(own)) return true;
+    }
+    return false;
+}
 }  // namespace
 
 void FadeClass::OnAllocate() {
@@ -199,7 +213,8 @@ void FadeClass::Take(const FadeRequest& request, StartTime moment) {
 bool FadeClass::HasLight() const {
     if (attribute == nullptr || buffer != liveBuffer) return true;
     const FadeClass* const shown = attribute->outputSource;
-    return shown == this || (shown != nullptr && shown->IsManual() && attribute->chosenFade == this);
+    const bool hadLight = shown == this || (shown != nullptr && shown->IsManual() && attribute->chosenFade == this);
+    return hadLight && !IsOvertaken(*this);
 }
 
 bool FadeClass::IsCoveredAtRest() const {

@@ -23,8 +23,11 @@ std::int32_t Mix(std::int32_t from, std::int32_t to, std::int32_t part, std::int
 }
 
 /// A look that a radio button has replaced by another.
-bool GivesWay(const LookEntry& entry) { return entry.isRadioBump && entry.wasBelowFirstLevel; }
-bool HoldsRadio(const LookEntry& entry) { return entry.isRadioBump && !entry.wasBelowFirstLevel; }
+bool GivesWay(const LookEntry& entry) {
+    const bool isLeaving = entry.course.leftMs > 0 && entry.course.endLevel == 0;
+    return entry.isRadioBump && (entry.wasBelowFirstLevel || isLeaving);
+}
+bool HoldsRadio(const LookEntry& entry) { return entry.isRadioBump && !GivesWay(entry); }
 
 bool IsFalling(const LookEntry& entry) { return entry.lastLevel < entry.firstLevel; }
 
@@ -101,11 +104,31 @@ std::int8_t BestPriority(const std::vector<LookEntry>& entries) {
     return best;
 }
 
+/// How much of a way that takes so long the look has behind it.
+std::int32_t ShareDone(const LookEntry& entry, std::int32_t wholeMs, std::int32_t laterMs) {
+    const LookCourse& course = entry.course;
+    const std::int32_t leftMs = std::max(course.leftMs - laterMs, 0);
+    if (leftMs == 0 || entry.level == course.endLevel) return fullLevel;
+    return course.isJump || leftMs >= wholeMs ? 0 : Mix(fullLevel, 0, leftMs, wholeMs);
+}
+
 /// Applies one look after the other to the value that the attribute has without them.
 class LookMerge {
   public:
-    LookMerge(const AttributeClass& attribute, const Triple& base, bool isRadioHeld)
-        : attribute_(attribute), isRadioHeld_(isRadioHeld), parts_(PartsOf(attribute)), running_(base) {
+    LookMerge(const AttributeClass& attribute, const Triple& base, const std::vector<LookEntry>& entries,
+              const std::optional<RadioWay>& way, std::int32_t laterMs = 0)
+        : attribute_(attribute),
+          isRadioHeld_(std::ranges::any_of(entries, HoldsRadio)),
+          parts_(PartsOf(attribute)),
+          running_(base) {
+        if (way) {
+            way_ = *way;
+            wayDone_ = fullLevel;
+            for (const LookEntry& entry : entries) {
+                if (!entry.isRadioBump || HoldsRadio(entry) != way->isComing) continue;
+                wayDone_ = std::min(wayDone_, ShareDone(entry, way->wholeMs, laterMs));
+            }
+        }
         const std::uint32_t id = attribute.GetAttributeIndex();
         isPosition_ = id == panId || id == tiltId;
         isColor_ = IsColorComponent(id);
@@ -119,8 +142,24 @@ class LookMerge {
     std::int32_t LevelOf(const LookEntry& entry) const {
         // A dark lamp goes to its new colour or place at once.
         if (entry.intensityAtEntry == 0 && !attribute_.IsIntensity()) return ShareInDark(entry);
-        return GivesWay(entry) && isRadioHeld_ ? entry.captureLevel : entry.level;
+        const bool isLed = IsOnRadioWay() ? entry.isRadioBump : GivesWay(entry) && isRadioHeld_;
+        return isLed ? entry.course.LevelAfter(std::numeric_limits<std::int32_t>::max(), entry.level) : entry.level;
     }
+    bool IsOnRadioWay() const { return wayDone_ < fullLevel; }
+
+    /// The lamp is still on its way from the light that it had to that of a group's looks.
+    std::int32_t LeadOn(const LookEntry& last, std::int32_t value) {
+        LookEntry end;
+        end.value = value;
+        end.components = running_;
+        end.level = wayDone_;
+        end.lastLevel = end.intensityAtEntry = fullLevel;
+        running_ = way_.from;
+        if (last.master < way_.master) running_[0] = Mix(0, running_[0], last.master, way_.master);
+        return Add(end, running_[own_]).value_or(value);
+    }
+    /// The value, or the whole colour or position.
+    Triple GetLight(std::int32_t value) const { return isColor_ || isPosition_ ? running_ : Triple{value}; }
 
     /// The value with the look applied; none when the fixture can't do what it asks.
     std::optional<std::int32_t> Add(const LookEntry& entry, std::int32_t value) {
@@ -206,6 +245,8 @@ class LookMerge {
 
     const AttributeClass& attribute_;
     const bool isRadioHeld_;
+    RadioWay way_;
+    std::int32_t wayDone_ = fullLevel;
     bool isPosition_ = false;
     bool isColor_ = false;
     std::size_t own_ = 0;  ///< the attribute's place in the triples
@@ -214,16 +255,22 @@ class LookMerge {
 };
 
 /// Those of the best priority come last, and of each priority the one that started first comes first.
-std::vector<const LookEntry*> SortLookEntries(const std::vector<LookEntry>& entries) {
-    std::vector<const LookEntry*> sorted;
+template <class Entries>
+auto SortLookEntries(Entries& entries) {
+    std::vector<decltype(entries.data())> sorted;
     sorted.reserve(entries.size());
-    for (const LookEntry& entry : entries) sorted.push_back(&entry);
+    for (auto& entry : entries) sorted.push_back(&entry);
     const auto order = [](const LookEntry* entry) {
         const int mode = GivesWay(*entry) ? 2 : entry->isRadioBump ? 1 : 0;
         return std::tuple(-entry->priority, entry->start, -mode);
     };
     std::ranges::stable_sort(sorted, {}, order);
     return sorted;
+}
+
+const LookEntry* FindLastOfRadio(const auto& sorted) {
+    const auto last = std::find_if(sorted.rbegin(), sorted.rend(), [](const auto* entry) { return entry->isRadioBump; });
+    return last == sorted.rend() ? nullptr : *last;
 }
 }  // namespace
 
@@ -268,10 +315,14 @@ void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
     } else if (intensity != nullptr) {
         entry.intensityAtEntry = intensity->liveValue;
     }
+    const LookEntry* const before = isKnown ? &*place : left != left_.end() ? &*left : nullptr;
+    const bool wasHeld = before != nullptr && HoldsRadio(*before);
+    if (before != nullptr) entry.light = before->light;
+    const auto light = entry.isRadioBump && HoldsRadio(entry) != wasHeld ? FindRadioLight(entry) : std::nullopt;
     if (left != left_.end()) left_.erase(left);
     if (isKnown) {
         entry.priority = place->priority;
-        entry.start = place->start;
+        if (wasHeld || !HoldsRadio(entry)) entry.start = place->start;  // a button pressed again counts as the last one
         const auto direction = [](const LookEntry& e) { return e.firstLevel <=> e.lastLevel; };
         if (direction(*place) == direction(entry) && direction(entry) != 0) entry.firstLevel = place->firstLevel;
         *place = entry;
@@ -279,6 +330,26 @@ void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
         entries_.insert(place, entry);
     }
     isOutOfDate_ = true;
+    if (!light) return;
+    const bool isDark = !attribute.IsIntensity() && intensity != nullptr && intensity->liveValue <= 0;
+    RadioWay way{.from = *light, .master = entry.master};
+    way.isComing = std::ranges::any_of(entries_, [](const LookEntry& e) { return HoldsRadio(e) && e.course.leftMs > 0; });
+    for (const LookEntry& e : entries_) {
+        if (e.isRadioBump && HoldsRadio(e) == way.isComing) way.wholeMs = std::max(way.wholeMs, e.course.leftMs);
+    }
+    radioWay_ = isDark || way.wholeMs == 0 ? std::nullopt : std::optional(way);
+}
+
+/// The light from which the lamp leads on when a look of a group comes in, or goes, while others of the group light it.
+std::optional<std::array<std::int32_t, 3>> AttributeLinkTable::FindRadioLight(const LookEntry& turned) const {
+    const auto isOther = [&](const LookEntry& entry) { return entry.isRadioBump && entry.look != turned.look; };
+    if (!radioWay_ && std::ranges::none_of(entries_, isOther)) return {};
+    std::optional<Triple> light;
+    for (const LookEntry* const entry : SortLookEntries(entries_)) {
+        const bool isUnder = LayerRank{turned.priority, turned.start}.LiesOver({entry->priority, entry->start});
+        if (entry->light && (entry->isRadioBump || isUnder)) light = entry->light;
+    }
+    return light;
 }
 
 bool AttributeLinkTable::WasLitAtEntry(Handle look) const {
@@ -323,19 +394,21 @@ std::int32_t AttributeLinkTable::GetValueOver(const AttributeClass& attribute, s
                                               const LayerRank& cue, std::int32_t laterMs,
                                               const LayerRank* limit) const {
     const std::int8_t priority = limit == nullptr ? BestPriority(entries_) : limit->priority;
-    LookMerge merge(attribute, BaseOf(attribute, priority), std::ranges::any_of(entries_, HoldsRadio));
+    LookMerge merge(attribute, BaseOf(attribute, priority), entries_, radioWay_, laterMs);
     std::int32_t value =
         attribute.IsIntensity() ? LightUnder(attribute, priority, cueValue, cue.priority, laterMs) : cueValue;
     // The other parts of a colour are those that the cues give now. Parts of two colour models make no colour.
     const bool isOfOtherModel =
         IsColorComponent(attribute.GetAttributeIndex()) && ((value ^ merge.start()) & colorModelMask) != 0;
     if (!isOfOtherModel) merge.start() = value;
-    for (const LookEntry* const next : SortLookEntries(entries_)) {
-        if (next->course.IsGoneAfter(laterMs) || IsUnder(*next, cue, attribute)) continue;
-        if (limit != nullptr && !IsUnder(*next, *limit, attribute)) continue;
+    const auto sorted = SortLookEntries(entries_);
+    const LookEntry* const lastOfRadio = merge.IsOnRadioWay() ? FindLastOfRadio(sorted) : nullptr;
+    for (const LookEntry* const next : sorted) {
+        if (IsUnder(*next, cue, attribute) || (limit != nullptr && !IsUnder(*next, *limit, attribute))) continue;
         LookEntry entry = *next;
         entry.level = entry.course.LevelAfter(laterMs, entry.level);
-        value = merge.Add(entry, value).value_or(value);
+        if (!entry.course.IsGoneAfter(laterMs)) value = merge.Add(entry, value).value_or(value);
+        if (next == lastOfRadio) value = merge.LeadOn(entry, value);
     }
     return value;
 }
@@ -361,19 +434,29 @@ bool AttributeLinkTable::MergeOnce(const AttributeClass& attribute) {
     merged_ = {};
     if (attribute.fixture != nullptr) base_ = BaseOf(attribute, BestPriority(entries_));
     baseRank_ = RankOf(attribute.chosenFade);
-    const std::vector<const LookEntry*> kept = SortLookEntries(entries_);
+    const std::vector<LookEntry*> kept = SortLookEntries(entries_);
+    if (kept.empty()) radioWay_.reset();
     if (kept.empty() || attribute.fixture == nullptr) return false;
-    const bool isRadioHeld = std::ranges::any_of(kept, [](const LookEntry* entry) { return HoldsRadio(*entry); });
-    LookMerge merge(attribute, base_, isRadioHeld);
+    LookMerge merge(attribute, base_, entries_, radioWay_);
+    if (!merge.IsOnRadioWay()) radioWay_.reset();
+    const LookEntry* const lastOfRadio = radioWay_ ? FindLastOfRadio(kept) : nullptr;
     std::int32_t value = merge.start();
     std::vector<Handle> gone;
-    for (const LookEntry* const next : kept) {
-        const LookEntry& entry = *next;
-        if (!IsUnder(entry, baseRank_, attribute)) value = merge.Add(entry, value).value_or(value);
+    for (LookEntry* const next : kept) {
+        LookEntry& entry = *next;
+        if (!IsUnder(entry, baseRank_, attribute)) {
+            value = merge.Add(entry, value).value_or(value);
+            if (next == lastOfRadio) value = merge.LeadOn(entry, value);
+        }
+        entry.light = merge.GetLight(value);
+        if (next == lastOfRadio) {
+            for (LookEntry& other : entries_) {
+                if (other.isRadioBump) other.light = entry.light;
+            }
+        }
         const bool isExpected = entry.course.endLevel > 0 && !entry.course.isJump;  // it has only just left zero
-        const bool isOut =
-            merge.LevelOf(entry) == 0 && !isExpected && (!entry.isRadioBump || (GivesWay(entry) && !isRadioHeld));
-        if (isOut) gone.push_back(entry.look);
+        const bool isOut = entry.isRadioBump ? entry.level == 0 && GivesWay(entry) : merge.LevelOf(entry) == 0;
+        if (isOut && !isExpected) gone.push_back(entry.look);
         if (!HoldsRadio(entry) || entry.level != fullLevel) continue;
         for (const LookEntry& other : entries_) {
             if (GivesWay(other)) gone.push_back(other.look);

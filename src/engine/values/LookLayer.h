@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "core/Handle.h"
@@ -52,7 +53,7 @@ struct LookEntry {
     std::int32_t level = 0;
     std::int32_t firstLevel = 0;  ///< where the way begins and ends
     std::int32_t lastLevel = 0;
-    std::int32_t captureLevel = 0;             ///< the look's level when it first reached the attribute
+    std::int32_t master = 100000;              ///< of the page, which has scaled the value already
     std::array<std::int32_t, 3> components{};  ///< of a colour, or pan, tilt and the way between them
     bool isRadioBump = false;
     LookCourse course = {};
@@ -64,6 +65,17 @@ struct LookEntry {
     std::int32_t turnLevel = 0;
     std::int32_t turnShare = 0;
     bool wasBelowFirstLevel = false;
+    /// What this look and those under it gave when they were last worked together.
+    std::optional<std::array<std::int32_t, 3>> light = {};
+};
+
+/// A button of a group of looks was pressed or let go while others of the group lit the lamp. It leads on from the light
+/// that it had, to that of the looks where they are bound for.
+struct RadioWay {
+    std::array<std::int32_t, 3> from{};
+    std::int32_t master = 0;  ///< of the page at that time
+    std::int32_t wholeMs = 0;
+    bool isComing = false;  ///< it takes as long as the new look; else as the last of those that go
 };
 
 /// The looks that move one attribute, and the value that they give together. Those of a better priority cross over from
@@ -106,11 +118,13 @@ class AttributeLinkTable {
 
   private:
     bool MergeOnce(const AttributeClass& attribute);
+    std::optional<std::array<std::int32_t, 3>> FindRadioLight(const LookEntry& turned) const;
     static bool IsLitOnlyBy(const AttributeClass& intensity, Handle look);
 
     std::vector<LookEntry> entries_;  ///< ascending by look
     /// Removed since the looks were last worked together. After an edit or import they come back, and lead on.
     std::vector<LookEntry> left_;
+    std::optional<RadioWay> radioWay_;
     Merged merged_;
     std::array<std::int32_t, 3> base_{};  ///< what the cues gave when the looks were merged
     LayerRank baseRank_;                  ///< and the rank of the one that did
