@@ -45,11 +45,11 @@ bool KeepForUndo(const CueClass& cue) {
     return present.has_value();
 }
 
-UndoResult TakeBack(SessionState& session, LastEdit which) {
+UndoResult TakeBack(SessionState& session, LastEdit which, EngineTime since) {
     if (cuePool == nullptr) return UndoResult::Nothing;
     auto& records = cuePool->undoHistory().records;
     const auto found = records.find({session.handle, which});
-    if (found == records.end()) return UndoResult::Nothing;
+    if (found == records.end() || found->second.GetEnd() < since) return UndoResult::Nothing;
     const UndoResult result = found->second.TakeBack(session, which);
     if (result != UndoResult::Done) return result;
     found->second.Clear();

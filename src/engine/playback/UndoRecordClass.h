@@ -21,6 +21,7 @@ class UndoRecordClass {
     void SaveChange(const FadeClass& manual) { changes_.push_back(manual.attribute->handle); }
     /// The operation is over; false when it has stored nothing.
     bool End();
+    EngineTime GetEnd() const { return MomentOf(end_); }
 
     UndoResult TakeBack(SessionState& session, LastEdit kind);
     /// The items that it made or deleted, or else the one that it changed first: others only follow from that.

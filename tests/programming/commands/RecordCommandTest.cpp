@@ -188,6 +188,9 @@ TEST_F(RecordCommandTest, UpdateMeansWhatWasLoadedUntilTheProgrammerIsEmpty) {
     session().isShiftHeld = true;
     Type("Update");
     EXPECT_EQ(Levels(*page().GetItem(0)), "6=30");
+    session().isShiftHeld = false;
+    LetGo();
+    session().isShiftHeld = true;
     session().TakeKeys();
     Type("Update");
     EXPECT_THAT(session().TakeKeys(), ElementsAre(0x14520021, 0x14920021)) << "nothing is loaded: the screen asks";
@@ -279,7 +282,8 @@ TEST_F(RecordCommandTest, UpdateAloneNamesWhatWasLoadedOrRecordedLast) {
         {"Load 1 Enter Cue 2 Record Enter", "Update [Live-Sub ] (Cue 2)"},
         {"Load 1 Enter Record Look 4 Enter", "Update [Live-Sub ] (Look 4) "},
         {"7 At 70 Enter Record Look 4 Enter", "Update [Live-Sub ] (Look 4) "},
-        {"Load 1 Enter 6 At 60 Enter Update", "Update [Live-Sub ] (Cue 1)"},
+        {"Load 1 Enter 6 At 60 Enter Update Goto 2 Enter", "Update [Live-Sub ] (Cue 1)"},
+        {"Load 1 Enter 6 At 60 Enter Update", "Update (Cue 1)*"},
     };
     for (const auto& [keys, line] : cases) {
         NewShow();
@@ -309,6 +313,10 @@ TEST_F(RecordCommandTest, ALoadedItemTakesWhatWasSetSinceAndNoLightChanges) {
         EXPECT_EQ(Stage(9), stage) << item;
         EXPECT_EQ(item == "2" ? Levels(cue(2)) : Levels(*page().GetItem(0)),
                   item == "2" ? "2=20 4=80 8=40" : "4=80 7=70 8=40");
+        Type("4 At 60 Enter Update");
+        EXPECT_EQ(item == "2" ? Levels(cue(2)) : Levels(*page().GetItem(0)),
+                  item == "2" ? "2=20 4=60 8=40" : "4=60 7=70 8=40")
+            << "and so does the next update";
         Type("Record Delta 9 Enter");
         EXPECT_THAT(Levels(cue(9)), testing::HasSubstr("9=50")) << "it is still to be recorded";
         Type("Delete 9 Enter Enter Goto 3 Enter");

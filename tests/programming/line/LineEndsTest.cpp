@@ -206,6 +206,61 @@ TEST_F(LineEndsTest, WhoForgotEnterTypesTheCommandAgainAndItIsCarriedOut) {
     EXPECT_EQ(cue(2).totalTime, 7000) << "a key between";
 }
 
+TEST_F(LineEndsTest, BehindAPauseTheKeyOfACommandBelongsToWhatFollowsAtOnce) {
+    const auto type = [this](const std::string& old, const std::string& keys) {
+        Type(old);
+        Pass(2s);
+        Type(keys);
+    };
+    const struct {
+        const char* old;
+        const char* keys;
+        const char* cues;
+    } cases[] = {
+        {"Cue 2", "Record Cue 8 Time 5 Enter", "1 2 3 8"}, {"Record 2", "Record 8 Enter", "1 2 3 8"},
+        {"Look 2", "Record Cue 8 Enter", "1 2 3 8"},       {"Cue 2", "Delete Cue 3 Enter Enter", "1 2"},
+        {"Record 9", "Record 5 At 60 Enter", "1 2 3 9"},  // it was the Enter, and 5 is a light
+    };
+    for (const auto& [old, keys, cues] : cases) {
+        type(std::string("5 At 50 Enter ") + old, keys);
+        EXPECT_EQ(Numbers(list()), cues) << old << ", " << keys << ": " << text();
+        NewShow();
+        RecordItems();
+    }
+    for (const auto& [old, keys] : {std::pair("Cue 2", "Goto Cue 3 Enter"), std::pair("Goto 2", "Goto 3 Enter")}) {
+        type(old, keys);
+        Pass(5s);
+        EXPECT_THAT(Stage(), ElementsAre(10, 20, 30)) << old << ": " << text();
+        Type("Goto 2 At 0 Enter");
+        EXPECT_THAT(Stage(), ElementsAre(10, 20, 0)) << "nothing is held by hand";
+    }
+
+    for (const char* const old : {"Update", "Update 1"}) {
+        const std::string before = Levels(cue(1)) + "|" + Levels(cue(2));
+        type(std::string("5 At 50 Enter ") + old, "Update Cue 3 Enter");
+        EXPECT_EQ(Levels(cue(1)) + "|" + Levels(cue(2)), before) << old << ": " << text();
+        EXPECT_EQ(Levels(cue(3)), "3=30 5=50") << old;
+        Type("Undo Record Enter");
+        LetGo();
+    }
+    Type("5 At 50 Enter Record Cue 8 Enter");
+    type("Update Cue 8", "Update Cue 3 Enter");
+    EXPECT_EQ(Numbers(list()), "1 2 3 8") << "the update had stored nothing that could be taken back";
+
+    type("6 At 60 Enter Update Cue 3", "Update 5 At 70 Enter");
+    type("7 At 70 Enter Update Cue 3", "Update Group 5 At 70 Enter");
+    EXPECT_EQ(Levels(cue(3)), "3=30 5=70 6=60 7=70") << "it was the Enter: " << text();
+    type("Cue 2", "Goto 5 At 80 Enter");
+    EXPECT_EQ(Stage(5)[4], 80) << "a light: " << text();
+    Type("Cue 2 Goto Cue 3 Time 7 Enter");
+    EXPECT_EQ(cue(3).totalTime, 7000) << "at one go: " << text();
+    for (const char* const done : {"Goto Cue 2 Goto", "Record Cue 9 Record"}) {
+        Type("Cue 3 Time 0 Enter");
+        type(done, "Cue 3 Time 7 Enter");
+        EXPECT_EQ(cue(3).totalTime, 7000) << done << ": " << text();
+    }
+}
+
 TEST_F(LineEndsTest, BehindAQuestionEachKeyCountsAsWhatItIs) {
     for (const char* const asks : {"Cue 2 Update", "Cue 2 Record", "Cue 2 Delete", "Look 2 Delete"}) {
         const std::string recorded = Recorded();

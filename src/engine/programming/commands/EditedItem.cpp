@@ -1,3 +1,4 @@
+#include "core/OfShow.h"
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/Undo.h"
@@ -79,11 +80,27 @@ bool UpdateCue(SessionClass& session, CueClass& cue) {
     return true;
 }
 
-/// Null too for one that was deleted since it was loaded.
+/// The loaded item that was updated last, and the cue that was on stage then.
+struct LastUpdate {
+    Handle item;
+    const CueClass* cue = nullptr;
+    friend bool operator==(const LastUpdate&, const LastUpdate&) = default;
+};
+OfShow<LastUpdate> lastUpdate;
+
+LastUpdate MakeUpdate(Handle item) {
+    const CueListClass* const list = cueListPool->FindLastRun();
+    return {item, list == nullptr ? nullptr : list->GetCurrentItem()};
+}
+
+/// Null too for one that was deleted since it was loaded. On stage it is over when another item was recorded, or when
+/// another cue has come up since an update: the evening's correction isn't for the afternoon's cue.
 RunItemWithAttributesClass* FindEditedItem(SessionClass& session) {
     RunItemWithAttributesClass* const item = FindRunItem(session.state.GetProgrammer().pickedItem);
     const RunItemListClass* const list = item == nullptr ? nullptr : item->GetList();
-    return list != nullptr && list->GetItem(item->position) == item ? item : nullptr;
+    if (list == nullptr || list->GetItem(item->position) != item) return nullptr;
+    if (session.state.IsBlind() || !session.live.isItemLoaded) return item;
+    return !session.live.recordedItem && lastUpdate == MakeUpdate(item->handle) ? item : nullptr;
 }
 }  // namespace
 
@@ -92,7 +109,7 @@ bool CmdLineClass::HasEditedItem() const { return FindEditedItem(session_) != nu
 void CmdLineClass::UpdateEditedItem() {
     RunItemWithAttributesClass* const item = FindEditedItem(session_);
     const bool isBlind = session_.state.IsBlind();
-    if (item == nullptr || (!isBlind && session_.live.isItemLoaded)) {
+    if (item == nullptr) {
         session_.PickItem({});
         if (isBlind) return;
         // The screen asks what is to be updated.
@@ -109,7 +126,8 @@ void CmdLineClass::UpdateEditedItem() {
         if (isBlind) return session_.QueueKey(Key::UpdateBlindCue, KeyEvent::Press);
         if (!UpdateCue(session_, static_cast<CueClass&>(*item))) return;
     }
-    // What nothing else plays stays up by hand until it is released. The next update names the item, and waits.
+    // What nothing else plays stays up by hand until it is released, and can be updated again.
     if (!HasAllFamilies(item->GetList()->filter)) return session_.PickItem({});
-    session_.NoteRecorded(*item);
+    session_.live.isItemLoaded = true;
+    lastUpdate = MakeUpdate(item->handle);
 }

@@ -176,7 +176,7 @@ void ExecuteView(CmdLineClass& line, TokenLineClass*) {
 
 void ExecuteGoto(CmdLineClass& line, TokenLineClass*) {
     const ParsedLine parsed(line);
-    if (line.lines().size() > 1 && parsed.key == Key::Goto) return line.EnterByOwnKey();
+    if (line.lines().size() > 1 && parsed.key == Key::Goto) return line.HandleKey(Key::Enter);
     const bool isForLooks = parsed.namesLooks && parsed.cues.empty();
     if (!isForLooks) parsed.TellPlaylist(FindMeantList(parsed));
     if (!parsed.IsEntered()) return;

@@ -39,8 +39,8 @@ RecordMode GetUsualMode(const RecordOrder& order) {
 /// Update alone needs no Enter for the cue or look that was loaded. One that was recorded since, or is only being
 /// looked at blind, is named first.
 bool UpdatesPickedItem(const RecordOrder& order) {
-    SessionClass& session = order.session;
-    return order.isUpdate && !session.GetProgrammer().isItemLoaded && order.line.HasEditedItem();
+    const bool isLookedAt = order.session.state.IsBlind() && order.session.blind.isItemLoaded;
+    return order.isUpdate && !isLookedAt && order.line.HasEditedItem();
 }
 
 /// The command's own key once more does for Enter.
@@ -134,7 +134,7 @@ void ExecuteRecord(CmdLineClass& line, TokenLineClass*) {
         line.UpdateEditedItem();
         line.MarkExecuted();
     } else if (IsRepeated(order)) {
-        line.EnterByOwnKey();
+        line.HandleKey(Key::Enter);
     } else if (order.isForLooks) {
         RecordLooks(order);
     } else {

@@ -3,6 +3,7 @@
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
+#include "playback/Undo.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/MainConsole.h"
 #include "programming/keys/SurfaceKeys.h"
@@ -11,7 +12,12 @@
 
 // The way of a key from where it was pressed to the command line.
 
+using namespace std::chrono_literals;
+
 namespace {
+/// The operator has thought, or waited. Somebody who picks each key with a mouse needs less.
+bool HasPaused(SessionClass& session) { return GetEngineTimeMs() - session.GetProgrammer().keys.last.time >= 1500ms; }
+
 /// "Group 5 Record" asks about the group itself. With a cue or memory right behind it, the group was the lights that
 /// are to be recorded there.
 bool RecordsLights(const CmdLineClass& line, Key next) {
@@ -108,8 +114,10 @@ void CmdLineClass::EnterKey(const KeyStroke& pressed, int extra) {
         if (!BeginAnewForMacro(stroke)) return;
         AnswerQuestion(stroke.key);
     }
+    const bool isAfterPause = HasPaused(session_);
     HandleKey(stroke);
     isAnswered_ = false;
+    if (stroke.isPress()) NoteEndOfLine(stroke.key, isAfterPause);
     // The console's Up and Down keys take one step and need no number.
     const bool isStep = (stroke.key == Key::Up || stroke.key == Key::Down) && stroke.isPress();
     if (isStep && !IsEmptyOrExecuted() && lines_.back().keyword.keyCode == stroke.key) HandleKey(Key::Enter);
@@ -117,25 +125,39 @@ void CmdLineClass::EnterKey(const KeyStroke& pressed, int extra) {
 
 void CmdLineClass::AnswerQuestion(Key key) {
     constexpr Key answers[] = {Key::Undo, Key::Clear, Key::AnswerMerge, Key::AnswerReplace};
-    if (BeginAgain(key)) return;
-    const bool namesOtherLook = IndexInRow(key, Key::LookButton1, 100) >= 0 && IsRecordingCommandOpen(*this);
-    if (!IsAnswerAwaited(*this) || namesOtherLook) return;
-    isAnswered_ = key == Key::Enter && isAskedByMacro_ == session_.isMacroActing;
-    if (isAnswered_ || std::ranges::find(answers, key) != std::end(answers)) return;
-    const Key recording = RecordsLights(*this, key) ? std::prev(lines_.end(), 2)->keyword.keyCode : Key::None;
+    const Key again = FindCommandTypedAgain(key);
+    if (again == Key::None) {
+        const bool namesOtherLook = IndexInRow(key, Key::LookButton1, 100) >= 0 && IsRecordingCommandOpen(*this);
+        if (!IsAnswerAwaited(*this) || namesOtherLook) return;
+        isAnswered_ = key == Key::Enter && isAskedByMacro_ == session_.isMacroActing;
+        if (isAnswered_ || std::ranges::find(answers, key) != std::end(answers)) return;
+    }
     Clear();
-    if (recording != Key::None) StartCommand(recording);
+    if (again != Key::None) StartCommand(again);
 }
 
-bool CmdLineClass::BeginAgain(Key next) {
+void CmdLineClass::NoteEndOfLine(Key key, bool isAfterPause) {
+    constexpr Key commands[] = {Key::Record, Key::Update, Key::Delete, Key::Goto, Key::Load};
+    const bool hasEnded = lines_.size() > 1 && (isExecuted_ || IsAnswerAwaited(*this));
+    if (session_.isMacroActing || !hasEnded || std::ranges::find(commands, key) == std::end(commands)) return;
+    const bool isRepeated = lines_.front().keyword.keyCode == key;
+    if (isRepeated || isAfterPause) endedBy_ = key;
+    isTypedAgain_ = isRepeated && isAfterPause;
+}
+
+Key CmdLineClass::FindCommandTypedAgain(Key next) {
     constexpr Key items[] = {Key::Cue, Key::Look, Key::Group};
-    if (session_.isMacroActing) return false;  // it types between the operator's keys
+    if (RecordsLights(*this, next)) return Key::Record;
+    if (session_.isMacroActing) return Key::None;  // it types between the operator's keys
     const Key command = std::exchange(endedBy_, Key::None);
     const bool isOver = IsEmptyOrExecuted() || IsAnswerAwaited(*this);
-    if (command == Key::None || !isOver || std::ranges::find(items, next) == std::end(items)) return false;
-    Clear();
-    StartCommand(command);
-    return true;
+    const bool takesNumber = isTypedAgain_ && command != Key::Update;
+    const bool isItem = std::ranges::find(items, next) != std::end(items) || (takesNumber && DigitOf(next) >= 0);
+    if (command == Key::None || !isOver || !isItem || HasPaused(session_)) return Key::None;
+    // It was for another cue. Lights that follow, or a group of them, leave it alone.
+    const bool isForOther = command == Key::Update && isTypedAgain_ && next == Key::Cue;
+    if (isForOther) TakeBack(session_.state, LastEdit::Recording, session_.GetProgrammer().keys.last.time);
+    return command;
 }
 
 bool CmdLineClass::BeginAnewForMacro(const KeyStroke& stroke) {

@@ -78,12 +78,6 @@ void CmdLineClass::TakeOver(CmdLineClass& other) {
     Changed();
 }
 
-void CmdLineClass::EnterByOwnKey() {
-    const Key own = key_;
-    HandleKey(Key::Enter);
-    if (!session_.isMacroActing) endedBy_ = own;
-}
-
 void CmdLineClass::MarkExecuted() {
     isExecuted_ = true;
     isExecuting_ = false;

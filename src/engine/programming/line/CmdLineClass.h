@@ -75,8 +75,6 @@ class CmdLineClass {
     bool MatchKey(const KeyStroke& stroke);
     /// Completes the value that is being typed.
     void FinishActiveValue();
-    /// A command's own key once more does for Enter.
-    void EnterByOwnKey();
     /// For a command that is done: the line can be read until the next one begins, and goes to the log file.
     void MarkExecuted();
     /// The key for which the command is carried out: the one that was typed last, or the code that ends a value.
@@ -103,9 +101,12 @@ class CmdLineClass {
     void TakeWaitingKeys();
     void TakeKey(const KeyStroke& stroke, int extra);
     void EnterKey(const KeyStroke& pressed, int extra);
-    /// Who forgot Enter types the command again, and its key has just ended it: a cue, look or group right behind that
-    /// belongs to the command anew.
-    bool BeginAgain(Key next);
+    /// The key of a command has ended what was on the line: as Enter does, or as in "Cue 2 Goto". Behind a line of the
+    /// same command, or after a pause, it may begin the next one, by somebody who forgot Enter and types it all again.
+    void NoteEndOfLine(Key key, bool isAfterPause);
+    /// The command that goes on with this key, or None: a cue, look or group at once behind such a key, or a number
+    /// where both were so. An update is taken back then, for another item was meant.
+    Key FindCommandTypedAgain(Key next);
     /// A macro types commands of its own, and what the operator has half typed is put aside. Only keys that need
     /// fixtures before them, such as At, go on with his. False for an Enter that would carry out his.
     bool BeginAnewForMacro(const KeyStroke& stroke);
@@ -172,7 +173,8 @@ class CmdLineClass {
     std::vector<Handle> askedItems_;
     bool isAskedByMacro_ = false;  ///< who was asked, a macro or the operator, must answer too
     bool isTypedByMacro_ = false;  ///< the last key
-    Key endedBy_ = Key::None;      ///< the command's own key, where the operator has pressed nothing since
+    bool isTypedAgain_ = false;    ///< surely, as it came after a pause and ended a line of the same command
+    Key endedBy_ = Key::None;      ///< may begin its command again; the operator has pressed nothing since
     int changeStamp_ = 0;
     CmdLineMacroStore macroStore_;
 
