@@ -360,7 +360,7 @@ TEST_F(FacadeRecording, ATypedPreviewBeginsABlindEditWhichKeysUpdate) {
     EXPECT_THAT(Stage(), ElementsAre(100, 20, 50));
 }
 
-TEST_F(FacadeRecording, KeysLeadBackToTheStageAndAChangedEditWaitsForItsAnswer) {
+TEST_F(FacadeRecording, KeysLeadBackToTheStageOnceAChangedEditIsStored) {
     const auto type = [](const std::string& keys, Key key = Key::None) {
         Run("KX.UIMacro('" + keys + "')");
         ConsoleSession()->GetProgrammer().commandLine.ProcessKey(key);
@@ -374,13 +374,14 @@ TEST_F(FacadeRecording, KeysLeadBackToTheStageAndAChangedEditWaitsForItsAnswer) 
 
     type("{cue}2", Key::Preview);
     type("2@40{enter}");
-    type("{displaylive}3@30{enter}");
-    EXPECT_EQ(Stage().at(2), 30);
-    type("");
-    EXPECT_EQ(asked.size(), 1);
-    ProgrammerApi::blindModeUpdateItem();
+    type("{displaylive}1@30{enter}");  // which is no yes
+    EXPECT_NE(Stage().at(0), 30);
+    type("{displaylive}{enter}");
     EXPECT_FALSE(ProgrammerApi::isBlindMode());
+    type("3@30{enter}");
     EXPECT_EQ(Stage().at(2), 30);
+    EXPECT_EQ(asked.size(), 0) << "somebody else may be playing at the screen";
+    ReleaseAll();
     EXPECT_EQ(Play(1).at(1), 40);
 }
 
@@ -409,20 +410,22 @@ TEST_F(FacadeRecording, WhoGoesOnWithAnotherItemStaysBlindAndIsAskedAboutTheOneB
             const QSignalSpy left(facadeCore, &FacadeCore::blindModeExited);
             type("{cue}2", Key::Preview);
             type(updates ? "2@50{enter}" : "2@40{enter}");
+            const bool isSurelyAsked = keys == std::string("{look}5");  // a memory is asked about in any case
             type(keys, last);
-            type("{enter}");  // memories want it
-            EXPECT_EQ(asked.size(), 1) << keys;
+            if (isSurelyAsked) type("", Key::Enter);
             EXPECT_EQ(caption(), "Blind: Playlist 1:B") << keys;
-            type("1@20{enter}");
+            if (!updates) type("1@20{enter}");  // which is no yes
             EXPECT_THAT(Stage(), ElementsAre(100, 0, 0)) << keys;
-            updates ? ProgrammerApi::blindModeUpdateItem() : ProgrammerApi::blindModeUpdateItemCancelled();
+            if (!updates) type(keys, last);
+            if (!updates && isSurelyAsked) type("", Key::Enter);
+            type("{enter}");
             EXPECT_EQ(caption(), opened) << keys;
             EXPECT_FALSE(ProgrammerApi::isProgrammerModified()) << keys;
 
             type(std::string("{cue}2"), Key::Preview);
             EXPECT_EQ(caption(), "Blind: Playlist 1:B") << "without a question, for nothing was changed";
-            EXPECT_EQ(FixtureApi::fixtureIntensity(1), updates ? 50 : 100) << keys;
-            EXPECT_EQ(asked.size(), 1) << keys;
+            EXPECT_EQ(FixtureApi::fixtureIntensity(1), updates ? 50 : 40) << keys;
+            EXPECT_EQ(asked.size(), 0) << keys;
             EXPECT_EQ(left.size(), 0) << keys;
             type("{cue}2", Key::Preview);
             type("2@100{enter}{update}{enter}{displaylive}");
@@ -456,8 +459,9 @@ TEST_F(FacadeRecording, WhatIsTypedBehindAPreviewIsNeverForTheStage) {
         type("{displaylive}");
         type(cue, Key::Preview);
         type("3@30{enter}");
-        EXPECT_THAT(Stage(), ElementsAre(100, 0, 0)) << "while the screen asks about the edit: " << cue;
-        ProgrammerApi::blindModeUpdateItemCancelled();
+        EXPECT_THAT(Stage(), ElementsAre(100, 0, 0)) << "behind a question about the edit: " << cue;
+        type(cue, Key::Preview);
+        type("{enter}");
         EXPECT_EQ(caption(), opened);
         type("3@40{enter}");
         EXPECT_THAT(Stage(), ElementsAre(100, 0, 0)) << cue;

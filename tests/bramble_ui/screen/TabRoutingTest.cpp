@@ -79,16 +79,16 @@ TEST_F(TabRouting, ATypedPreviewTakesNoControlFromWhoeverPlays) {
         Run("KX.UIMacro('{cue}" + std::to_string(cue) + "{s4}')");
         Refresh();
         EXPECT_TRUE(ProgrammerApi::isBlindMode());
-        EXPECT_EQ(Screen().currentTab(), Tab::Select);
     };
     for (const Tab tab : {Tab::Play, Tab::Record, Tab::Select}) {
-        const bool arePlayed = tab != Tab::Select;
         TouchTab(tab);
         for (const int cue : {1, 2}) {
             preview(cue);
-            EXPECT_THAT(receivers(), arePlayed ? ElementsAre(MixedPlayback, Scenes, Scenes)
-                                               : ElementsAre(FixtureGrid, FixtureGrid, FixtureGrid));
+            EXPECT_EQ(Screen().currentTab(), tab == Tab::Record ? Tab::Select : tab);
+            EXPECT_THAT(receivers(), ElementsAre(MixedPlayback, Scenes, Scenes));
         }
+        TouchTab(Tab::Play);
+        EXPECT_EQ(Screen().currentTab(), Tab::Play);
         ProgrammerApi::blindModeUpdateItemCancelled();
         EXPECT_FALSE(playbackState().areMemoriesOnConsole());
     }

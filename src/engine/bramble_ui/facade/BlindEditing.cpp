@@ -66,27 +66,36 @@ void beginBlindEdit(const EngineAccess& engine, Handle item, bool isPreview = fa
     const bool wasBlind = ProgrammerApi::isBlindMode();
     if (wasBlind) returnToStage(engine);
     if (openBlind(engine, item)) {
-        if (isPreview) engine.announce(&FacadeCore::previewBegun);
+        facadeState.show.isPreview = isPreview && (!wasBlind || facadeState.show.isPreview);
         showBlind(engine, item);
     } else if (wasBlind) {
         engine.announce(&FacadeCore::blindModeExited);
     }
 }
 
-/// What was changed blind before waits for its answer.
+/// From the touch screen. What somebody has typed into a preview isn't given up for that.
+void editInstead(const EngineAccess& engine, Handle item) {
+    if (!ProgrammerApi::isPreview() || !ProgrammerApi::isProgrammerModified()) return beginBlindEdit(engine, item);
+    engine.afterwards([item] {
+        ProgrammerApi::requestBlindExit(true);
+        facadeState.show.askedEdit.next = item;
+    });
+}
+
+/// An edit that has changes is never left for it: the command line has asked about them.
 void preview(const EngineAccess& engine, Handle item) {
     const SessionState& session = engine.session().state;
-    const bool isAsked = facadeState.show.blindEdit == BlindEdit::Left;
-    if (session.IsBlind() && session.blindItem == item && !isAsked) return showBlind(engine, item);  // it went there
-    // What he types next is for no stage, so he stays where he is and hears why.
-    if (session.blindItem && !isStored(engine, {CheckPlace(item)})) return;
-    if (session.blindItem && session.isBlindEdited) {
-        return engine.afterwards([item] {
-            ProgrammerApi::requestBlindExit(true);
-            facadeState.show.nextPreview = item;
-        });
-    }
-    beginBlindEdit(engine, item, true);
+    if (session.IsBlind() && session.blindItem == item) return showBlind(engine, item);  // it went there
+    if (!session.blindItem || !session.isBlindEdited) beginBlindEdit(engine, item, true);
+}
+
+/// The one who types has stored the edit meanwhile, or gone on.
+void withdrawOldQuestion(const EngineAccess& engine) {
+    const FacadeState::OfShow::AskedEdit& asked = facadeState.show.askedEdit;
+    const SessionState& session = engine.session().state;
+    if (!asked.item || (session.blindItem == asked.item && session.isBlindEdited >= asked.isChanged)) return;
+    facadeState.show.askedEdit = {};
+    engine.announce(&FacadeCore::blindUpdateSettled);
 }
 
 /// A cue takes what was changed. A memory was loaded whole, and becomes what is left.
@@ -134,6 +143,8 @@ bool ProgrammerApi::isBlindMode() {
     return bool(engine.session().state.blindItem);
 }
 
+bool ProgrammerApi::isPreview() { return isBlindMode() && facadeState.show.isPreview; }
+
 BlindCaption ProgrammerApi::blindCaption() {
     const EngineAccess engine;
     const Handle edited = engine.session().state.blindItem;
@@ -152,13 +163,13 @@ bool ProgrammerApi::isProgrammerModified() {
 void ProgrammerApi::editCueInBlind(int playlist, int entry) {
     const EngineAccess engine;
     const CueListClass* const list = engine.playlist(playlist);
-    beginBlindEdit(engine, list == nullptr ? Handle() : list->GetItemHandle(entry));
+    editInstead(engine, list == nullptr ? Handle() : list->GetItemHandle(entry));
 }
 
 void ProgrammerApi::editMemoryInBlind(int page, int memory) {
     const EngineAccess engine;
     const LookClass* const look = MemoryControl::FindMemory(page, memory);
-    beginBlindEdit(engine, look == nullptr ? Handle() : look->handle);
+    editInstead(engine, look == nullptr ? Handle() : look->handle);
 }
 
 void ProgrammerApi::followCommandLine() {
@@ -175,7 +186,8 @@ void ProgrammerApi::followCommandLine() {
             recordBlindItem(engine, picked, false);
         }
     }
-    // Keys lead back to the stage at once. What was changed blind waits for an answer.
+    withdrawOldQuestion(engine);
+    // Keys have led back to the stage.
     if (facadeState.show.blindEdit != BlindEdit::Shown || session.state.IsBlind()) return;
     facadeState.show.blindEdit = BlindEdit::Left;
     engine.afterwards([isModified = isProgrammerModified()] { requestBlindExit(isModified); });
@@ -183,8 +195,12 @@ void ProgrammerApi::followCommandLine() {
 
 void ProgrammerApi::requestBlindExit(bool ask) {
     if (!isBlindMode()) return;
-    facadeState.show.nextPreview = {};
+    facadeState.show.askedEdit = {};
     if (!ask) return blindModeUpdateItemCancelled();
+    {
+        const EngineAccess engine;
+        facadeState.show.askedEdit = {engine.session().state.blindItem, isProgrammerModified(), {}};
+    }
     emit facadeCore->blindUpdateAsked(FacadeCore::tr("Do you want to update the loaded item?"));
 }
 
@@ -206,7 +222,7 @@ void ProgrammerApi::blindModeUpdateItem() {
 void ProgrammerApi::blindModeUpdateItemCancelled() {
     const EngineAccess engine;
     if (!isBlindMode()) return;
-    if (const Handle next = std::exchange(facadeState.show.nextPreview, {})) return beginBlindEdit(engine, next, true);
+    if (const Handle next = std::exchange(facadeState.show.askedEdit, {}).next) return beginBlindEdit(engine, next);
     returnToStage(engine);
     engine.announce(&FacadeCore::blindModeExited);
 }

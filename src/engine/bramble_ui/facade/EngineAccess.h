@@ -107,8 +107,14 @@ struct FacadeState {
         /// The blind edit as the screen knows it. Keys lead back to the stage at once; then the operator is asked what
         /// becomes of the edit.
         enum class BlindEdit { None, Shown, Left } blindEdit = BlindEdit::None;
-        Handle nextPreview;  ///< opens blind as soon as he has answered
-        Handle copySource;   ///< the fixture whose attributes are being copied
+        bool isPreview = false;  ///< somebody who types began that edit, or the last one
+        /// What the screen asks about, for as long as it is as it was then.
+        struct AskedEdit {
+            Handle item;
+            bool isChanged = false;
+            Handle next;  ///< opens blind as soon as he has answered
+        } askedEdit;
+        Handle copySource;  ///< the fixture whose attributes are being copied
         int fixtureFilter = 0;
         Handle fenceRoom;
         QHash<quint32, int> followTimesMs;   ///< by cue; the engine keeps one only while the cue follows in time

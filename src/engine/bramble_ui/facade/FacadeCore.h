@@ -32,9 +32,6 @@ class FacadeCore : public QObject {
     void grandMasterChanged();
     void faderMasterChanged();
 
-    /// Somebody who types looks at an item blind: blindModeEntered follows. Whoever has the touch screen may be playing
-    /// the show meanwhile.
-    void previewBegun();
     void blindModeEntered();
     void blindModeExited();
 
@@ -45,6 +42,8 @@ class FacadeCore : public QObject {
     void messageRaised(const QString& text);
     /// Yes is answered with blindModeUpdateItem, No with blindModeUpdateItemCancelled.
     void blindUpdateAsked(const QString& question);
+    /// Nobody needs to answer that any more.
+    void blindUpdateSettled();
     /// Yes is answered with fullReleaseAllItems.
     void confirmFullReleaseAllItems();
     void releaseKeyLightChanged(const QColor& color, quint32 blink);

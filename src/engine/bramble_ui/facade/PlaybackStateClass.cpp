@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "bramble_ui/facade/PlaylistApi.h"
+#include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/SettingsApi.h"
 #include "core/Level.h"
 #include "core/LogFileClass.h"
@@ -109,7 +110,7 @@ void PlaybackStateClass::setMemoryPin(bool isPinned) {
 }
 
 bool PlaybackStateClass::areMemoriesOnConsole() const {
-    return SettingsApi::slidersRunMemories() || show_.areMemoriesKept;
+    return SettingsApi::slidersRunMemories() || ProgrammerApi::isPreview();
 }
 
 void PlaybackStateClass::forgetPreparedLevels() {

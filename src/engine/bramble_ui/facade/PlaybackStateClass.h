@@ -73,10 +73,9 @@ class PlaybackStateClass : public QObject {
     /// While the memories are pinned, their faders move nothing.
     bool memoryPin() const { return show_.isPinned; }
     void setMemoryPin(bool isPinned);
-    /// Also on the tabs for lights, the console's faders and bump keys play memories: the console is set so, or they
-    /// did when somebody else began to look at an item blind.
+    /// Also on the tabs for lights, the console's faders and bump keys play memories: the console is set so, or somebody
+    /// who types looks at an item blind.
     bool areMemoriesOnConsole() const;
-    void keepMemoriesOnConsole(bool isKept) { show_.areMemoriesKept = isKept; }
 
     /// Null for a fader that doesn't exist.
     MemorySliderStateClass* sliderState(int fader);
@@ -118,7 +117,6 @@ class PlaybackStateClass : public QObject {
         int recordMemoryPage = 0;
         QHash<int, int> memoryOffsets;
         bool isPinned = false;
-        bool areMemoriesKept = false;
     };
 
     std::array<int, 2> playlists_;

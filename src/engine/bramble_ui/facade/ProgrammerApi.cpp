@@ -1,5 +1,6 @@
 #include "bramble_ui/facade/ProgrammerApi.h"
 
+#include <QScopedValueRollback>
 #include <algorithm>
 
 #include "bramble_ui/facade/EngineAccess.h"
@@ -11,6 +12,7 @@
 #include "playback/CueListClass.h"
 #include "playback/LookClass.h"
 #include "playback/rooms/MemoryControl.h"
+#include "programming/BlindEdit.h"
 #include "programming/SessionClass.h"
 #include "scripting/ConsoleActions.h"
 #include "values/BufferValue.h"
@@ -102,6 +104,11 @@ void releaseValues(const EngineAccess& engine, std::span<FixtureClass* const> fi
 
 /// Whatever buffer the operator works in, the stage is free of the programmer afterwards.
 void releaseProgrammer(const EngineAccess& engine) {
+    if (ProgrammerApi::isPreview()) {  // that is somebody else's
+        SessionState& session = engine.session().state;
+        const QScopedValueRollback onStage(session.currentBuffer, liveBuffer);
+        return EmptyProgrammer(session);
+    }
     ProgrammerApi::requestBlindExit(false);
     DiscardBuffer(engine.session().state.handle);
     ProgrammerApi::setPinned(false);
@@ -151,7 +158,8 @@ void ProgrammerApi::setShiftState(bool isHeld) {
 
 void ProgrammerApi::withdrawTypedQuestion() {
     const EngineAccess engine;
-    engine.session().GetProgrammer().commandLine.AnswerQuestion(Key::None);
+    CmdLineClass& line = engine.session().GetProgrammer().commandLine;
+    if (!FindNextBehindEdit(line)) line.AnswerQuestion(Key::None);  // whoever plays doesn't touch that edit
 }
 
 // --- Values of the selected fixtures ---

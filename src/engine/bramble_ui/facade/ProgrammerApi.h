@@ -118,6 +118,8 @@ class ProgrammerApi {
     static void setPinned(bool isPinned);
 
     static bool isBlindMode();
+    /// So it is, and somebody who types began it: the touch screen stays with whoever plays.
+    static bool isPreview();
     static BlindCaption blindCaption();
     /// Since the item was loaded.
     static bool isProgrammerModified();

@@ -110,6 +110,11 @@ bool Prompt::isSaid(const QString& text) const {
     return isShown || std::ranges::find(waiting_, text, &Message::text) != waiting_.end();
 }
 
+void Prompt::withdraw(const QString& text) {
+    std::erase_if(waiting_, [&text](const Message& message) { return message.text == text; });
+    if (isSaid(text)) close(Notice(notices_));
+}
+
 void Prompt::showMessage(const QString& text) {
     if (isSaid(text)) return;
     const auto isOfThese = [this](const Message& message) { return message.asker == this; };

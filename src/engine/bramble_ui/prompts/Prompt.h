@@ -44,6 +44,8 @@ class Prompt : public QObject {
     void askYesNo(QObject* asker, const QString& text, Action yes, Action no = {});
     /// A message with this text is open, or waits.
     bool isSaid(const QString& text) const;
+    /// Its reason has gone; nobody is answered.
+    void withdraw(const QString& text);
     /// A box with OK. What one says that is open or waits is not said again, and only the newest wait.
     void showMessage(const QString& text);
 

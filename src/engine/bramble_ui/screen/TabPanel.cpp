@@ -207,13 +207,14 @@ void TabPanel::connectEngine() {
     const FacadeCore* const engine = facadeCore;
     connect(engine, &FacadeCore::activeAttributesChanged, this, &TabPanel::activeAttributesChanged);
     connect(engine, &FacadeCore::fixtureSelectionChanged, this, &TabPanel::activeAttributesChanged);
-    connect(engine, &FacadeCore::previewBegun, this, &TabPanel::keepMemoryFaders);
     connect(engine, &FacadeCore::blindModeEntered, tabStrip_, &TabButtonControl::altModeEntered);
-    connect(engine, &FacadeCore::blindModeEntered, this, &TabPanel::blindModeEntered);
+    connect(engine, &FacadeCore::blindModeEntered, this, [this] {
+        isPreview_ = ProgrammerApi::isPreview();
+        if (!isPreview_ || tab_ == Tab::Record) blindModeEntered();
+    });
     connect(engine, &FacadeCore::blindModeExited, tabStrip_, &TabButtonControl::altModeExited);
     connect(engine, &FacadeCore::blindModeExited, this, [this] {
-        playbackState().keepMemoriesOnConsole(false);
-        setCurrentTab(Tab::Play);
+        if (!std::exchange(isPreview_, false)) setCurrentTab(Tab::Play);
     });
     connect(engine, &FacadeCore::confirmFullReleaseAllItems, this,
             [this] { showPopup(panel(PanelId::ConfirmRelease)); });
@@ -223,6 +224,10 @@ void TabPanel::connectEngine() {
         prompt_->askYesNo(this, question, ProgrammerApi::blindModeUpdateItem,
                           ProgrammerApi::blindModeUpdateItemCancelled);
     });
+    for (const auto over : {&FacadeCore::blindUpdateSettled, &FacadeCore::blindModeExited}) {
+        connect(engine, over, this,
+                [this] { prompt_->withdraw(FacadeCore::tr("Do you want to update the loaded item?")); });
+    }
     connect(engine, &FacadeCore::releaseKeyLightChanged, this, [](const QColor& color, quint32 pattern) {
         consoleDisplay->setKeyLight(ConsoleKey::release, color, pattern);
     });

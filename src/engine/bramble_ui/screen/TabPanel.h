@@ -112,8 +112,6 @@ class TabPanel : public PanelHost {
     // --- Routing ---
     BasePanel* receiver(const Route& route) const;
     bool isEditKeyOff(ConsoleKeyCode key) const;
-    /// A preview that somebody types brings up the lights, and leaves the faders and bump keys to whoever plays.
-    void keepMemoryFaders();
     /// The Hold key pins the lights here, and not the memories.
     bool isHoldKeyForLights() const;
     void noteShiftKey(ConsoleKeyCode key, bool isDown);
@@ -154,6 +152,7 @@ class TabPanel : public PanelHost {
     QTimer timer_;
 
     Tab tab_ = Tab::Select;
+    bool isPreview_ = false;  ///< somebody who types edits blind; this screen stays with whoever plays
     Tab previousTab_ = Tab::Select;  ///< the last one left that was not Record
     Tab tabBeforeRecord_ = Tab::Select;
     std::array<PanelId, tabCount> shown_{};

@@ -165,8 +165,6 @@ void TabPanel::pressHold(ConsoleKeyCode key) {
     receiver(holdKey)->buttonDown(key);
 }
 
-void TabPanel::keepMemoryFaders() { playbackState().keepMemoriesOnConsole(receiver(memoryFaders) == panel(scenes)); }
-
 bool TabPanel::isHoldKeyForLights() const { return receiver(holdKey) == panel(PanelId::FixtureGrid); }
 
 void TabPanel::encoderTick(QVariant encoder, int ticks) {

@@ -78,7 +78,7 @@ void View(const CueOrder&) {}
 void Preview(const CueOrder& order) {
     const std::vector<CueClass*> cues = order.cues();
     if (cues.empty()) return order.parsed.line.MarkExecuted();
-    if (GoesOnBlind(order.session(), *cues.back())) return;
+    if (GoesOnBlind(order.session(), *cues.back()) || RefusesPreview(order.session(), cues.back()->handle)) return;
     for (CueClass* const cue : cues) {
         PreviewItem(order.session(), *cue, order.families(), order.parsed.GetFixtures());
     }
@@ -242,5 +242,6 @@ void ExecuteCue(CmdLineClass& line, TokenLineClass*) {
     const bool asks = action.care == Asks && (asksForNew || !order.cues().empty());
     if (asks && !line.Confirm(FindCueHandles(*list, order.ranges))) return;
     action.act(order);
-    if (action.keyword != TokenId::GotoCue && action.keyword != TokenId::Preview) line.MarkExecuted();
+    const bool isDone = action.keyword == TokenId::GotoCue || action.keyword == TokenId::Preview;
+    if (!isDone && !IsQuestionOpen(line)) line.MarkExecuted();  // Load may ask, too
 }

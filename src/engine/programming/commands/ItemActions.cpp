@@ -211,15 +211,26 @@ void LoadEffectsBehindPin(SessionState& session, const RunItemClass& item, std::
 }
 
 bool GoesOnBlind(SessionClass& session, RunItemWithAttributesClass& next) {
-    if (!session.state.blindItem) return false;
+    SessionState& state = session.state;
+    if (!state.blindItem) return false;
+    // Keys have just led back to the stage, and the screen hasn't heard of it: what he types now isn't for the stage.
+    const bool isLook = state.blindItem.kind() == HandleKind::Look;
+    if (RefusesPreview(session, next.handle)) return true;
     session.GetProgrammer().commandLine.MarkExecuted();
-    // Keys had led back to the stage, and the screen still asks about the edit: what he types now isn't for the stage.
-    const bool isLook = session.state.blindItem.kind() == HandleKind::Look;
-    if (!session.state.IsBlind()) session.SwitchMode(isLook ? blindBuffer2 : blindBuffer);
-    const bool isFree = !session.state.isBlindEdited;
-    if (isFree && CheckPlace(next.handle) == RecordResult::Outcome::Stored) EditBlind(session, next);
+    if (!state.IsBlind()) session.SwitchMode(isLook ? blindBuffer2 : blindBuffer);
+    if (AsksToStoreEdit(session, next.handle)) return true;
+    if (!state.isBlindEdited || next.handle != state.blindItem) EditBlind(session, next);
     RequestPreview(session, next);
     return true;
+}
+
+bool RefusesPreview(SessionClass& session, Handle item) {
+    const bool isLocked = CheckPlace(item) != RecordResult::Outcome::Stored;
+    const bool isPinInUse = session.state.IsPinned() && HoldsValues(session.state.handle);
+    if (isLocked || isPinInUse) {
+        Refuse(session.GetProgrammer().commandLine, isLocked ? lockedText : " >> PIN IN USE <<");
+    }
+    return isLocked || isPinInUse;
 }
 
 void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,

@@ -25,8 +25,10 @@ void DeleteCues(const ParsedLine& parsed, CueListClass& list, const ItemRanges& 
 void RemoveCueParts(const ParsedLine& parsed, CueListClass& list, const ItemRanges& ranges);
 
 /// Whoever edits one item blind goes on with another. What was changed isn't given up for that: the session stays where
-/// it is, and the screen asks first. False when there is no such edit.
+/// it is, and its line asks first. False when there is no such edit.
 bool GoesOnBlind(SessionClass& session, RunItemWithAttributesClass& next);
+/// An item that can't be edited blind now. The line says why: at the touch screen somebody else may be playing.
+bool RefusesPreview(SessionClass& session, Handle item);
 /// Shows the session an item blind, and asks the screen for that view.
 void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
                  const RowTableClass* fixtures);

@@ -3,6 +3,7 @@
 #include "core/Level.h"
 #include "programming/commands/Commands.h"
 #include "programming/commands/ItemActions.h"
+#include "programming/line/EnablePredicates.h"
 
 // The commands that say what to do, and then name a cue or look: View, Goto, Load and Delete.
 
@@ -193,7 +194,7 @@ void ExecuteLoad(CmdLineClass& line, TokenLineClass*) {
     } else if (const CueListClass* const list = parsed.GetCueList()) {
         LoadCues(parsed, *list, parsed.cues, fixtures);
     }
-    line.MarkExecuted();
+    if (!IsQuestionOpen(line)) line.MarkExecuted();
 }
 
 void ExecuteDelete(CmdLineClass& line, TokenLineClass*) {

@@ -67,7 +67,7 @@ bool StoreLooks(const ParsedLine& parsed, LookPageClass& page, const ItemRanges&
 }
 
 void Preview(SessionClass& session, LookClass& look) {
-    if (GoesOnBlind(session, look)) return;
+    if (GoesOnBlind(session, look) || RefusesPreview(session, look.handle)) return;
     PreviewItem(session, look, everything, nullptr);
     session.lookEditPage = look.parentHandle;
     session.editedLook = look.handle;

@@ -1,3 +1,4 @@
+#include "programming/BlindEdit.h"
 #include "programming/commands/Commands.h"
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordOrder.h"
@@ -125,7 +126,16 @@ void RecordOrder::Finish(bool keepsSelection) const {
     line.MarkExecuted();
 }
 
-void ExecuteRecord(CmdLineClass& line, TokenLineClass*) {
+void ExecuteRecord(CmdLineClass& line, TokenLineClass* active) {
+    SessionClass& session = line.session();
+    if (const Handle next = FindNextBehindEdit(line)) {
+        if (!line.Confirm()) return;
+        ExecuteRecord(line, active);
+        if (session.state.isBlindEdited) return;  // refused; the line says why
+        if (next == liveBuffer) return session.SwitchMode(liveBuffer);
+        if (RunItemWithAttributesClass* const item = FindRunItem(next)) GoesOnBlind(session, *item);
+        return;
+    }
     RecordOrder order(line);
     if (UpdatesPickedItem(order)) {
         const RunItemClass& item = *FindRunItem(order.picked);

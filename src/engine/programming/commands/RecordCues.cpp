@@ -193,10 +193,12 @@ void CueRecording::ReloadBlind(CueClass& cue) const {
             state_.GetOutputBuffer(),
             {.isLookedAt = true, .withTracked = true, .families = families_, .fixtures = order_.GetFixtures()});
     }
+    const bool isOther = state_.blindItem && state_.blindItem != cue.handle;
+    if (isOther && state_.isBlindEdited) return;  // only a selection was recorded there
     // An update without a number means it from now on.
     order_.session.PickItem(cue.handle);
     order_.session.blind.isItemLoaded = true;
-    if (state_.blindItem != cue.handle) GoesOnBlind(order_.session, cue);
+    if (isOther) GoesOnBlind(order_.session, cue);
 }
 }  // namespace
 

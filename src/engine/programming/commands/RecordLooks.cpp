@@ -109,9 +109,11 @@ void ReloadBlind(const RecordOrder& order, LookClass& look, std::uint8_t familie
         look.LoadIntoProgrammer(state.GetOutputBuffer(),
                                 {.isLookedAt = true, .families = families, .fixtures = order.GetFixtures()});
     }
+    const bool isOther = state.blindItem && state.blindItem != look.handle;
+    if (isOther && state.isBlindEdited) return;  // only a selection was recorded there
     order.session.PickItem(look.handle);
     order.session.blind.isItemLoaded = true;
-    if (order.session.state.blindItem != look.handle) GoesOnBlind(order.session, look);
+    if (isOther) GoesOnBlind(order.session, look);
 }
 
 void StoreLooks(const RecordOrder& order, LookPageClass& page) {

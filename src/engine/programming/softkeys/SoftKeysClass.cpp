@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "library/RegionalSpelling.h"
+#include "programming/BlindEdit.h"
 #include "programming/EncoderPages.h"
 #include "programming/SessionClass.h"
 #include "programming/softkeys/SoftKeyPages.h"
@@ -110,10 +111,10 @@ void SoftKeysClass::OpenPage(SoftKeyPage page) {
 
 void SoftKeysClass::AskScreen(ScreenRequest request) {
     session_.GetProgrammer().commandLine.HandleKey(Key::FinishValue);
+    if (request == ScreenRequest::LiveDisplay && AsksToStoreEdit(session_, liveBuffer)) return;
     for (const auto& [view, mode] : modesOfViews) {
-        // Only the live display ends a blind edit, and the screen asks what becomes of it. The pin is the screen's
-        // alone.
         const SessionState& state = session_.state;
+        // Only the live display ends a blind edit. The pin is the screen's alone.
         const bool mayLeave = !state.IsBlind() || (request == ScreenRequest::LiveDisplay && !state.IsPinned());
         if (view == request && mayLeave) session_.SwitchMode(mode);
     }
