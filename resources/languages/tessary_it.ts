@@ -3632,6 +3632,10 @@ L&apos;operazione non è annullabile.</translation>
         <translation>Digita password</translation>
     </message>
     <message>
+        <source>Enter Password to End the Program</source>
+        <translation>Digita password per chiudere il programma</translation>
+    </message>
+    <message>
         <source>Unlock</source>
         <translation>Sblocca</translation>
     </message>

@@ -137,8 +137,8 @@ class MemoryFaderPanel {
 /// The lock screen.
 class LockingPanel {
   public:
-    /// Does it once somebody has typed the password; at once where there is none.
-    virtual void askPassword(std::function<void()> allowed) = 0;
+    /// Does it once somebody has typed the password; at once where there is none. The question doesn't wait for long.
+    virtual void askPasswordToEnd(std::function<void()> allowed) = 0;
 
   protected:
     ~LockingPanel() = default;

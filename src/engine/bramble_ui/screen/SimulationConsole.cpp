@@ -232,7 +232,7 @@ void SimulationConsole::closeByHand() {
     PanelHost* const host = display_->host();
     auto* const lock = host->isLocked() ? host->panelAs<LockingPanel>(PanelId::Lock) : nullptr;
     const auto end = [this] { emit closed(true); };
-    lock != nullptr ? lock->askPassword(end) : end();
+    lock != nullptr ? lock->askPasswordToEnd(end) : end();
 }
 
 void SimulationConsole::resizeEvent(QResizeEvent* event) {

@@ -1,5 +1,6 @@
 #include <QDirIterator>
 
+#include "bramble_ui/ScreenText.h"
 #include "bramble_ui/facade/CueApi.h"
 #include "bramble_ui/facade/WallStationSettings.h"
 #include "bramble_ui/panels/VenueScreen.h"
@@ -85,6 +86,26 @@ TEST_F(LockScreen, WhoClosesTheWindowOfALockedConsoleNeedsThePassword) {
     Lock(WallStationMode::Logo);
     consoleDisplay->endProgram();
     EXPECT_EQ(closed.size(), 3) << "the system's shut-down knows no password";
+}
+
+TEST_F(LockScreen, TheQuestionOfWhoClosedTheWindowSaysSoAndDoesNotWaitForWhoeverUnlocks) {
+    SetSetting(WallStationKey::password, HashWallStationPassword("zebra42"));
+    Lock(WallStationMode::Logo);
+    const auto asks = [](const char* title) { return ScreenText(Screen()).lines().contains(title); };
+    simulationConsole->closeByHand();
+    EXPECT_TRUE(asks("Enter Password to End the Program"));
+    Wait(29s);
+    Type("ze");
+    Wait(29s);
+    EXPECT_TRUE(prompt().isEntryOpen()) << "somebody is typing";
+    Wait(2s);
+    EXPECT_FALSE(prompt().isEntryOpen());
+
+    Touch("Unlock");
+    EXPECT_TRUE(asks("Enter Password"));
+    Wait(1min);
+    Type("zebra42\n");
+    EXPECT_FALSE(IsOnTop(PanelId::Lock));
 }
 
 TEST_F(LockScreen, APasswordWithCapitalsUnlocksAlsoWhereTheyWereDroppedWhenItWasSet) {

@@ -27,6 +27,9 @@ constexpr Layout sliderLayouts[] = {{1, 4, true, false}, {1, 4, true, true}, {1,
 constexpr const char* modeNames[] = {"WallStationMode_Logo", "WallStationMode_ButtonStation", "WallStationMode_Slider",
                                      "playlist", "WallStationMode_NSB"};
 
+/// A stranger may have closed the window: whoever comes to unlock the console shall not find that question.
+constexpr std::chrono::seconds patience{30};
+
 int setting(const char* key, int otherwise = 0) {
     const QVariant value = GetSetting(key);
     return value.isValid() ? value.toInt() : otherwise;
@@ -70,6 +73,9 @@ void PanelUtility_LockPanel::build() {
         screen->setPanelVisible(false);
     }
     connect(keyboard_, &PanelUtility_QWERTY::editingComplete, this, &PanelUtility_LockPanel::passwordEntered);
+    connect(&std::as_const(*keyboard_).entry(), &GraphicsItemLineEdit::cursorPositionChanged, this, [this] {
+        if (lastTypedToEnd_) lastTypedToEnd_ = GetEngineTimeMs();
+    });
     connect(keyboard_, &PanelUtility_QWERTY::editingCancelled, this, [this] { keyboard_->setPanelVisible(false); });
 
     const QPointF right(mainWidth() - iconButtonSize, 0);
@@ -139,7 +145,7 @@ void PanelUtility_LockPanel::turnToPage(int page) {
 }
 
 void PanelUtility_LockPanel::buttonDown(QVariant value) {
-    if (value == "unlock") return askPassword([this] { emit dismissPanel(QString("")); });
+    if (value == "unlock") return askPassword(tr("Enter Password"), [this] { emit dismissPanel(QString("")); });
     if (value == "up" || value == "down") {
         turnToPage(station_->page() + (value == "up" ? 1 : -1));
         return SetSetting(WallStationKey::lastPage, station_->page());
@@ -155,12 +161,22 @@ void PanelUtility_LockPanel::buttonUp(QVariant value) {
 void PanelUtility_LockPanel::timerInterrupt() {
     if (station_->isVisible()) station_->timerInterrupt();
     if (playlistControl_->isVisible()) playlistControl_->timerInterrupt();
+    if (lastTypedToEnd_ && GetEngineTimeMs() - *lastTypedToEnd_ >= patience) {
+        lastTypedToEnd_.reset();
+        keyboard_->setPanelVisible(false);
+    }
 }
 
-void PanelUtility_LockPanel::askPassword(std::function<void()> allowed) {
+void PanelUtility_LockPanel::askPasswordToEnd(std::function<void()> allowed) {
+    askPassword(tr("Enter Password to End the Program"), std::move(allowed));
+    lastTypedToEnd_ = GetEngineTimeMs();
+}
+
+void PanelUtility_LockPanel::askPassword(const QString& title, std::function<void()> allowed) {
+    lastTypedToEnd_.reset();
     if (GetSetting(WallStationKey::password).toByteArray().isEmpty()) return allowed();
     allowed_ = std::move(allowed);
-    keyboard_->display(tr("Enter Password"), {}, PanelFieldDataFormat::Password);
+    keyboard_->display(title, {}, PanelFieldDataFormat::Password);
     keyboard_->setPanelVisible(true);
     keyboard_->activate({});
 }

@@ -3,6 +3,7 @@
 #include "bramble_ui/facade/WallStationSettings.h"
 #include "bramble_ui/frame/BasePanel.h"
 #include "bramble_ui/frame/PanelInterfaces.h"
+#include "core/EngineClock.h"
 
 class GraphicsButton;
 class PanelUtility_QWERTY;
@@ -25,7 +26,7 @@ class PanelUtility_LockPanel : public BasePanel, public LockingPanel {
     void buttonDown(QVariant value) override;
     void buttonUp(QVariant value) override;
     void timerInterrupt() override;
-    void askPassword(std::function<void()> allowed) override;
+    void askPasswordToEnd(std::function<void()> allowed) override;
 
   signals:
     /// With an empty text: unlocked.
@@ -36,11 +37,13 @@ class PanelUtility_LockPanel : public BasePanel, public LockingPanel {
     void showLogo();
     void showStation();
     void turnToPage(int page);
+    void askPassword(const QString& title, std::function<void()> allowed);
     void passwordEntered(const QString& password);
 
     WallStationMode mode_ = WallStationMode::Logo;
     bool isLocked_ = false;
-    std::function<void()> allowed_;  ///< what the password is asked for
+    std::function<void()> allowed_;             ///< what the password is asked for
+    std::optional<EngineTime> lastTypedToEnd_;  ///< while it is asked for to end the program
     QGraphicsPixmapItem* logo_ = nullptr;
     PanelUtility_Station* station_ = nullptr;
     PanelUtility_SimplePlaylistControl* playlistControl_ = nullptr;
