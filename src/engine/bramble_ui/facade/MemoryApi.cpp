@@ -255,6 +255,16 @@ std::optional<MemoryApi::Place> MemoryApi::findMemoryByHandle(Handle handle) {
 
 // --- Reading and playing ---
 
+/// One that holds its lights at zero, or lets all light through, counts as down.
+bool MemoryApi::isAnyUp() {
+    const EngineAccess engine;
+    bool isUp = false;
+    if (!engine) return isUp;
+    lookPool->ForEach(
+        [&isUp](const LookClass& look) { isUp |= look.run.isOnStage && look.GetLevel() != look.GetLevelAtRest(); });
+    return isUp;
+}
+
 QList<MemoryData> MemoryApi::memories(int index, int first, int count, int room) {
     const EngineAccess engine;
     const LookPageClass* const page = FindPage(index, room);

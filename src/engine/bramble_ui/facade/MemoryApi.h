@@ -79,6 +79,8 @@ class MemoryApi {
 
     // --- Reading ---
 
+    /// Some memory drives the stage, be it a room's copy.
+    static bool isAnyUp();
     /// So many from the first on, read at once.
     static QList<MemoryData> memories(int page, int first, int count, int room = noRoom);
     static MemoryData memoryData(int page, int memory, int room = noRoom) { return memories(page, memory, 1, room)[0]; }

@@ -162,6 +162,11 @@ void PlaylistApi::setPlaylistMaster(int playlist, int level, double fadeSeconds)
 
 // --- Reading ---
 
+bool PlaylistApi::isAnyUp() {
+    const EngineAccess engine;
+    return engine && cueListPool->FindLastRun() != nullptr;
+}
+
 int PlaylistApi::playlistMaster(int playlist) {
     const EngineAccess engine;
     const CueListClass* const list = engine.playlist(playlist);

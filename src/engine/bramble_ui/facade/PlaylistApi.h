@@ -82,6 +82,8 @@ class PlaylistApi {
 
     // --- Reading ---
 
+    /// Some playlist drives the stage.
+    static bool isAnyUp();
     static PlaylistStatus playlistStatus(int playlist);
     static QString playlistName(int playlist) { return playlistStatus(playlist).name; }
     static int playlistRunState(int playlist) { return playlistStatus(playlist).runState; }

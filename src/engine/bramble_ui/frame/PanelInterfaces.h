@@ -134,6 +134,17 @@ class MemoryFaderPanel {
     ~MemoryFaderPanel() = default;
 };
 
+/// The Power key's pop-up.
+class ExitPanel {
+  public:
+    /// Counts down as Exit does, but leaves the console's hardware on. Cancel closes the pop-up, and nothing is done.
+    virtual void countDownTo(std::function<void()> end) = 0;
+    virtual bool isCountingDown() const = 0;
+
+  protected:
+    ~ExitPanel() = default;
+};
+
 /// The lock screen.
 class LockingPanel {
   public:

@@ -230,9 +230,22 @@ void SimulationConsole::closeEvent(QCloseEvent* event) {
 void SimulationConsole::closeByHand() {
     if (!display_) return;
     PanelHost* const host = display_->host();
+    const auto* const power = host->panelAs<ExitPanel>(PanelId::Power);
+    if (power != nullptr && power->isCountingDown()) return;
+    // The wish may come from the tray: whoever has to answer must see the screen.
+    setWindowState(windowState() & ~Qt::WindowMinimized);
+    activateWindow();
     auto* const lock = host->isLocked() ? host->panelAs<LockingPanel>(PanelId::Lock) : nullptr;
+    lock != nullptr ? lock->askPasswordToEnd([this] { endByHand(); }) : endByHand();
+}
+
+/// A running show doesn't end by one wrong click.
+void SimulationConsole::endByHand() {
     const auto end = [this] { emit closed(true); };
-    lock != nullptr ? lock->askPasswordToEnd(end) : end();
+    auto* const power = display_->host()->panelAs<ExitPanel>(PanelId::Power);
+    if (power == nullptr || (!PlaylistApi::isAnyUp() && !MemoryApi::isAnyUp())) return end();
+    display_->displayPowerPanel();
+    power->countDownTo(end);
 }
 
 void SimulationConsole::resizeEvent(QResizeEvent* event) {

@@ -24,7 +24,8 @@ class SimulationConsole : public QMainWindow {
 
     /// Hides the window and deletes the touch screen with all its panels and timers. What is left does nothing.
     void shutDown();
-    /// Somebody wants to end the program. While the console is locked, he has to know the password.
+    /// Somebody wants to end the program. While the console is locked, he has to know the password; while a playlist or
+    /// memory is up, he has three seconds to think better of it.
     void closeByHand();
 
     SimulationButton* keyButton(ConsoleKeyCode code) const { return controls_.keyButton(code); }
@@ -59,6 +60,7 @@ class SimulationConsole : public QMainWindow {
     void processEncoderTick(int index, int ticks);
     void processSlider(ConsoleFaderId id, int value);
     void savePosition();
+    void endByHand();
 
     const bool isDisplayOnly_;
     SimulatedSurface* const surface_;

@@ -1,5 +1,7 @@
 #include "bramble_ui/screen/TabPanel.h"
 
+#include <QKeyEvent>
+
 #include "bramble_ui/facade/EngineInterface.h"
 #include "bramble_ui/facade/WallStationSettings.h"
 #include "bramble_ui/frame/ConsoleDisplay.h"
@@ -46,7 +48,11 @@ void TabPanel::build() {
     const bool wasLocked = GetSetting(WallStationKey::isLocked).toInt() != 0;
     new StatusBar(headerRegion()->rect(), headerRegion());
     prompt_ = std::make_unique<Prompt>(*this, this, rect(), this);
-    consoleDisplay->setKeyEventTaker([this](QKeyEvent* event) { return prompt_->takeKeyEvent(event); });
+    consoleDisplay->setKeyEventTaker([this](QKeyEvent* event) {
+        // Above an open keyboard, Escape stops the countdown to the end.
+        const bool isForPower = event->key() == Qt::Key_Escape && topPopup() == panel(PanelId::Power);
+        return !isForPower && prompt_->takeKeyEvent(event);
+    });
 
     makePanels();
     buildFooter();

@@ -1,3 +1,4 @@
+#include "bramble_ui/facade/CueApi.h"
 #include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/ShowApi.h"
 #include "bramble_ui/panels/VenueScreen.h"
@@ -49,5 +50,48 @@ TEST_F(PowerPopup, TheCountdownCanBeStoppedOrCutShort) {
         QCoreApplication::processEvents();
         return bool(exitRequested);
     }));
+}
+
+/// The window system's close button, or Close in the tray.
+TEST_F(PowerPopup, ClosingTheWindowOfARunningShowLeavesTimeToThinkBetterOfIt) {
+    const QSignalSpy closed(simulationConsole, &SimulationConsole::closed);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "Preset");
+    const std::pair<std::function<void()>, std::function<void()>> shows[] = {
+        {[] { PlaylistApi::playlistGo(0); }, [] { PlaylistApi::playlistRelease(0); }},
+        {[] { MemoryApi::setMemoryLevel(0, 1, 50000, 0); }, [] { MemoryApi::setMemoryLevel(0, 1, 0, 0); }},
+    };
+    for (const auto& [begin, end] : shows) {
+        begin();
+        Wait(1s);
+        for (const bool isLocked : {false, true}) {
+            if (isLocked) consoleDisplay->displayLockPanel();
+            for (int click = 0; click < 2; ++click) simulationConsole->closeByHand();
+            Screenshot(isLocked ? "closing locked" : "closing");
+            Touch("Power CANCEL Shutdown");
+            EXPECT_EQ(Screen().topPopup(), isLocked ? Panel(PanelId::Lock) : nullptr);
+        }
+        Touch("Unlock");
+        end();
+        Wait(5s);
+    }
+    PlaylistApi::playlistGo(0);
+    prompt().askText(&Screen(), "Name", "Dawn", PanelFieldDataFormat::Text, {});
+    simulationConsole->closeByHand();
+    QTest::keyClick(consoleDisplay, Qt::Key_Escape);
+    EXPECT_TRUE(prompt().isEntryOpen() && !IsOnTop(PanelId::Power)) << "whoever was typing goes on";
+    Screen().closeTopPopup();
+    PlaylistApi::playlistRelease(0);
+
+    EXPECT_EQ(closed.size(), 0);
+    simulationConsole->closeByHand();
+    EXPECT_EQ(closed.size(), 1) << "with nothing up it ends at once";
+
+    PlaylistApi::playlistGo(0);
+    simulationConsole->closeByHand();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return closed.size() == 2; }));
+    EXPECT_TRUE(closed.last().front().toBool()) << "who is asked about his edit in Blind";
+    EXPECT_EQ(Screen().topPopup(), nullptr);
+    consoleDisplay->endProgram();
+    EXPECT_EQ(closed.size(), 3) << "a shut-down of the system doesn't wait";
 }
 }  // namespace

@@ -83,9 +83,11 @@ void PanelUtility_Power::buttonDown(QVariant value) {
         return countdown_.start(lastMoment);
     }
     if (value == ConsoleKey::release || value == "CANCEL") {
-        if (!countdown_.isActive()) return emit cancelPowerPanel();
+        const bool isLeft = !countdown_.isActive() || end_;
         countdown_.stop();
-        return showButtons();
+        showButtons();
+        if (isLeft) emit cancelPowerPanel();
+        return;
     }
     if (isAboveLock_) return;
     if (value == ConsoleKey::help || value == "?") {
@@ -104,7 +106,13 @@ void PanelUtility_Power::buttonDown(QVariant value) {
 
 void PanelUtility_Power::timerInterrupt() { outputs_->setInverted(OutputApi::outputsEnabled()); }
 
+void PanelUtility_Power::countDownTo(std::function<void()> end) {
+    startCountdown();
+    end_ = std::move(end);
+}
+
 void PanelUtility_Power::startCountdown() {
+    end_ = {};
     remainingSeconds_ = 3;
     leavesConsoleOn_ = consoleDisplay->shiftState();
     countdown_.start(oneSecond);
@@ -116,10 +124,12 @@ void PanelUtility_Power::shutdownTimerTick() {
     if (remainingSeconds_ < 0) {
         countdown_.stop();  // who can't save his changes may choose to stay
         showButtons();
-        return consoleDisplay->endProgram();
+        if (!end_) return consoleDisplay->endProgram();
+        emit cancelPowerPanel();
+        return std::exchange(end_, {})();
     }
     if (remainingSeconds_ == 0) {
-        if (ShowApi::keepChanges()) switchConsoleOff();
+        if (!end_ && ShowApi::keepChanges()) switchConsoleOff();
         countdown_.start(lastMoment);
     }
     countdownText_->setText(tr("Exiting in %1 seconds").arg(remainingSeconds_--));
