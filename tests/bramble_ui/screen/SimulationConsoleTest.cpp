@@ -137,6 +137,15 @@ TEST_F(MainWindow, AHeldPcKeyIsOnePress) {
     EXPECT_TRUE(QTest::qWaitFor([] { return Probe::heard.size() == 4; }));
 }
 
+TEST_F(MainWindow, ABookOnTheKeyboardPressesAKeyOfTheConsoleOnce) {
+    Open(Lock);  // which hears every key
+    const auto during = [](QEvent::Type type, Qt::Key key) { return During([=] { PcKey(type, key); }); };
+    EXPECT_THAT(during(down, Qt::Key_Q), ElementsAre(Heard{Lock, "down", ConsoleKey::power}));
+    EXPECT_THAT(during(down, Qt::Key_X), IsEmpty()) << "Power pressed twice ends the program";
+    EXPECT_THAT(during(up, Qt::Key_Q), IsEmpty());
+    EXPECT_THAT(during(up, Qt::Key_X), ElementsAre(Heard{Lock, "up", ConsoleKey::power}));
+}
+
 TEST_F(MainWindow, TheOnScreenKeyboardTakesThePcKeysButNoHeldOne) {
     PcKey(down, Qt::Key_F1);
     QString answer;

@@ -134,8 +134,9 @@ bool PcKeyboard::press(const QKeyEvent& event) {
     if (code < 0 || event.isAutoRepeat()) return false;
     if (isRepeat(event)) return true;
     if (isMadeByShift(event) && consoleDisplay->shiftState()) emit keyChanged(ConsoleKey::leftShift, false);
+    const bool isDown = isHeld(code);
     held_[physicalKey(event)] = code;
-    emit keyChanged(code, true);
+    if (!isDown) emit keyChanged(code, true);
     return true;
 }
 
@@ -151,7 +152,15 @@ bool PcKeyboard::release(const QKeyEvent& event) {
 
 void PcKeyboard::releaseAll() {
     releaseTimer_.stop();
-    for (const ConsoleKeyCode code : std::exchange(held_, {})) emit keyChanged(code, false);
+    while (!held_.isEmpty()) letGo(held_.firstKey());
+}
+
+/// Q and X both stand for Power, which ends the program when it is pressed twice.
+bool PcKeyboard::isHeld(ConsoleKeyCode code) const { return std::ranges::count(held_, code) > 0; }
+
+void PcKeyboard::letGo(quint32 key) {
+    const ConsoleKeyCode code = held_.take(key);
+    if (!isHeld(code)) emit keyChanged(code, false);
 }
 
 bool PcKeyboard::isRepeat(const QKeyEvent& press) const {
@@ -161,7 +170,7 @@ bool PcKeyboard::isRepeat(const QKeyEvent& press) const {
 
 void PcKeyboard::finishRelease() {
     releaseTimer_.stop();
-    if (held_.contains(lastRelease_->key)) emit keyChanged(held_.take(lastRelease_->key), false);
+    if (held_.contains(lastRelease_->key)) letGo(lastRelease_->key);
 }
 
 /// The last letter of a password may be let go after Enter: its release must not reach the log as a console key's.

@@ -12,7 +12,8 @@ ConsoleKeyCode lookupKeyboardKey(int qtKey);
 QString keyToolTip(ConsoleKeyCode code, int displayState);
 
 /// Lets the PC keyboard work the console's keys. A key that is held is one press, and letting it go releases the
-/// console key that it pressed, whatever the modifiers are by then and whoever takes the keyboard meanwhile.
+/// console key that it pressed, whatever the modifiers are by then and whoever takes the keyboard meanwhile. PC keys
+/// that stand for the same console key hold it together.
 class PcKeyboard : public QObject {
     Q_OBJECT
 
@@ -40,6 +41,8 @@ class PcKeyboard : public QObject {
 
     bool isRepeat(const QKeyEvent& press) const;
     bool isEndOfTyping(const QKeyEvent& event);
+    bool isHeld(ConsoleKeyCode code) const;
+    void letGo(quint32 key);
     void finishRelease();
     void filterFirst();
 
