@@ -1,6 +1,7 @@
 #include "bramble_ui/screen/UserInterface.h"
 
 #include <QSaveFile>
+#include <QScreen>
 #include <QSplashScreen>
 
 #include "bramble_ui/facade/EngineInterface.h"
@@ -102,6 +103,13 @@ WaitNotice::~WaitNotice() {
 void ShowSecondDisplay() {
     if (consoleDisplay == nullptr) return;
     if (!secondDisplay) secondDisplay = std::make_unique<SecondDisplay>();
+    const QList<QScreen*> screens = QGuiApplication::screens();
+    const QScreen* const taken = QGuiApplication::screenAt(simulationConsole->geometry().center());
+    if (screens.size() > 1) {
+        const QScreen* const free = screens[screens.front() == taken ? 1 : 0];
+        secondDisplay->setGeometry(free->geometry());
+        return secondDisplay->showFullScreen();
+    }
     secondDisplay->setGeometry(QRect({ConsoleDisplay::screenSize.width() + 1, 0}, SecondDisplay::screenSize));
     secondDisplay->showNormal();
 }

@@ -29,7 +29,8 @@ class WaitNotice {
     int notice_ = 0;
 };
 
-/// The view for a second monitor; nothing happens while the touch screen does not run.
+/// The view for a second monitor, which it fills if there is one beside the console's; nothing happens while the touch
+/// screen does not run.
 void ShowSecondDisplay();
 
 /// Shows a step of the start on the splash screen at once.
