@@ -3333,9 +3333,9 @@ Potrebbe volerci un po&apos;.</translation>
         <translation>Avanzate</translation>
     </message>
     <message>
-        <source>Are you sure you want to delete all lights above %1, with all that is recorded of them?
+        <source>Are you sure you want to delete all lights above %1? They lose their addresses and types.
 This can not be undone.</source>
-        <translation>Vuoi davvero eliminare tutte le luci oltre la %1, con tutto ciò che ne è registrato?
+        <translation>Vuoi davvero eliminare tutte le luci oltre la %1? Perdono indirizzo e tipo.
 L&apos;operazione non è annullabile.</translation>
     </message>
     <message>

@@ -88,7 +88,7 @@ void PanelSetup_System::applyNumberOfLights() {
     const int lights = number(lightsRow);
     if (lights >= FixtureApi::fixtureNumber(FixtureApi::fixtureCount() - 1)) return PatchApi::setNumberOfLights(lights);
     const QString question =
-        tr("Are you sure you want to delete all lights above %1, with all that is recorded of them?\n"
+        tr("Are you sure you want to delete all lights above %1? They lose their addresses and types.\n"
            "This can not be undone.");
     const auto showNumber = [this] { form()->setPropertyValue(lightsRow, FixtureApi::fixtureCount()); };
     const auto change = [lights, showNumber] {
