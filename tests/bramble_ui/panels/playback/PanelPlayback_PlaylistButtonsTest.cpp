@@ -85,10 +85,14 @@ TEST_F(PlaylistButtonsTest, NameAndValuesAreTyped) {
     EXPECT_EQ(Status().rate, 128);
 
     PlaylistApi::setPlaylistLocked(1, true);
+    EXPECT_EQ(Button(encoderD)->opacity(), 1) << "its speed can be typed all the same";
     Show(StripCode::options);
-    Touch("name", buttons);
-    Touch(encoderD, buttons);
-    EXPECT_FALSE(prompt().isEntryOpen());
+    for (const QVariant& what : {QVariant("name"), QVariant(encoderD)}) {
+        Touch(what, buttons);
+        EXPECT_FALSE(prompt().isEntryOpen());
+        EXPECT_LT(Find(what, buttons)->opacity(), 1) << "it looks as if it could be typed";
+    }
+    Screenshot("playlist-buttons-locked");
 }
 
 TEST_F(PlaylistButtonsTest, TheClockIsSetWhileItRunsAndTheResetTimeLeavesItAlone) {

@@ -20,6 +20,7 @@ using enum PlaybackSoftkey::Function;
 
 constexpr int firstHintControl = 3008;
 constexpr int valueEncoder = 3;
+constexpr qreal lockedOpacity = 0.5;  ///< the values can still be read
 
 /// Rows and columns count from 0.
 constexpr struct {
@@ -157,7 +158,12 @@ void PanelPlayback_PlaylistButtons::timerInterrupt() {
     }
     const PlaylistStatus status = PlaylistApi::playlistStatus(playlist());
     showProperty(status);
-    const bool isLit = page_ == rate || page_ == chase || (page_ != transport && !status.locked);
+    // A locked playlist still takes how fast it plays.
+    const bool isRefused = status.locked && (page_ == options || page_ == timecode);
+    for (GraphicsButton* const button : {nameButton_, static_cast<GraphicsButton*>(valueBubble_)}) {
+        button->setOpacity(isRefused ? lockedOpacity : 1);
+    }
+    const bool isLit = page_ != transport && !isRefused;
     for (int encoder = 1; encoder < consoleEncoderCount; ++encoder) {
         consoleDisplay->setEncoderColor(encoder,
                                         isLit && encoder == valueEncoder ? theme().encoderColors[encoder] : Qt::black);
