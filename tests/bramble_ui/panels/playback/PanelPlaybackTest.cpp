@@ -216,7 +216,8 @@ TEST_F(PanelPlaybackTest, DropsCopyAndNeverOverwrite) {
     Drop(Slider(0).dragText(), PlaceOf(List(0).itemAt(0)));
     EXPECT_EQ(List(0).selectedRows(), QList{1});
     Drop(List(0).itemAt(0)->dragText(), PlaceOf(List(0).itemAt(0)));
-    Drop("memory:a:b:0:0", PlaceOf(List(0).itemAt(0)));
+    Drop("memory:a:b:0:0", PlaceOf(List(0).itemAt(2)));
+    EXPECT_EQ(List(0).selectedRows(), QList{1}) << "nothing was dropped";
     EXPECT_EQ(CueApi::playlistEntryNames(0), (QStringList{"Preset", "House", "Dawn", "Storm", "Curtain call"}));
 
     // Memory 2 of page 2 is not cue 2 of playlist 2.

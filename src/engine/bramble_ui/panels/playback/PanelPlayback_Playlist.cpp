@@ -187,12 +187,12 @@ void PanelPlayback_Playlist::listDropReceived(const QMimeData* data) {
 }
 
 void PanelPlayback_Playlist::listItemDropReceived(int entry, const QMimeData* data) {
-    if (const std::optional<DragItem> item = DragItem::read(data)) {
-        const RecordSource& source = item->source;
-        const bool isItself = source.kind == RecordSource::cue && source.list == playlist() && source.item == entry;
-        if (isItself && !consoleDisplay->shiftState()) return;
-        CueApi::addCueToPlaylist(playlist(), entry + 1, false, source, item->name);
-        refreshList();
-    }
+    const std::optional<DragItem> item = DragItem::read(data);
+    if (!item) return;
+    const RecordSource& source = item->source;
+    const bool isItself = source.kind == RecordSource::cue && source.list == playlist() && source.item == entry;
+    if (isItself && !consoleDisplay->shiftState()) return;
+    CueApi::addCueToPlaylist(playlist(), entry + 1, false, source, item->name);
+    refreshList();
     chooseEntry(entry + 1);
 }
