@@ -142,6 +142,12 @@ TEST_F(ScrollRowsTest, APlaylistFollowsItsCurrentCueOnlyWhenThatChanges) {
     released[20].runState = 2;
     playlist->showPlaylist(3, released);
     EXPECT_TRUE(comesToRest(playlist, 875)) << "it is on its way up again";
+    for (const int runState : {3, 2}) {
+        playlist->scrollToTop();
+        released[20].runState = runState;
+        playlist->showPlaylist(3, released);
+        EXPECT_TRUE(comesToRest(playlist, runState == 3 ? 0 : 875)) << "only Shift and Go starts it anew";
+    }
     playlist->showPlaylist(4, cues(30));
     EXPECT_EQ(playlist->scrollOffset(), 0);
     EXPECT_EQ(playlist->itemAt(7)->dragText(), "PlaylistItem:Q7:4:7");

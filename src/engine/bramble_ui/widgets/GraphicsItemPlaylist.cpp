@@ -22,6 +22,11 @@ bool isPlayed(const PlaylistRowData& entry) {
     return entry.runState == Fading || entry.runState == OnStage || entry.runState == Halted;
 }
 
+/// By Go, or anew by Shift and Go.
+bool hasStarted(const PlaylistRowData& before, const PlaylistRowData& now) {
+    return isPlayed(now) && (!isPlayed(before) || (before.runState != Fading && now.runState == Fading));
+}
+
 using TextPainter = void (*)(QPainter*, const QRectF&, const QString&, const QFont&, const QColor&, Qt::Alignment);
 
 /// White alone would not read on the yellow row.
@@ -155,9 +160,9 @@ void GraphicsItemPlaylist::showPlaylist(int playlist, std::span<const PlaylistRo
     setItemCount(int(entries.size()));
     updatePageButtons();
     for (int row = 0; row < itemCount(); ++row) {
-        const bool comesUp = isPlayed(entries[row]) && !isPlayed(itemAt(row)->entry());
+        const bool isWanted = hasStarted(itemAt(row)->entry(), entries[row]);
         itemAt(row)->setEntry(entries[row]);
-        if (entries[row].isCurrent) setLockedRow(row, comesUp);
+        if (entries[row].isCurrent) setLockedRow(row, isWanted);
     }
 }
 

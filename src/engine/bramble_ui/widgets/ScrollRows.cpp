@@ -289,9 +289,18 @@ void ScrollRows::setLockedRow(int row, bool isWantedAnew) {
     editMode_ ? void(hasMoved_ = true) : scrollToLockedRow();
 }
 
-void ScrollRows::scrollToLockedRow() {
-    const qreal top = pitch_ * std::min(lockedRow_, count_ - 1);
+void ScrollRows::scrollToLockedRow() { glideToRow(lockedRow_); }
+
+void ScrollRows::glideToRow(int row) {
+    const qreal top = pitch_ * std::min(row, count_ - 1);
     glideTo(top > height() / 2 ? top - height() / 2 + pitch_ / 2 : 0);
+}
+
+void ScrollRows::showEditedRow(int row) {
+    const qreal top = pitch_ * row - offset_;
+    if (top >= 0 && top + pitch_ <= height()) return;
+    glideToRow(row);
+    hasMoved_ = true;
 }
 
 void ScrollRows::page() {

@@ -83,6 +83,8 @@ class ScrollRows : public GraphicsItemRect {
     /// on.
     void setLockedRow(int row, bool isWantedAnew = false);
     void scrollToLockedRow();
+    /// In edit mode: glides there if the row is out of view. After the edit a list with the lock on glides back.
+    void showEditedRow(int row);
     /// Dims the page buttons that have nowhere to go; with Shift they jump to the ends, and show it.
     void updatePageButtons();
 
@@ -121,6 +123,7 @@ class ScrollRows : public GraphicsItemRect {
     void placeRows();
     void scrollTo(qreal offset);
     void glideTo(qreal offset);
+    void glideToRow(int row);
     void setOffset(qreal offset);
     void page();
     void deleteMarkedRows();
@@ -142,7 +145,7 @@ class ScrollRows : public GraphicsItemRect {
     int count_ = 0;
     int pitch_ = 50;
     int lockedRow_ = 0;
-    bool hasMoved_ = false;  ///< to another row, during an edit
+    bool hasMoved_ = false;  ///< away from the locked row, during an edit
     bool showButtons_;
     bool editMode_ = false;
 };

@@ -55,6 +55,26 @@ TEST_F(CueEditor, DoneWritesWhatWasEditedToTheSelectedCuesAndCancelNothing) {
     EXPECT_EQ(Steps(*CueApi::playlistEntryActions(0, 1)), Steps(TwoSteps()));
 }
 
+TEST_F(CueEditor, EditBringsItsCueIntoViewAndThenTheListGoesBackToTheOneOnStage) {
+    for (int cue = 0; cue < 20; ++cue) CueApi::addCueToPlaylist(0, -1, false, {}, "More");
+    GraphicsItemPlaylist& list = List(0);
+    const auto comesToRest = [&](qreal offset) {
+        return QTest::qWaitFor([&] { return list.scrollOffset() == offset; });
+    };
+    Wait(2s);
+    list.scrollToTop();
+    Select(0, 0);
+    PlaylistApi::playlistGotoEntry(0, 20, false);
+    Wait(2s);
+    const qreal onStage = 20.5 * list.rowHeight() - list.height() / 2;
+    ASSERT_TRUE(comesToRest(onStage)) << list.scrollOffset();
+    Press(ConsoleKey::edit);
+    EXPECT_EQ(Text(CueRows::name), "Preset");
+    EXPECT_TRUE(comesToRest(0));
+    Press(ConsoleKey::release);
+    EXPECT_TRUE(comesToRest(onStage));
+}
+
 TEST_F(CueEditor, ADownDelayBorrowsTheFadeOnlyInCuesThatAreShownOrGivenIt) {
     CueApi::setCueFadeTime(0, 0, ItemFadetime::base, 8);
     CueApi::setCueDownDelayTime(0, 0, ItemFadetime::base, 2);

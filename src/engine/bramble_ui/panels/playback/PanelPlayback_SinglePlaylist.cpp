@@ -162,7 +162,7 @@ void PanelPlayback_SinglePlaylist::setEditMode(bool on) {
     form_->clearEditedFlags();
     buttons_.setVisible(on);
     refreshCueForm();
-    if (on) return;
+    if (on) return cues_->list()->showEditedRow(cues_->list()->nextSelected(0));
     playlistButtons_->activate({});
     consoleDisplay->setKeyLight(ConsoleKey::record, theme().ledDim, Blink::steady);
 }
