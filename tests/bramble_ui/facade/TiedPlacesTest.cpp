@@ -1,6 +1,7 @@
 #include "bramble_ui/facade/PlaylistApi.h"
 #include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
+#include "bramble_ui/facade/TiedPlaces.h"
 #include "bramble_ui/facade/WallStationSettings.h"
 #include "playback/Undo.h"
 #include "programming/SessionClass.h"
@@ -22,11 +23,17 @@ class TiedPlaces : public RunningFacade {
         SetSetting(WallStationKey::mode, static_cast<int>(mode));
         SetSetting(WallStationKey::page, page);
     }
-    static int LockedPage() { return GetSetting(WallStationKey::page).toInt(); }
+    static int LockedPage() { return tiedPlace(WallStationKey::page); }
     /// The pages of all that is tied to one.
     static std::vector<int> Pages() {
         return {RoomApi::networkStations()[0].page, showSettings->contactMemories[1].page, SettingsApi::dmxInPage(),
-                GetSetting("DMXInPage").toInt(), LockedPage()};
+                LockedPage()};
+    }
+    static std::vector<int> PagesOfTheConsole() { return {SettingsApi::dmxInPage(), LockedPage()}; }
+    static void OpenShow(const QString& name) {
+        ShowApi::saveFile();
+        ShowApi::openShowFile(ShowApi::pathOfShow(name));
+        ASSERT_EQ(ShowApi::currentShowName(), name);
     }
 };
 }  // namespace
@@ -47,6 +54,41 @@ TEST_F(TiedPlaces, FindTheirPageAgainWhenItsDeletionIsTakenBack) {
     ASSERT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Deletion), UndoResult::Done);
     MemoryApi::followMemoryPages();
     EXPECT_THAT(Pages(), Each(2));
+}
+
+/// The guest deletes the page that the house's inputs play, or one before it.
+TEST_F(TiedPlaces, OfTheConsoleOutliveAGuestsShow) {
+    ASSERT_TRUE(ShowApi::saveCurrentShowAs("House"));
+    for (const int deleted : {2, 1}) {
+        ASSERT_TRUE(ShowApi::saveCurrentShowAs("Guest"));
+        MemoryApi::deleteMemoryPage(deleted);
+        OpenShow("House");
+        EXPECT_THAT(PagesOfTheConsole(), Each(2)) << deleted;
+    }
+}
+
+/// After a restart too, in a copy of the show, and when a guest was there.
+TEST_F(TiedPlaces, OfTheConsoleStayWithThePagesOfTheirOwnShow) {
+    ASSERT_TRUE(ShowApi::saveCurrentShowAs("Guest"));
+    ASSERT_TRUE(ShowApi::saveCurrentShowAs("House"));
+    MemoryApi::deleteMemoryPage(0);
+    ASSERT_TRUE(ShowApi::saveFile() && ShowApi::saveCurrentShowAs("House 2"));
+    Start();
+    EXPECT_THAT(PagesOfTheConsole(), Each(1));
+    for (const auto& [show, page] : {std::pair("Guest", 2), {"House", 1}, {"House 2", 1}}) {
+        OpenShow(show);
+        EXPECT_THAT(PagesOfTheConsole(), Each(page)) << show;
+    }
+    tieToPlace(WallStationKey::page, 0);
+    SettingsApi::setDMXInPage(0);
+    OpenShow("House");
+    EXPECT_THAT(PagesOfTheConsole(), Each(0)) << "a new choice holds for all";
+}
+
+TEST_F(TiedPlaces, FindAPageWhereEarlierProgramsLeftAHandleInTheSettings) {
+    for (const char* const setting : {"DMXInPage", WallStationKey::page}) SetSetting(setting, 0x09000099);
+    Start();
+    EXPECT_THAT(PagesOfTheConsole(), Each(0));
 }
 
 TEST_F(TiedPlaces, OfALockedPlaylistFollowThePlaylists) {

@@ -4,6 +4,7 @@
 
 #include "bramble_ui/facade/EngineAccess.h"
 #include "bramble_ui/facade/OutputApi.h"
+#include "bramble_ui/facade/TiedPlaces.h"
 #include "core/PasswordHash.h"
 #include "core/SettingKeys.h"
 #include "core/TimeText.h"
@@ -158,11 +159,13 @@ void SettingsApi::setDMXInProtocol(int protocol) {
 int SettingsApi::dmxInUniverse() { return inUniverse.value.toInt(); }
 void SettingsApi::setDMXInUniverse(int universe) { inUniverse.set(universe); }
 int SettingsApi::dmxInPage() { return inPage.value.toInt(); }
-void SettingsApi::setDMXInPage(int page) { inPage.set(page); }
-void SettingsApi::followDMXInPage(int place) {
-    if (place == inPage.value) return;
-    SetSetting(inPage.key, place);
-    inPage.load();
+void SettingsApi::setDMXInPage(int page) {
+    tieToPlace(inPage.key, page);
+    if (std::exchange(inPage.value, page) != page) rerouteInput();
+}
+void SettingsApi::followDMXInPage() {
+    const int place = tiedPlace(inPage.key);
+    if (std::exchange(inPage.value, place) == place) return;
     const EngineAccess engine;
     MemoryControl::FollowDmxInputPage(place);
 }

@@ -50,8 +50,8 @@ class SettingsApi {
     static void setDMXInUniverse(int universe);
     static int dmxInPage();
     static void setDMXInPage(int page);
-    /// Its page has another place in the list now.
-    static void followDMXInPage(int place);
+    /// Its page may have another place in the list now.
+    static void followDMXInPage();
     /// The memory of the universe's first channel.
     static int dmxInOffset();
     static void setDMXInOffset(int memory);

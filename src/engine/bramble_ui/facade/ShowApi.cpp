@@ -8,6 +8,7 @@
 #include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/PlaybackStateClass.h"
 #include "bramble_ui/facade/SelectionApi.h"
+#include "bramble_ui/facade/TiedPlaces.h"
 #include "core/Edition.h"
 #include "core/EngineState.h"
 #include "core/SafeFile.h"
@@ -140,7 +141,8 @@ bool ShowApi::newShowFromTemplate(const QString& name, const QString& templatePa
 }
 
 void ShowApi::followShow(bool takesFaders) {
-    if (!isShowNew.exchange(false)) return;
+    if (!isShowNew.exchange(false) || !engineReady) return;
+    beginTiedPlaces();
     const EngineAccess engine;
     if (!engine) return;
     const bool wasBlind = facadeState.show.blindEdit != FacadeState::OfShow::BlindEdit::None;
@@ -198,8 +200,9 @@ bool ShowApi::saveFile() {
 }
 
 bool ShowApi::saveCurrentShowAs(const QString& name) {
-    const QString path = pathOfShow(name);
+    const QString path = pathOfShow(name), formerName = currentShowName();
     if (!engineReady || !SaveShow(path).isEmpty()) return false;
+    keepTiedPlaces(formerName);
     engineLog.Write("File name changed: " + path, LogCode::Software);
     return true;
 }

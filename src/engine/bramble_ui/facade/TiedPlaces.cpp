@@ -2,45 +2,107 @@
 
 #include "bramble_ui/facade/EngineAccess.h"
 #include "bramble_ui/facade/SettingsApi.h"
+#include "bramble_ui/facade/ShowApi.h"
 #include "bramble_ui/facade/WallStationSettings.h"
+#include "core/SettingKeys.h"
 #include "core/SettingsStore.h"
+#include "playback/CueListClass.h"
+#include "playback/LookPageClass.h"
+#include "playback/rooms/MemoryControl.h"
 #include "records/ShowSettings.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 
 namespace {
-/// How a list has changed.
-struct Change {
-    const std::vector<Handle>& before;
-    const std::vector<Handle>& now;
+constexpr const char* tiedSettings[] = {SettingKeys::dmxInPage.name, WallStationKey::page, WallStationKey::lastPage};
 
-    int placeOf(int tied) const {
-        const bool wasListed = tied >= 0 && tied < std::ssize(before);
-        const Handle wanted(wasListed ? before.begin()[tied].value() : static_cast<std::uint32_t>(tied));
-        const auto found = std::ranges::find(now, wanted);
-        return found == now.end() ? static_cast<int>(wanted.value()) : static_cast<int>(found - now.begin());
-    }
-    void followIn(const char* setting) const {
-        const int tied = GetSetting(setting).toInt();
-        if (placeOf(tied) != tied) SetSetting(setting, placeOf(tied));
-    }
-};
+HandleKind kindOf(const QString& setting) {
+    const bool isPlaylist = setting == WallStationKey::page &&
+                            WallStationMode(GetSetting(WallStationKey::mode).toInt()) == WallStationMode::Playlist;
+    return isPlaylist ? HandleKind::CueList : HandleKind::LookPage;
+}
 
-bool isPlaylistLocked() {
-    return WallStationMode(GetSetting(WallStationKey::mode).toInt()) == WallStationMode::Playlist;
+/// Where a list has an object now; its handle when it has gone.
+int placeIn(const std::vector<Handle>& list, Handle wanted) {
+    const auto found = std::ranges::find(list, wanted);
+    return static_cast<int>(found == list.end() ? wanted.value() : found - list.begin());
+}
+
+/// When the page was deleted, earlier programs put its handle there, which no other show knows.
+int chosenPlace(const QString& setting) {
+    const int place = GetSetting(setting).toInt();
+    return place >= 0 && Handle(static_cast<std::uint32_t>(place)).kind() != HandleKind::None ? 0 : place;
+}
+
+QString keyOfShows(const QString& setting) { return setting + "/InShow"; }
+
+QString keyOfShow(const QString& setting, const QString& show = ShowApi::currentShowName()) {
+    return keyOfShows(setting) + '/' + show;
+}
+
+/// What the setting is tied to in the open show; empty while the chosen place counts there.
+Handle tieOf(const QString& setting) {
+    const Handle tied(GetSetting(keyOfShow(setting)).toUInt());
+    return tied.kind() == kindOf(setting) ? tied : Handle();
+}
+
+std::vector<Handle> openList(HandleKind kind) {
+    const EngineAccess engine;
+    if (!engine) return {};
+    if (kind == HandleKind::CueList) return cueListPool->orderedLists;
+    std::vector<Handle> pages;
+    for (const LookPageClass* page : MemoryControl::ListPages()) pages.push_back(page->handle);
+    return pages;
+}
+
+void followInSettings(HandleKind kind, const std::vector<Handle>& before, const std::vector<Handle>& now) {
+    for (const char* const setting : tiedSettings) {
+        const int place = chosenPlace(setting);
+        if (kindOf(setting) != kind || tieOf(setting) || place < 0 || place >= std::ssize(before)) continue;
+        const Handle tied = before.begin()[place];
+        if (placeIn(now, tied) != place) SetSetting(keyOfShow(setting), tied.value());
+    }
 }
 }  // namespace
 
 void followTiedPages(const std::vector<Handle>& before, const std::vector<Handle>& now) {
-    const Change change{before, now};
-    if (!isPlaylistLocked()) change.followIn(WallStationKey::page);
-    change.followIn(WallStationKey::lastPage);
+    followInSettings(HandleKind::LookPage, before, now);
+    SettingsApi::followDMXInPage();
     const EngineAccess engine;
     if (!engine) return;
-    SettingsApi::followDMXInPage(change.placeOf(SettingsApi::dmxInPage()));
-    for (auto& contact : showSettings->contactMemories) contact.page = change.placeOf(contact.page);
-    for (NetworkStationClass& station : networkSlidersButtons->items) station.page = change.placeOf(station.page);
+    const auto follow = [&](std::int32_t& page) {
+        const bool wasListed = page >= 0 && page < std::ssize(before);
+        page = placeIn(now, wasListed ? before.begin()[page] : Handle(static_cast<std::uint32_t>(page)));
+    };
+    for (auto& contact : showSettings->contactMemories) follow(contact.page);
+    for (NetworkStationClass& station : networkSlidersButtons->items) follow(station.page);
 }
 
 void followTiedPlaylists(const std::vector<Handle>& before, const std::vector<Handle>& now) {
-    if (isPlaylistLocked()) Change{before, now}.followIn(WallStationKey::page);
+    followInSettings(HandleKind::CueList, before, now);
+}
+
+int tiedPlace(const char* setting) {
+    const Handle tied = tieOf(setting);
+    return tied ? placeIn(openList(tied.kind()), tied) : chosenPlace(setting);
+}
+
+void tieToPlace(const char* setting, int place) {
+    if (tieOf(setting) && place == tiedPlace(setting)) return;
+    SetSetting(setting, place);
+    RemoveSetting(keyOfShows(setting));
+}
+
+void beginTiedPlaces() {
+    for (const char* const setting : tiedSettings) {
+        const Handle tied = tieOf(setting);
+        if (tied && std::ranges::count(openList(tied.kind()), tied) == 0) RemoveSetting(keyOfShow(setting));
+    }
+    SettingsApi::followDMXInPage();
+}
+
+void keepTiedPlaces(const QString& formerName) {
+    for (const char* const setting : tiedSettings) {
+        const QVariant tied = GetSetting(keyOfShow(setting, formerName));
+        tied.isValid() ? SetSetting(keyOfShow(setting), tied) : RemoveSetting(keyOfShow(setting));
+    }
 }

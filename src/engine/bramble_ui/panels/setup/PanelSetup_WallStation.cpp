@@ -2,6 +2,7 @@
 
 #include "bramble_ui/facade/PlaylistApi.h"
 #include "bramble_ui/facade/RoomApi.h"
+#include "bramble_ui/facade/TiedPlaces.h"
 #include "bramble_ui/panels/common/ConsolePaths.h"
 #include "bramble_ui/panels/utility/PanelUtility_FileChooser.h"
 #include "bramble_ui/prompts/FormRows.h"
@@ -124,7 +125,7 @@ void PanelSetup_WallStation::activate(QVariant) {
         const QVariant stored = GetSetting(key);
         form()->setPropertyValue(row, stored.isValid() ? stored.toInt() : otherwise);
     }
-    if (form()->findProperty(pageRow) != nullptr) showPlace(pageRow, GetSetting(WallStationKey::page).toInt());
+    if (form()->findProperty(pageRow) != nullptr) showPlace(pageRow, tiedPlace(WallStationKey::page));
 }
 
 /// Only whether there is one. The keyboard refuses these signs, and so opens empty.
@@ -138,7 +139,9 @@ void PanelSetup_WallStation::applyButton() {
     for (const StoredRow& stored : storedRows) {
         const bool isOfNoUse =
             stored.row == layoutRow || stored.row == masterRow || (stored.row == pageRow && shownMode_ == Mode::Logo);
-        if (form()->findProperty(stored.row) != nullptr) {
+        if (stored.row == pageRow && form()->findProperty(pageRow) != nullptr) {
+            tieToPlace(stored.key, number(pageRow));
+        } else if (form()->findProperty(stored.row) != nullptr) {
             SetSetting(stored.key, number(stored.row));
         } else if (isOfNoUse) {
             RemoveSetting(stored.key);

@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "bramble_ui/facade/MemoryApi.h"
+#include "bramble_ui/facade/TiedPlaces.h"
 #include "bramble_ui/frame/ConsoleDisplay.h"
 #include "bramble_ui/panels/common/ConsolePaths.h"
 #include "bramble_ui/panels/utility/PanelUtility_SimplePlaylistControl.h"
@@ -90,7 +91,7 @@ void PanelUtility_LockPanel::activate(QVariant context) {
     if (!std::exchange(isLocked_, true)) SetSetting(WallStationKey::isLocked, 1);
     mode_ = storedMode();
     const bool hasMemories = mode_ != Mode::Logo && mode_ != Mode::Playlist;
-    const bool turnsPages = (mode_ == Mode::Buttons || mode_ == Mode::Sliders) && setting(WallStationKey::page) < 0;
+    const bool turnsPages = (mode_ == Mode::Buttons || mode_ == Mode::Sliders) && tiedPlace(WallStationKey::page) < 0;
     logo_->setVisible(mode_ == Mode::Logo);
     station_->setPanelVisible(hasMemories);
     playlistControl_->setPanelVisible(mode_ == Mode::Playlist);
@@ -99,7 +100,7 @@ void PanelUtility_LockPanel::activate(QVariant context) {
 
     if (mode_ == Mode::Logo) showLogo();
     if (mode_ != Mode::Logo) consoleDisplay->clearAllLeds();
-    if (mode_ == Mode::Playlist) playlistControl_->setPlaylist(setting(WallStationKey::page));
+    if (mode_ == Mode::Playlist) playlistControl_->setPlaylist(tiedPlace(WallStationKey::page));
     if (hasMemories) showStation();
     engineLog.Write(QString("Lock screen - %1 ").arg(modeNames[static_cast<int>(mode_)]), LogCode::Setup);
 }
@@ -134,8 +135,8 @@ void PanelUtility_LockPanel::showLogo() {
 
 void PanelUtility_LockPanel::showStation() {
     station_->setLayout(storedLayout(mode_));
-    const int page = mode_ == Mode::NetworkStation ? 0 : setting(WallStationKey::page);
-    page < 0 ? turnToPage(setting(WallStationKey::lastPage)) : station_->setPage(page);
+    const int page = mode_ == Mode::NetworkStation ? 0 : tiedPlace(WallStationKey::page);
+    page < 0 ? turnToPage(tiedPlace(WallStationKey::lastPage)) : station_->setPage(page);
 }
 
 void PanelUtility_LockPanel::turnToPage(int page) {
@@ -148,7 +149,7 @@ void PanelUtility_LockPanel::buttonDown(QVariant value) {
     if (value == "unlock") return askPassword(tr("Enter Password"), [this] { emit dismissPanel(QString("")); });
     if (value == "up" || value == "down") {
         turnToPage(station_->page() + (value == "up" ? 1 : -1));
-        return SetSetting(WallStationKey::lastPage, station_->page());
+        return tieToPlace(WallStationKey::lastPage, station_->page());
     }
     if (mode_ == Mode::Buttons || mode_ == Mode::Sliders) station_->buttonDown(value);
     if (mode_ == Mode::Playlist) playlistControl_->buttonDown(value);
