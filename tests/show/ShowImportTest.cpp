@@ -4,6 +4,7 @@
 #include "effects/EffectIds.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/CueEffects.h"
+#include "playback/rooms/MemoryControl.h"
 #include "playback/rooms/SystemRoomsClass.h"
 #include "records/ShowFileStream.h"
 
@@ -166,6 +167,33 @@ TEST_F(ShowImportTest, PatchAndRoomsComeAsAWholeAndTheLightStays) {
     EXPECT_EQ(Level(1), 10);
     EXPECT_EQ(outputDevices->GetOutputValue(0), 25);
     EXPECT_EQ(outputDevices->GetOutputValue(1), 102);
+}
+
+/// Also where this show has the other one's pages already, or never gets them. The copies that it keeps of them for
+/// each room are made anew.
+TEST_F(ShowImportTest, EachSpacePlaysThePageThatItPlayed) {
+    LookPageClass& foyer = *lookPagePool->CreateList("Foyer");
+    const Handle first = look->parentHandle, second = foyer.handle, empty = lookPagePool->CreateList("Empty")->handle;
+    const Handle foyerLook = foyer.FindOrCreateItem(1000)->handle;
+    systemRooms->items.resize(2);
+    systemSpaceGroups->items = {{{{"1", first}, {"2", second}, {"3", empty}, {"4", Handle()}}, "Joined"}};
+    MemoryControl::SyncRoomMemoryPages(true);
+    ASSERT_NE(lookPagePool->FindListByName("Foyer_#1"), nullptr);
+    ASSERT_EQ(SaveShow(other), "");
+
+    NewShow();
+    lookPagePool->CreateList("Guest");
+    const Handle stage = lookPagePool->CreateList("Stage")->handle;
+    ShowImportList list;
+    ASSERT_EQ(BuildShowImportList(other, list), "");
+    const QStringList texts(list.texts.begin(), list.texts.end());
+    EXPECT_TRUE(texts.filter("_#").isEmpty());
+    EXPECT_EQ(texts.filter("Memory 1").size(), 1) << "those of the copies go with them";
+
+    ASSERT_EQ(ImportShowFile(other, ImportMode::Merge, {roomImportGroup, foyerLook}), "");
+    std::vector<Handle> pages;
+    for (const Space& space : systemSpaceGroups->items.at(0).spaces) pages.push_back(space.lookPage);
+    EXPECT_THAT(pages, ElementsAre(stage, lookPagePool->FindListByName("Foyer *")->handle, Handle(), Handle()));
 }
 
 TEST_F(ShowImportTest, ADamagedFileChangesNothing) {

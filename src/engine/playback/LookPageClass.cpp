@@ -59,7 +59,7 @@ void LookPageClass::OnAllocate() {
 
 QString LookPageClass::Read(ShowFileStream& stream, int version, ShowObjectList* list) {
     const QString error = Transfer(stream, version);
-    if (list != nullptr && !IsSystemLookPage(handle)) {
+    if (list != nullptr && !IsSystemLookPage(handle) && !parentPage) {
         list->push_back({handle, handle, 0, ShowObjectInfoClass::Kind::Group, "Memory Page: " + name, name});
     }
     return error;

@@ -41,11 +41,15 @@ QString BuildShowImportList(const QString& path, ShowImportList& list) {
     for (const ShowObjectInfoClass& object : objects) {
         rows[{object.parent, static_cast<unsigned>(object.order)}] = &object;
     }
+    Handle group;
     for (auto row = rows.begin(); row != rows.end(); ++row) {
         const ShowObjectInfoClass& object = *row->second;
         const auto next = std::next(row);
         const bool isEmpty = next == rows.end() || next->second->parent != object.parent;
-        if (object.kind == ShowObjectInfoClass::Kind::Group && IsDroppedWhenEmpty(object.parent) && isEmpty) continue;
+        const bool isGroup = object.kind == ShowObjectInfoClass::Kind::Group;
+        if (isGroup) group = object.handle;
+        if (isGroup && IsDroppedWhenEmpty(object.parent) && isEmpty) continue;
+        if (object.parent != group) continue;  // memories of a page that the program keeps for a room
         list.handles.push_back(object.handle);
         list.texts.push_back(QChar(static_cast<char16_t>(object.kind)) + object.description);
     }

@@ -11,6 +11,7 @@
 #include "playback/ItemReferences.h"
 #include "playback/LookPageClass.h"
 #include "playback/PlaybackItems.h"
+#include "playback/rooms/SystemRoomsClass.h"
 #include "records/ShowFileStream.h"
 #include "show/ShowFiles.h"
 #include "show/ShowRecords.h"
@@ -133,6 +134,7 @@ class ShowImport {
             const auto look = other_.looks.find(handle);
             if (look != other_.looks.end()) TakeLook(look->second, newItems.contains(handle));
         }
+        if (chosen_.contains(roomImportGroup)) FollowPagesOfSpaces();
     }
 
   private:
@@ -198,6 +200,18 @@ class ShowImport {
         }
         known = page->handle;
         return *page;
+    }
+
+    /// They play the pages that came along; of one that didn't, its namesake here.
+    void FollowPagesOfSpaces() {
+        for (SpaceGroup& group : systemSpaceGroups->items) {
+            for (Space& space : group.spaces) {
+                const QString name = listNames_[space.lookPage];
+                space.lookPage = FindHere(space.lookPage);
+                const LookPageClass* const namesake = name.isEmpty() ? nullptr : lookPagePool->FindListByName(name);
+                if (!space.lookPage && namesake != nullptr) space.lookPage = namesake->handle;
+            }
+        }
     }
 
     void TakeCue(const CueClass& source) {
