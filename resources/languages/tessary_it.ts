@@ -3268,6 +3268,10 @@ Please wait...</source>
         <translation>Salvataggio dello show.
 Attendere...</translation>
     </message>
+    <message>
+        <source>A name is needed, so nothing has been done.</source>
+        <translation>Serve un nome: non è stato fatto nulla.</translation>
+    </message>
 </context>
 <context>
     <name>PanelSetup_Software</name>

@@ -111,6 +111,25 @@ TEST_F(FilePages, NoCopyTakesThePlaceOfAShow) {
     EXPECT_TRUE(Message().contains("failed"));
 }
 
+TEST_F(FilePages, AnArchiveCopyIsMadeOrItsNameAskedFor) {
+    const QString name = "O'Neill's Märchen-Тур";
+    ASSERT_TRUE(ShowApi::saveCurrentShowAs(name));
+    Operate("CreateArchiveCopy", "ArchiveInternal");
+    Type("\n");
+    AwaitWork();
+    EXPECT_EQ(Files(name + "_*.tsy").size(), 1);
+
+    for (const auto& [operation, choice] : {std::pair{"CreateArchiveCopy", "ArchiveInternal"},
+                                            {"SaveShowAs", "SaveShowInternal"},
+                                            {"NewShow", "NewBlankShow"}}) {
+        Operate(operation, choice);
+        Type(" \n");
+        EXPECT_TRUE(Message().contains("A name is needed")) << operation;
+        Touch("OK");
+    }
+    EXPECT_EQ(ShowApi::currentShowName(), name);
+}
+
 TEST_F(FilePages, AShowWhoseFileCannotBeWrittenIsRescuedUnderANewName) {
     const QString ownPath = ShowApi::currentShowPath();
     ASSERT_TRUE(QFile::remove(ownPath) && QDir().mkpath(ownPath + "/in the way"));

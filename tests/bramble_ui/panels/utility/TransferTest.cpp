@@ -60,13 +60,13 @@ TEST_F(Transfer, AFileIsPostedAsAForm) {
     FileUploader uploader(nullptr);
     for (const auto& [reason, comments] : {std::pair{"4", "No DMX output"}, {"7", "7"}, {"why", "why"}}) {
         SetSetting("RegisterReason", reason);
-        uploader.upload(WriteAtHome("a\"b.7z", "packed"), url, "application/x-gzip");
+        uploader.upload(WriteAtHome("a\"Тур.7z", "packed"), url, "application/x-gzip");
         const std::string request = Serve("200 OK");
         EXPECT_THAT(request, StartsWith("POST /upload.php "));
         const std::string boundary =
             QRegularExpression("boundary=(-{27}\\d+)").match(request.c_str()).captured(1).toStdString();
         EXPECT_THAT(request, EndsWith("name=\"comments\"\r\n\r\n" + std::string(comments) + "\r\n\r\n--" + boundary +
-                                      "\r\nContent-Disposition: form-data; name=\"file\"; filename=\"a%22b.7z\"\r\n"
+                                      "\r\nContent-Disposition: form-data; name=\"file\"; filename=\"a%22Тур.7z\"\r\n"
                                       "Content-Type: application/x-gzip\r\n\r\npacked\r\n--" +
                                       boundary + "--\r\n"));
     }

@@ -84,7 +84,8 @@ void PanelSetup_ShowFile::encoderTick(QVariant encoder, int ticks) {
 void PanelSetup_ShowFile::askName(const QString& caption, const QString& initial,
                                   std::function<void(const QString&)> named) {
     prompt().askText(this, caption, initial, PanelFieldDataFormat::ShowName, [named](const QString& name) {
-        if (!name.isEmpty()) named(name);
+        if (!name.trimmed().isEmpty()) return named(name);
+        prompt().showMessage(tr("A name is needed, so nothing has been done."));
     });
 }
 

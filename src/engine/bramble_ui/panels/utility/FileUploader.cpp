@@ -19,7 +19,7 @@ QString commentsOf(const QVariant& reason) {
 
 QByteArray quotedFileName(const QString& path) {
     const QString name = path.section(path.contains('/') ? '/' : '\\', -1);
-    return name.toLatin1().replace('"', "%22").replace('\r', "%0D").replace('\n', "%0A");
+    return name.toUtf8().replace('"', "%22").replace('\r', "%0D").replace('\n', "%0A");
 }
 
 QByteArray makeBoundary() {
