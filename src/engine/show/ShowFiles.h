@@ -69,5 +69,7 @@ enum class ImportMode {
     Merge,     ///< looks go to the page of the same name and replace the values there; profiles replace theirs
     NewPages,  ///< all are added
 };
-/// Takes over entries of that list; cues always go to new lists. A damaged file changes nothing. In ShowImport.cpp.
-QString ImportShowFile(const QString& path, ImportMode mode, const std::vector<Handle>& chosen);
+/// Takes over entries of that list; cues always go to new lists. A damaged file changes nothing. `memoryPages` gets the
+/// pages here that stand for the other show's, in their order there. In ShowImport.cpp.
+QString ImportShowFile(const QString& path, ImportMode mode, const std::vector<Handle>& chosen,
+                       std::vector<Handle>* memoryPages = nullptr);

@@ -1,4 +1,5 @@
 #include <map>
+#include <ranges>
 #include <set>
 
 #include "core/EngineLock.h"
@@ -11,6 +12,7 @@
 #include "playback/ItemReferences.h"
 #include "playback/LookPageClass.h"
 #include "playback/PlaybackItems.h"
+#include "playback/rooms/MemoryControl.h"
 #include "playback/rooms/SystemRoomsClass.h"
 #include "records/ShowFileStream.h"
 #include "show/ShowFiles.h"
@@ -51,9 +53,10 @@ const LookClass* FindGel(Handle handle) {
     return look != nullptr && look->swatchSet ? look : nullptr;
 }
 
-/// The cues, looks and effects of the other show, beside the open one.
+/// The memories, cues and effects of the other show, beside the open one.
 class OtherShow : public RecordedItems {
   public:
+    std::map<Handle, LookPageClass> pages;
     std::map<Handle, CueClass> cues;
     std::map<Handle, LookClass> looks;
     std::map<Handle, EffectsClass> effects;
@@ -97,6 +100,7 @@ class ShowImport {
         const HandleKind kind = handle.kind();
         if (tag == "!CUE" && kind == HandleKind::Cue) return Keep(other_.cues, handle);
         if (tag == "!LOK" && kind == HandleKind::Look) return Keep(other_.looks, handle);
+        if (tag == "!LKP" && kind == HandleKind::LookPage) return Keep(other_.pages, handle);
         if (tag == "!EFX" && kind == HandleKind::Effect) return Keep(other_.effects, handle);
         return nullptr;
     }
@@ -134,7 +138,20 @@ class ShowImport {
             const auto look = other_.looks.find(handle);
             if (look != other_.looks.end()) TakeLook(look->second, newItems.contains(handle));
         }
-        if (chosen_.contains(roomImportGroup)) FollowPagesOfSpaces();
+        if (!chosen_.contains(roomImportGroup)) return;
+        for (SpaceGroup& group : systemSpaceGroups->items) {
+            for (Space& space : group.spaces) space.lookPage = FindPageHere(space.lookPage);
+        }
+    }
+
+    /// What became of the other show's memory pages, in their order there.
+    std::vector<Handle> ListMemoryPages() const {
+        std::multimap<int, Handle> pages;
+        for (const auto& [handle, page] : other_.pages) {
+            if (MemoryControl::IsMemoryPage(page)) pages.emplace(page.index, FindPageHere(handle));
+        }
+        const auto found = std::views::values(pages);
+        return {found.begin(), found.end()};
     }
 
   private:
@@ -190,7 +207,7 @@ class ShowImport {
     LookPageClass& FindPageFor(Handle sourcePage) {
         Handle& known = newHandles_[sourcePage];
         if (known) return *lookPagePool->Find(known);
-        const QString name = listNames_[sourcePage];
+        const QString name = other_.pages[sourcePage].name;
         LookPageClass* const namesake = lookPagePool->FindListByName(name);
         LookPageClass* page = namesake;
         if (mode_ == ImportMode::NewPages || namesake == nullptr) {
@@ -200,18 +217,6 @@ class ShowImport {
         }
         known = page->handle;
         return *page;
-    }
-
-    /// They play the pages that came along; of one that didn't, its namesake here.
-    void FollowPagesOfSpaces() {
-        for (SpaceGroup& group : systemSpaceGroups->items) {
-            for (Space& space : group.spaces) {
-                const QString name = listNames_[space.lookPage];
-                space.lookPage = FindHere(space.lookPage);
-                const LookPageClass* const namesake = name.isEmpty() ? nullptr : lookPagePool->FindListByName(name);
-                if (!space.lookPage && namesake != nullptr) space.lookPage = namesake->handle;
-            }
-        }
     }
 
     void TakeCue(const CueClass& source) {
@@ -282,6 +287,15 @@ class ShowImport {
         return isInEveryShow ? old : Handle();
     }
 
+    /// For one that didn't come along its namesake.
+    Handle FindPageHere(Handle old) const {
+        const Handle page = FindHere(old);
+        const auto source = other_.pages.find(old);
+        if (page || source == other_.pages.end() || source->second.name.isEmpty()) return page;
+        const LookPageClass* const namesake = lookPagePool->FindListByName(source->second.name);
+        return namesake == nullptr ? Handle() : namesake->handle;
+    }
+
     /// Steps of a macro that are about something left behind do nothing.
     void FollowTargets(StoredMacroClass& macro) const {
         using enum HandleKind;
@@ -323,7 +337,8 @@ std::set<Handle> FindKnownLooks(const ShowObjectList& objects) {
     return known;
 }
 
-QString ImportShowFile(const QString& path, ImportMode mode, const std::vector<Handle>& chosen) {
+QString ImportShowFile(const QString& path, ImportMode mode, const std::vector<Handle>& chosen,
+                       std::vector<Handle>* memoryPages) {
     const ShowFileContents file = ReadShowFile(path);
     ShowImport import(mode, chosen);
     ShowObjectList objects;
@@ -341,6 +356,7 @@ QString ImportShowFile(const QString& path, ImportMode mode, const std::vector<H
         fixturePool->RebuildLibraryAssignments();  // the lights' types tell what a reference comes to
     }
     import.AddItemsToShow(objects);
+    if (memoryPages != nullptr) *memoryPages = import.ListMemoryPages();
 
     NextSequenceNumber(patchStamp);
     ConnectShowObjects();

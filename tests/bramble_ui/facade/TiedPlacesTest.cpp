@@ -1,11 +1,14 @@
+#include "bramble_ui/facade/ImportApi.h"
 #include "bramble_ui/facade/PlaylistApi.h"
 #include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "bramble_ui/facade/TiedPlaces.h"
 #include "bramble_ui/facade/WallStationSettings.h"
+#include "playback/LookPageClass.h"
 #include "playback/Undo.h"
 #include "programming/SessionClass.h"
 #include "records/ShowSettings.h"
+#include "show/ShowFiles.h"
 
 using testing::Each;
 
@@ -83,6 +86,17 @@ TEST_F(TiedPlaces, OfTheConsoleStayWithThePagesOfTheirOwnShow) {
     SettingsApi::setDMXInPage(0);
     OpenShow("House");
     EXPECT_THAT(PagesOfTheConsole(), Each(0)) << "a new choice holds for all";
+}
+
+TEST_F(TiedPlaces, OfAnImportedStationAreThoseOfItsOwnShow) {
+    MemoryApi::renameMemoryPage(2, "Foyer");
+    const Handle memory = MemoryControl::FindPage(2)->FindOrCreateItem(1000)->handle;
+    ASSERT_TRUE(ShowApi::saveCurrentShowAs("House"));
+    for (const int page : {3, 2, 1}) MemoryApi::deleteMemoryPage(page);
+    ASSERT_EQ(ImportApi::importShowItems(ShowApi::pathOfShow("House"), {stationImportGroup.value(), memory.value()}),
+              "");
+    MemoryApi::followMemoryPages();
+    EXPECT_EQ(MemoryApi::memoryPageName(RoomApi::networkStations()[0].page), "Foyer *");
 }
 
 TEST_F(TiedPlaces, FindAPageWhereEarlierProgramsLeftAHandleInTheSettings) {

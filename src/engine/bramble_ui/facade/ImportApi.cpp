@@ -7,6 +7,7 @@
 #include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/SelectionApi.h"
+#include "bramble_ui/facade/TiedPlaces.h"
 #include "show/ShowFiles.h"
 
 ImportApi::Contents ImportApi::contentsOf(const QString& path) {
@@ -24,8 +25,11 @@ ImportApi::Contents ImportApi::contentsOf(const QString& path) {
 }
 
 QString ImportApi::importShowItems(const QString& path, const std::vector<quint32>& handles) {
-    const QString error = ImportShowFile(path, ImportMode::Merge, std::vector<Handle>(handles.begin(), handles.end()));
+    std::vector<Handle> pages;
+    const std::vector<Handle> chosen(handles.begin(), handles.end());
+    const QString error = ImportShowFile(path, ImportMode::Merge, chosen, &pages);
     if (!error.isEmpty()) return error;
+    if (std::ranges::count(chosen, stationImportGroup) > 0) tieImportedStations(pages);
     MemoryApi::syncRoomMemoryPages(true);
     OutputApi::rebuildOutputRouting();
     SelectionApi::determineActiveAttributes();

@@ -81,6 +81,15 @@ void followTiedPlaylists(const std::vector<Handle>& before, const std::vector<Ha
     followInSettings(HandleKind::CueList, before, now);
 }
 
+void tieImportedStations(const std::vector<Handle>& pages) {
+    const EngineAccess engine;
+    for (NetworkStationClass& station : networkSlidersButtons->items) {
+        const bool wasListed = station.page >= 0 && station.page < std::ssize(pages);
+        const int page = wasListed ? MemoryControl::MemoryPageIndex(pages[station.page]) : -1;
+        if (page >= 0) station.page = page;
+    }
+}
+
 int tiedPlace(const char* setting) {
     const Handle tied = tieOf(setting);
     return tied ? placeIn(openList(tied.kind()), tied) : chosenPlace(setting);

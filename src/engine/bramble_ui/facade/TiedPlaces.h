@@ -16,6 +16,9 @@
 void followTiedPages(const std::vector<Handle>& before, const std::vector<Handle>& now);
 void followTiedPlaylists(const std::vector<Handle>& before, const std::vector<Handle>& now);
 
+/// The stations came from a show whose memory pages are now these.
+void tieImportedStations(const std::vector<Handle>& pages);
+
 /// Where that stands now to which a setting is tied.
 int tiedPlace(const char* setting);
 /// The operator has chosen another place.

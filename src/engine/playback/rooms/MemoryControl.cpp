@@ -20,10 +20,6 @@ FaderMaster faderMaster;
 DmxInputMemories dmxInput;
 std::array<std::optional<std::uint8_t>, memoriesOnPage> lastDmxInput;  ///< none until a channel is heard
 
-bool IsMemoryPage(const LookPageClass& page) {
-    return !page.systemPage && HasAllFamilies(page.filter) && (!page.parentPage || shadowVisible);
-}
-
 LookClass* FindOn(const LookPageClass* page, int memory) {
     const bool isInside = page != nullptr && memory >= 0 && memory < memoriesOnPage;
     return isInside ? page->FindItemByNumber(LookNumberOf(memory)) : nullptr;
@@ -65,6 +61,10 @@ void ApplyFaderMaster(int fadeMs) {
 }  // namespace
 
 // --- Pages and their memories ---
+
+bool IsMemoryPage(const LookPageClass& page) {
+    return !page.systemPage && HasAllFamilies(page.filter) && (!page.parentPage || shadowVisible);
+}
 
 std::vector<LookPageClass*> ListPages() {
     std::vector<LookPageClass*> pages;

@@ -27,6 +27,7 @@ inline constexpr int fixturePage = -1;
 
 // --- Pages and their memories ---
 
+bool IsMemoryPage(const LookPageClass& page);
 std::vector<LookPageClass*> ListPages();
 /// With a room its copy of the page. Null when there is none.
 LookPageClass* FindPage(int page, int room = noRoom);
