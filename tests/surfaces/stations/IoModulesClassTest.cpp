@@ -175,11 +175,17 @@ TEST_F(IoModules, MayFailAgainAfterAMinuteOfGoodService) {
     EXPECT_EQ(Variable(1).value, "1");
 }
 
-TEST_F(IoModules, ThatNeverAnswerAreGivenUpUntilTheyAreBoundAgain) {
+TEST_F(IoModules, ThatDoNotAnswerAreTriedOnceAMinuteAfterAWhile) {
     module.manner = Manner::Hanging;
-    Talk(60s);
+    Talk(80s);
     EXPECT_EQ(module.connections, 6);
     page->SetPatchText("O22:127.0.0.1");
     Talk(1s);
-    EXPECT_EQ(module.connections, 7);
+    EXPECT_EQ(module.connections, 7) << "at once when they are bound again";
+    Talk(100s);
+    EXPECT_EQ(module.connections, 12);
+    module.manner = Manner::Good;
+    module.points = 1;
+    Talk(60s);
+    EXPECT_EQ(Variable(1).value, "1");
 }

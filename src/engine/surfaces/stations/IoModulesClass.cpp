@@ -24,6 +24,7 @@ constexpr std::uint32_t outputPointType = 0x180;
 constexpr auto pollInterval = 100ms;
 constexpr auto longestSilence = 5s;
 constexpr auto goodService = 60s;   // after which a module may fail as often as at first
+constexpr auto laterRetries = 60s;  // its network may take long to come back
 constexpr auto responseLook = 2ms;  // how often an awaited response is looked for
 constexpr auto idleLook = 20ms;     // and a wish of the tick's, or a connection
 
@@ -49,8 +50,9 @@ IoPoints ExchangeWithVariables(const std::vector<Handle>& pages, const IoModuleC
 
 EngineTime IoModuleClass::Step(EngineTime now) {
     if (state_ == State::Failed) {
-        if (retryCount_ == mostRetries) return EngineTime::max();
-        ++retryCount_;
+        const EngineTime nextTry = lastAnswer_ + laterRetries;
+        if (retryCount_ == mostRetries && now < nextTry) return nextTry;
+        retryCount_ = std::min(retryCount_ + 1, mostRetries);
     }
     if (state_ == State::New || state_ == State::Failed) Restart(now);
     link_.Poll();

@@ -14,7 +14,7 @@ using IoPoints = std::bitset<64>;
 
 /// The conversation with one I/O module: it learns which points are outputs, reads all of them ten times a second and
 /// switches the outputs. After five seconds without a reading it connects anew, five times since it last served well
-/// for a minute.
+/// for a minute, and then once a minute.
 class IoModuleClass {
   public:
     struct Reading {
@@ -26,7 +26,7 @@ class IoModuleClass {
 
     /// Goes on as far as it can without waiting, and says when there is more to do.
     EngineTime Step(EngineTime now);
-    /// A module that has given up tries again.
+    /// A module that seldom tries any more tries at once.
     void Revive();
 
     std::vector<Handle> pages;       ///< the variable pages that are bound to it
