@@ -77,6 +77,25 @@ TEST_F(TimeEvents, FireInTheNightWhenSummerTimeBegins) {
     EXPECT_EQ(Fired(inBerlin({2, 59, 58}, 30)), "Bell Due ") << "set forward by hand: what lies between is left out";
 }
 
+TEST_F(TimeEvents, OfLastEveningsSunFireOnceWhenSummerTimeBegins) {
+    showSettings->latitude = 525000;
+    showSettings->longitude = 134000;
+    const auto inBerlin = [](const QTime& time, int day = 28) {
+        return QDateTime(QDate(2027, 3, day), time, QTimeZone("Europe/Berlin"));
+    };
+    const int sunset = static_cast<int>(SunTimes(inBerlin({12, 0}, 27), 13.4, 52.5).sunset * 3600);
+    const std::pair<const char*, QTime> events[] = {{"Bar", {2, 0}}, {"Foyer", {2, 45}}, {"Hall", {3, 15}}};
+    for (const auto& [name, time] : events) {
+        TimeEventClass& event = Add(name, {});
+        event.kind = TimeEventClass::Kind::Sunset;
+        event.relation = TimeEventClass::Relation::After;
+        event.seconds = SecondsOfDay(time) + 24 * 3600 - sunset;
+    }
+    EXPECT_EQ(Fired(inBerlin({1, 59, 58})), "Bar Foyer ");
+    EXPECT_EQ(Fired(inBerlin({3, 14, 58})), "Hall ");
+    EXPECT_EQ(Fired(inBerlin({3, 44, 58})), "");
+}
+
 TEST_F(TimeEvents, FireAlsoWhereSummerTimeBeginsAtMidnightOrIsTheUsualTime) {
     Add("Off", {0, 30});
     Add("Due", {1, 0});

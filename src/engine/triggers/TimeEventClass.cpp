@@ -125,8 +125,9 @@ void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
         }
     }
     const QDateTime last = std::exchange(lastRun_, now);
-    // When summer time begins, the clock skips an hour. The house doesn't: its events run at the end of it. For the sun
-    // nothing is skipped. Ireland calls its winter the daylight time, so the distance to UTC tells.
+    // When summer time begins, the clock skips an hour. The house doesn't: its events run at the end of it. Those that
+    // follow the sun of the new day are still to come. Ireland calls its winter the daylight time, so the distance to
+    // UTC tells.
     const auto skippedSeconds = [&] {
         if (!last.isValid() || last > now || last.secsTo(now) > latestSeconds) return 0;
         const int forward = now.offsetFromUtc() - last.offsetFromUtc();
@@ -145,7 +146,10 @@ void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
         const int skipped = skippedSeconds();
         const bool isTooLate = second - time > latestSeconds && skipped == 0;
         if (event == nullptr || event->isFree || isTooLate) continue;
-        if (event->kind != TimeEventClass::Kind::FixedTime && time > second - skipped) continue;  // still to come
+        const bool isSkipped = time > second - skipped;
+        const std::int64_t newTime = event->FindOccurrenceOfDay(now, 0).time;
+        const bool isToCome = event->kind != TimeEventClass::Kind::FixedTime && newTime > second;
+        if (isSkipped && isToCome && newTime <= second + skipped) continue;
         event->Fire(now, static_cast<int>(time));
     }
     if (isNewMinute || !due.empty()) RebuildSchedule(now);

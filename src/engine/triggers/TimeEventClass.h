@@ -56,6 +56,8 @@ class TimeEventClass : public FileObjectClass, public TimeEventData {
     /// The next time of today's, or of those that yesterday's event still has after midnight; or else today's last one
     /// and what became of it.
     Occurrence ComputeNextOccurrence(const QDateTime& now) const;
+    /// The same of one day's event, as seen from the beginning of that day.
+    Occurrence FindOccurrenceOfDay(const QDateTime& now, int daysAgo) const;
 
     /// The event has come due, for that second of the day.
     void Fire(const QDateTime& now, int second);
@@ -73,8 +75,6 @@ class TimeEventClass : public FileObjectClass, public TimeEventData {
     /// the clock was set right. Who sets it back by more than minutes wants the day's events again.
     bool IsTimeRepeated(const QDateTime& now) const;
     bool IsRepeatedOn(int today, int start) const;
-    /// As seen from the beginning of a day so many days ago.
-    Occurrence FindOccurrenceOfDay(const QDateTime& now, int daysAgo) const;
     std::optional<std::int64_t> FirstTimeOfDay(const QDateTime& day) const;
 };
 
