@@ -780,6 +780,42 @@ TEST_F(TrackingBackupTest, AfterACrashTheMastersHoldTheLightDownAsBefore) {
     setAll(100000, false);
 }
 
+TEST_F(TrackingBackupTest, AfterACrashInputsThatWereSwitchedMeanwhileHaveMoved) {
+    using namespace MemoryControl;
+    networkThread = std::make_unique<NetworkSupervisorThread>();
+    for (int memory = 0; memory < 5; ++memory) {  // three for the contacts, two for the DMX input
+        LookClass& faded = *FindPage(0)->FindOrCreateItem(LookNumberOf(memory));
+        const auto fixture = static_cast<std::uint32_t>(11 + memory);
+        faded.values.AddToRanges(Handle::Attribute(intensityId, fixture).value(), 100000);
+        faded.SetType(LookType::Additive);
+    }
+    const auto levelsAfter = [&](std::array<bool, 3> contacts, const QByteArray& channels) {
+        outputDevices->SetInputProtocol(ProtocolType::ArtNet);
+        SetDmxInputMemories({.isOn = true, .firstMemory = 3});
+        for (int contact = 0; contact < 3; ++contact) TriggerContact(contact, contacts[contact]);
+        Pass(0ms);
+        networkThread->FindDevice(ProtocolType::ArtNet)->input.Store({0, channels.leftJustified(512, 0)});
+        dmxInputReceived = true;
+        Pass(250ms);
+        std::vector<int> levels;
+        for (std::uint32_t fixture = 11; fixture <= 15; ++fixture) levels.push_back(Value(fixture) / 1000);
+        return levels;
+    };
+    ASSERT_EQ(SaveShow(showPath), "");
+    EXPECT_THAT(levelsAfter({true, false, true}, "\x33\x66"), testing::ElementsAre(100, 0, 100, 20, 40));
+    SetMemoryLevel(0, 4, 70000, 0);
+    for (int crash = 0; crash < 2; ++crash) CrashAndOpen();  // the second one before anything is heard
+    EXPECT_THAT(levelsAfter({false, true, true}, "\x80\x66"), testing::ElementsAre(0, 100, 100, 50, 70));
+
+    const auto own = lastInputs.values;
+    backupFollowerFlag = true;
+    TrackingStateClass().Apply(StateText(Words({0x01005028, 0x1FF, 0x01005028, 0xFFFFFFFF})));
+    EXPECT_EQ(lastInputs.values, own) << "a stand-by has contacts of its own";
+    backupFollowerFlag = false;
+    SetDmxInputMemories({});
+    networkThread.reset();
+}
+
 TEST_F(TrackingBackupTest, AfterACrashATimecodeClockRunsOnAndLeadsItsPlaylist) {
     const ClockId clock = ClockId::Internal(0);
     list->smpteSource = 101;

@@ -186,6 +186,7 @@ TEST_F(MemoryControlTest, DmxInputMovesOnlyTheMemoriesWhoseChannelsMove) {
 
     // After a restart a channel that still stands where it was leaves its memory alone.
     isTakenUp = true;
+    lastInputs = LastInputs();
     SetDmxInputMemories({.isOn = true, .universe = 1});
     EXPECT_THAT(receive("\xFF\x33"), ElementsAre(0, 70, 0));
     EXPECT_THAT(receive("\xFF\x80"), ElementsAre(0, 50, 0));

@@ -13,6 +13,7 @@
 #include "playback/rooms/MemoryControl.h"
 #include "records/ShowSettings.h"
 #include "surfaces/hardware/HardwareInterface.h"
+#include "surfaces/hardware/HardwareLines.h"
 #include "surfaces/hardware/HardwareReports.h"
 #include "triggers/VariableClass.h"
 #include "triggers/midi/MidiOutput.h"
@@ -172,6 +173,27 @@ TEST_F(HardwareInterfaceTest, ContactsAndMidiPlayTheShow) {
     EXPECT_TRUE(WaitFor([&] { return server->Midi() == Hex("c0 05"); }));
 }
 
+TEST_F(HardwareInterfaceTest, ContactsThatOpenedInAPowerCutLetTheirMemoriesGo) {
+    LogIn();
+    server->SetContact(0, false);  // while no show was open yet
+    Heard();
+    DropHardwareInput();
+    MemoryControl::isTakenUp = true;
+    for (const int contact : {0, 1}) {
+        LookClass& look = *MemoryControl::FindPage(0)->FindOrCreateItem(MemoryControl::LookNumberOf(contact));
+        look.SetType(LookType::Additive);
+        const auto fixture = static_cast<std::uint32_t>(contact + 1);
+        look.values.AddToRanges(Handle::Attribute(intensityId, fixture).value(), 100000);
+        look.Bump(true);
+        MemoryControl::lastInputs.values[static_cast<std::size_t>(contact)] = 1;
+    }
+    Pass(100ms);
+    EXPECT_EQ(Value(1), 0);
+    EXPECT_EQ(Value(2), 100000);
+    server->SetContact(1, false);
+    EXPECT_TRUE(TickUntil([&] { return Value(2) == 0; }));
+}
+
 TEST_F(HardwareInterfaceTest, WhatComesInBetweenTwoShowsPlaysNeither) {
     LogIn();
     CloseShow();
@@ -183,6 +205,9 @@ TEST_F(HardwareInterfaceTest, WhatComesInBetweenTwoShowsPlaysNeither) {
     hardwareInterface->reports().contacts.Drain([&](const ControlEvent&) { ++waiting; });
     hardwareInterface->reports().midi.Drain([&](const QByteArray&) { ++waiting; });
     EXPECT_EQ(waiting, 0);
+    NewShow();
+    Tick();
+    EXPECT_EQ(MemoryControl::lastInputs.values[1], 1) << "after a power cut this show compares with it";
 }
 
 TEST_F(HardwareInterfaceTest, SerialBytesWaitForTheServerUpToALimit) {

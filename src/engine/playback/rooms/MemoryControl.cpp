@@ -18,7 +18,6 @@ constexpr std::uint32_t firstRoomHandle = 0x01009000;
 
 FaderMaster faderMaster;
 DmxInputMemories dmxInput;
-std::array<std::optional<std::uint8_t>, memoriesOnPage> lastDmxInput;  ///< none until a channel is heard
 
 LookClass* FindOn(const LookPageClass* page, int memory) {
     const bool isInside = page != nullptr && memory >= 0 && memory < memoriesOnPage;
@@ -43,6 +42,11 @@ void ForEachPlayedPage(int page, int room, bool roomIsGroup, const Visit& visit)
     for (const int one : roomIsGroup&& room != noRoom ? JoinedRooms(room) : std::vector{room}) {
         if (LookPageClass* const played = FindPage(page, one)) visit(*played);
     }
+}
+
+/// Notes how an input stands, and tells how it stood before.
+std::uint8_t NoteInput(std::size_t place, std::uint8_t value) {
+    return std::exchange(lastInputs.values[place], value).value_or(isTakenUp ? value : 0);
 }
 
 /// The page of the channels has a look for each of the first fixtures.
@@ -211,8 +215,10 @@ void FollowMemoryPages() {
 
 void TriggerContact(int contact, bool isClosed) {
     if (showSettings == nullptr || contact < 0 || contact >= std::ssize(showSettings->contactMemories)) return;
-    const auto [page, memory] = showSettings->contactMemories[static_cast<std::size_t>(contact)];
-    if (page == fixturePage) return;
+    const auto place = static_cast<std::size_t>(contact);
+    const auto [page, memory] = showSettings->contactMemories[place];
+    const std::uint8_t state = isClosed ? 1 : 0;
+    if (NoteInput(place, state) == state || page == fixturePage) return;
     // No screen gives a contact another page, so where its own was deleted it takes the first one that is left.
     const bool isDeleted = Handle(static_cast<std::uint32_t>(page)).kind() == HandleKind::LookPage;
     TriggerMemory(isDeleted ? 0 : page, memory, isClosed);
@@ -220,7 +226,7 @@ void TriggerContact(int contact, bool isClosed) {
 
 void SetDmxInputMemories(const DmxInputMemories& input) {
     dmxInput = input;
-    lastDmxInput = {};
+    if (!isTakenUp) std::fill(lastInputs.values.begin() + LastInputs::contacts, lastInputs.values.end(), std::nullopt);
 }
 
 void FollowDmxInputPage(int place) { dmxInput.page = place; }
@@ -231,16 +237,14 @@ void FollowDmxInput() {
     const LookPageClass* const page = FindPage(dmxInput.page);
     const auto protocol = static_cast<std::uint32_t>(outputDevices->GetInputProtocol());
     const auto firstChannel = static_cast<std::uint32_t>(dmxInput.universe) * universeSize + 1;
-    for (std::uint32_t channel = 0; channel < lastDmxInput.size(); ++channel) {
+    for (std::uint32_t channel = 0; channel < memoriesOnPage; ++channel) {
         LookClass* const look = FindOn(page, dmxInput.firstMemory + static_cast<int>(channel));
         if (look == nullptr) continue;
         const std::uint32_t address = protocol << 24 | (firstChannel + channel);
-        const std::optional<std::uint8_t> input = StreamingDevicesClass::ReadInputChannel(address);
-        std::optional<std::uint8_t>& last = lastDmxInput[channel];
-        if (!input && !last) continue;
-        const std::uint8_t value = input.value_or(0);
-        const std::uint8_t before = std::exchange(last, value).value_or(isTakenUp ? value : 0);
-        if (!dmxInput.asButtons && value != before) look->FadeLevel(ByteToLevel(value), 0);
+        const std::optional<std::uint8_t> value = StreamingDevicesClass::ReadInputChannel(address);
+        if (!value) continue;
+        const std::uint8_t before = NoteInput(LastInputs::contacts + channel, *value);
+        if (!dmxInput.asButtons && value != before) look->FadeLevel(ByteToLevel(*value), 0);
         if (dmxInput.asButtons && (value >= half) != (before >= half)) look->HandleBumpButton(value >= half);
     }
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
 #include <optional>
 #include <vector>
 
@@ -99,8 +101,16 @@ void FollowMemoryPages();
 /// were, so where a fader, a button or a channel is found to stand at first moves none.
 inline OfShow<bool> isTakenUp;
 
-/// One of the console's three contacts, from 0, has closed or opened: it is the button of the memory that the show
-/// assigns to it.
+/// How the contacts, and behind them the channels of the DMX input, were last heard to stand. A show that is taken up
+/// again has this from before: what was switched during a power cut has moved.
+struct LastInputs {
+    static constexpr std::size_t contacts = 3;
+    std::array<std::optional<std::uint8_t>, contacts + memoriesOnPage> values;
+};
+inline OfShow<LastInputs> lastInputs;
+
+/// One of the console's three contacts, from 0, is closed or open: it is the button of the memory that the show assigns
+/// to it. Only a change counts.
 void TriggerContact(int contact, bool isClosed);
 
 /// The channels of one universe of the input protocol play the memories of a page, from one of them on.

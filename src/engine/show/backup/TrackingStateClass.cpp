@@ -37,6 +37,7 @@ constexpr Handle masterItem(0x01005022);       ///< a master that isn't at full
 constexpr Handle masterLevelItem(0x01005024);  ///< where it stands
 constexpr Handle clockItem(0x01005023);        ///< an internal timecode clock, and whether it runs
 constexpr Handle clockTimeItem(0x01005025);    ///< where that stands, below 0, for some times are marks of texts
+constexpr Handle inputItem(0x01005028);        ///< the place among the last inputs, and in the low byte how it stands
 constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at its cue, though another one would follow
 // After a list whose cue is on its way; then come the attributes that haven't arrived, with their values.
 constexpr Handle cueLeftItem(0x0100501C);       ///< the time until the cue is complete
@@ -220,6 +221,7 @@ struct State {
     std::uint32_t mainConsole = 0;
     MasterLevels masters;
     TimecodeClocksClass::InternalClocks clocks;
+    MemoryControl::LastInputs inputs;
     std::unordered_set<Handle> stayingLists;
     std::unordered_map<Handle, CueUnderway> cuesUnderway;  ///< by their lists
     std::unordered_map<Handle, std::int32_t> chosenNext;   ///< cue numbers by their lists
@@ -268,6 +270,9 @@ State ReadState(const QByteArray& bytes) {
         } else if (handle == clockTimeItem && (clock & ~runningBit) < state.clocks.size()) {
             const int time = -std::max(value.number.value_or(0), -timecodeDay);
             state.clocks[clock & ~runningBit] = {(clock & runningBit) != 0, {}, time, time};
+        } else if (handle == inputItem) {
+            const auto input = static_cast<std::uint32_t>(value.number.value_or(0));
+            if (input >> 8 < state.inputs.values.size()) state.inputs.values[input >> 8] = input & 0xFF;
         } else if (handle == haltedItem) {
             state.stayingLists.insert(Handle(static_cast<std::uint32_t>(value.number.value_or(0))));
         } else if ((handle == cueLeftItem || handle == haltedCueItem) && !state.played.empty()) {
@@ -591,6 +596,10 @@ QByteArray TrackingStateClass::BuildTrackingState() {
         }
         ++index;
     }
+    for (std::uint32_t place = 0; const std::optional<std::uint8_t> input : MemoryControl::lastInputs.values) {
+        if (input) state.Add(inputItem, place << 8 | *input);
+        ++place;
+    }
     variablePool->ForEach([&](const VariableClass& variable) { state.AddVariable(variable); });
     return state.Text();
 }
@@ -640,6 +649,7 @@ TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text, std
     if (showStamp && !ownStamps.empty() && std::ranges::count(ownStamps, *showStamp) == 0) return Result::Rejected;
 
     MemoryControl::isTakenUp = true;
+    if (!backupFollowerFlag) MemoryControl::lastInputs = state.inputs;  // a stand-by has inputs of its own
     outgoingGate.Restore([&] { Follow(state, cueFadeMs); });
     return Result::Applied;
 }

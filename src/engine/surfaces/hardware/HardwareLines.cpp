@@ -5,14 +5,28 @@
 #include "surfaces/hardware/HardwareReports.h"
 #include "triggers/midi/MidiInputClass.h"
 
+namespace {
+OfShow<bool> areContactsFound;
+
+/// What the contacts report before a show is open is dropped. One that is taken up again follows them all the same.
+void FindContacts(const HardwareReports::State& state) {
+    for (std::size_t contact = 0; contact < state.contacts.size(); ++contact) {
+        if (!state.isContactSeen[contact]) continue;
+        const bool isClosed = state.contacts[contact] != 0;
+        if (!MemoryControl::isTakenUp) MemoryControl::lastInputs.values[contact] = isClosed;
+        MemoryControl::TriggerContact(static_cast<int>(contact), isClosed);
+    }
+    areContactsFound = true;
+}
+}  // namespace
+
 void FollowHardware() {
     if (hardwareInterface == nullptr) return;
     HardwareReports& reports = hardwareInterface->reports();
     reports.midi.Drain([](const QByteArray& bytes) { midiInput.Feed(0, bytes); });
-    reports.contacts.Drain([](const ControlEvent& contact) {
-        if (contact.isFirst && MemoryControl::isTakenUp) return;
-        MemoryControl::TriggerContact(contact.index, contact.value != 0);
-    });
+    reports.contacts.Drain(
+        [](const ControlEvent& contact) { MemoryControl::TriggerContact(contact.index, contact.value != 0); });
+    if (!areContactsFound) FindContacts(reports.state());
 }
 
 void DropHardwareInput() {

@@ -56,11 +56,9 @@ void HardwareReports::TakeProperty(int address, std::uint8_t value, const QByteA
         isDmxReported_ = true;
     } else if (hardware::contacts.Holds(address)) {
         const int contact = address - hardware::contacts.first;
-        const bool isFirst = !state_.isContactSeen[contact];
+        if (!Update(state_.contacts[contact], value) && state_.isContactSeen[contact]) return;
         state_.isContactSeen.set(contact);
-        if (Update(state_.contacts[contact], value)) {
-            contacts.Post({ControlEvent::Kind::Contact, contact, value, isFirst});
-        }
+        contacts.Post({ControlEvent::Kind::Contact, contact, value});
     } else if (address == dmxFlavor) {
         dmxFlavor_ = value;
     } else if (address == indicator) {

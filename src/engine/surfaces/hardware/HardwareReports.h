@@ -15,9 +15,8 @@
 struct ControlEvent {
     enum class Kind { Key, Fader, Encoder, Contact };
     Kind kind;
-    int index;             ///< among those of its kind, from 0
-    int value;             ///< a fader's level, an encoder's steps; else 0 for released or open
-    bool isFirst = false;  ///< a contact was found so: nobody has moved it now
+    int index;  ///< among those of its kind, from 0
+    int value;  ///< a fader's level, an encoder's steps; else 0 for released or open
 };
 
 /// What the hardware server has reported. Its messages are decoded on the network thread, so that DMX, MIDI and
