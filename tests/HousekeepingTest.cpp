@@ -7,6 +7,7 @@
 #include "core/EngineClock.h"
 #include "core/EngineLock.h"
 #include "core/MessageLogClass.h"
+#include "core/SettingsStore.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "records/ShowSettings.h"
 #include "show/FileWorkerClass.h"
@@ -140,5 +141,6 @@ TEST_F(HousekeepingTest, KeepsANetworkThatIsUsedForTenMinutes) {
     EXPECT_EQ(keptAfter(loopback, 9min), QStringList()) << "it was interrupted";
     EXPECT_EQ(keptAfter(loopback, 1min), QStringList("lo"));
     EXPECT_EQ(keptAfter(loopback, 10min), QStringList("lo"));
+    SetMachineSetting("UsedNicNames", {});
     networkThread.reset();
 }

@@ -19,11 +19,13 @@
 /// be read. The system sends multicasts by the one that was plugged in last, if it leads everywhere.
 class PluggedNetwork {
   public:
-    PluggedNetwork(const char* name, const char* address, bool leadsEverywhere = false)
+    enum Kind : short { Cable = IFF_TAP, Tunnel = IFF_TUN };
+
+    PluggedNetwork(const char* name, const char* address, bool leadsEverywhere = false, Kind kind = Cable)
         : cable_(open("/dev/net/tun", O_RDWR | O_CLOEXEC)), name_(name) {
         ifreq request{};
         std::strcpy(request.ifr_name, name);
-        request.ifr_flags = IFF_TAP | IFF_NO_PI;
+        request.ifr_flags = static_cast<short>(kind | IFF_NO_PI);
         isPlugged_ = ioctl(cable_, TUNSETIFF, &request) == 0;
         SetAddress(address, leadsEverywhere);
     }
@@ -48,6 +50,16 @@ class PluggedNetwork {
         everywhere.rt_flags = RTF_UP;
         everywhere.rt_dev = request.ifr_name;
         if (leadsEverywhere) ioctl(control, SIOCADDRT, &everywhere);
+        close(control);
+    }
+    /// In place of that of the address's class.
+    void SetNetmask(const char* netmask) const {
+        ifreq request{};
+        std::strcpy(request.ifr_name, name_);
+        const sockaddr_in mask{AF_INET, 0, {inet_addr(netmask)}, {}};
+        std::memcpy(&request.ifr_netmask, &mask, sizeof mask);
+        const int control = socket(AF_INET, SOCK_DGRAM, 0);
+        ioctl(control, SIOCSIFNETMASK, &request);
         close(control);
     }
     /// At the other end, so that the system keeps its address.

@@ -236,6 +236,7 @@ TEST_F(NetworkTest, LightFindsTheStageOfFormerDaysWhenItComesLate) {
     networkThread->Start();
     Route(ProtocolType::Sacn, {1, 512, 1});
     Tick();
+    SetMachineSetting("UsedNicNames", {});
     ASSERT_TRUE(office.Carries(5568, 3000));
     stage.SetAddress("10.0.0.1", false);
     EXPECT_TRUE(stage.Carries(5568, 3000));

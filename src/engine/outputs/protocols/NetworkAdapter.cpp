@@ -44,15 +44,15 @@ bool IsWired(const QNetworkInterface& network) {
 }  // namespace
 
 QNetworkInterface GetMulticastAdapter(const QStringList& usedNames) {
-    QList<QNetworkInterface> networks = QNetworkInterface::allInterfaces();
     const QHostAddress source = FindMulticastSource();
     const auto isWay = [&](const QNetworkInterface& network) {
         const auto entries = network.addressEntries();
         return !source.isNull() &&
                std::ranges::any_of(entries, [&](const auto& entry) { return entry.ip() == source; });
     };
+    QList<QNetworkInterface> networks = QNetworkInterface::allInterfaces();
     networks.removeIf([&](const auto& network) { return !CarriesMulticasts(network) && !isWay(network); });
-    // A stage network often has no way to anywhere else, and the system may keep a way whose cable is out.
+    // The system's way says least: a stage's network often leads nowhere else, and one whose cable is out may stay it.
     const auto rank = [&](const QNetworkInterface& network) {
         const qsizetype place = usedNames.indexOf(network.name());
         return std::tuple(!network.flags().testFlag(QNetworkInterface::IsRunning), GetAddress(network).ip().isNull(),

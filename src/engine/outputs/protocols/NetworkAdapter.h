@@ -4,8 +4,9 @@
 
 // The network that stage light uses, on a console that may have several or none.
 
-/// The interface by which multicasts leave when nobody chose one; invalid without a network. One with an address goes
-/// before others; then a cable before Wi-Fi and tunnels; then the names in their order; then the system's own way.
+/// The interface by which multicasts leave when nobody chose one; invalid without a network. One that has its cable in
+/// and an address goes before others; then a cable before Wi-Fi and tunnels; then those that were used before, in their
+/// order; then the system's own way.
 QNetworkInterface GetMulticastAdapter(const QStringList& usedNames = {});
 /// Its address, with the netmask; empty when it has none.
 QNetworkAddressEntry GetAddress(const QNetworkInterface& network);
@@ -13,10 +14,12 @@ QNetworkAddressEntry GetAddress(const QNetworkInterface& network);
 QString GetGateway(const QNetworkInterface& network);
 
 /// The one that the operator chose for this console; without a choice, or when that one is gone, the above, which joins
-/// the names. So it stays the same when others turn up, and comes back when its switch has started again.
+/// the names once it has a network. So it stays the same when others turn up, and comes back when its switch has
+/// started again.
 QNetworkInterface ChooseMulticastInterface(const QString& chosenName, QStringList& usedNames);
 
-/// The names that this machine keeps, the stage's first: after a power cut other networks may be there before it.
+/// Those that have carried light for long, in the order in which they first did. The machine's settings keep them, for
+/// after a power cut other networks may be there before the stage's.
 QStringList GetLastingNetworks();
 void AddLastingNetwork(const QString& name);
 
