@@ -340,6 +340,21 @@ TEST_F(CueListPlaybackTest, OfListsThatStartInTheSameMomentTheLastOneHasAllLight
     runStoredMacro = [](const StoredMacroClass&, Handle) {};
 }
 
+TEST_F(CueListPlaybackTest, ACueThatWaitsLeavesTheLightToAnotherListThatStartsInTheSameMoment) {
+    AddCue(1000, {{1, 30}, {2, 30}});
+    AddCue(2000, {{1, 60}, {2, 60}, {3, 60}}).parts.front().groups[RunItemPartClass::Up].delay = 2500;
+    CueListClass& other = *cueListPool->CreateList("Other");
+    AddCue(other, 1000, {{Intensity(1), 90000}, {Intensity(2), 90000}, {Intensity(3), 90000}});
+    list.Go(nullptr);
+    Pass(1s);
+    other.Go(nullptr);
+    list.Go(nullptr);
+    Pass(2s);
+    EXPECT_THAT(Levels(), ElementsAre(90, 90, 90, 0));
+    Pass(2s);
+    EXPECT_THAT(Levels(), ElementsAre(60, 60, 60, 0));
+}
+
 TEST_F(CueListPlaybackTest, ReleasesSomeFixturesAndAtOnceWhatNobodySees) {
     AddCue(1000, {{1, 60}, {2, 80}, {3, 100}});
     Go(5s);

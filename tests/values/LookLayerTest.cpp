@@ -154,21 +154,24 @@ TEST_F(LookLayerTest, MixesColoursInTheModelOfTheLook) {
     EXPECT_THAT(show(ColorModel::HsvLongWay, {66666, full, full}, 50000), ElementsAre(33333, full, full));
 }
 
-TEST_F(LookLayerTest, ARadioButtonTakesOverFromTheOneBefore) {
-    LookEntry before = Entry(80000, full);
-    before.isRadioBump = true;
-    Show(zoom, before);
-    LookEntry after = Entry(40000, 50000);
+TEST_F(LookLayerTest, ARadioButtonLeadsOnFromTheLightThatTheOneBeforeGave) {
+    LookEntry before = Entry(80000, 50000);
+    before.radio = RadioButton::On;
+    EXPECT_EQ(Show(zoom, before), 50000);
+    LookEntry after = Entry(40000, 0);
     after.look = otherLook;
-    after.isRadioBump = true;
+    after.radio = RadioButton::On;
     after.start = TakeStartTime();
-    EXPECT_EQ(Show(zoom, after), 60000);
-    // The first one was let go and falls; it counts as it was until the other is there.
-    before.level = 50000;
-    before.firstLevel = full;
-    before.lastLevel = 0;
+    after.fadeMs = 1000;
+    after.course = {full, 2000};
+    EXPECT_EQ(Show(zoom, after), 50000);
+    before.radio = RadioButton::Off;
+    before.level = 0;
     Show(zoom, before);
-    after.level = full;
-    EXPECT_EQ(Show(zoom, after), 40000);
+    for (const auto& [leftMs, value] : {std::pair(1000, 50000), {500, 45000}, {0, 40000}}) {
+        after.course.leftMs = leftMs;
+        after.level = full - 100 * leftMs;
+        EXPECT_EQ(Show(zoom, after), value) << "after its delay, whatever the other one does";
+    }
     EXPECT_EQ(zoom.looks->entries.entries().size(), 1u);
 }

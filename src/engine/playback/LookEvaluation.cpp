@@ -34,7 +34,7 @@ class LookOnStage {
     const int limitedLevel_;  ///< scaled by the page's master, if that applies to the look
     LookCourse course_;       ///< of that level
     const std::int8_t priority_;
-    const bool isRadioBump_;
+    const RadioButton radio_;
 };
 
 LookOnStage::LookOnStage(const LookClass& look, const LookPageClass& page, int master)
@@ -43,7 +43,9 @@ LookOnStage::LookOnStage(const LookClass& look, const LookPageClass& page, int m
       master_(master),
       limitedLevel_(look.LimitToMaster(look.run.level, master)),
       priority_(static_cast<std::int8_t>(std::clamp(look.priority, 0, noPriority - 1))),
-      isRadioBump_(look.IsBumped() && look.bumpMode == BumpMode::BumpRadio) {
+      radio_(!look.IsBumped() || look.bumpMode != BumpMode::BumpRadio ? RadioButton::None
+             : look.IsBumpOn()                                        ? RadioButton::On
+                                                                      : RadioButton::Off) {
     const FadeClass* const fade = look.run.GetFade();
     if (fade != nullptr) course_ = {look.LimitToMaster(look.GetTargetLevel(), master), fade->GetLeftMs()};
 }
@@ -63,7 +65,7 @@ void LookOnStage::Place(AttributeClass& attribute, std::int32_t recorded) const 
     attributePool->AddToActiveList(attribute);
     if (look_.IsInhibitive()) {
         if (attribute.IsIntensity()) HoldDown(attribute);
-    } else if (attribute.IsIntensity() && look_.type != LookType::Assertive && !isRadioBump_) {
+    } else if (attribute.IsIntensity() && look_.type != LookType::Assertive && radio_ == RadioButton::None) {
         AddLight(attribute, value.value);
     } else {
         CrossOver(attribute, value.value);
@@ -100,10 +102,11 @@ void LookOnStage::CrossOver(AttributeClass& attribute, std::int32_t value) const
     const int level = FindCrossLevel(attribute, value, look_.run.level);
     const int end = FindCrossLevel(attribute, value, look_.GetTargetLevel());
     entry.level = look_.LimitToMaster(level, master);
-    entry.course = {look_.LimitToMaster(end, master), fade.GetLeftMs(), level != look_.run.level};
+    entry.course = {look_.LimitToMaster(end, master), fade.GetLastLeftMs(), level != look_.run.level};
+    entry.fadeMs = (fade.hasPending ? fade.pending : fade.movement).fadeMs;
     entry.firstLevel = look_.run.highest;
     entry.lastLevel = look_.run.highest == 0 ? fullLevel : 0;
-    entry.isRadioBump = isRadioBump_;
+    entry.radio = radio_;
     if (attribute.IsIntensity() && isOfGroup) {
         entry.value = ScaleByLevel(value, master_);
         entry.master = master_;
@@ -207,7 +210,10 @@ void LookClass::Evaluate(std::optional<int> pageMaster) {
     if (run.level != before && (run.levelFade || run.bumpFade || run.isOnStage)) LevelChanged(before);
     if (before == GetLevelAtRest() && run.level != before) ForgetShownValues();
     const bool isExclusive = type == LookType::Exclusive && (run.levelFade || run.bumpFade);
-    const bool isUp = run.level / 1000 > 0 || run.expectedAt == nowMs.load();
+    // The button of a group leads on from the light of the others before they let it go, and until its own time is
+    // over.
+    const bool leadsOn = IsBumped() && bumpMode == BumpMode::BumpRadio;
+    const bool isUp = run.level / 1000 > 0 || run.expectedAt == nowMs.load() || leadsOn;
     if (isExclusive || IsInhibitive() || (IsLevelDriven() && isUp)) {
         run.isOnStage = true;
         if (!run.shownValues) {

@@ -74,7 +74,7 @@ int LookClass::GetTargetWithoutBump() const { return run.levelFade ? run.levelFa
 
 int LookClass::GetTargetLevel() const {
     const int own = GetTargetWithoutBump();
-    return IsBumpOn() ? LimitToChase(run.bumpFade->GetEndValue(), own) : own;
+    return IsBumpOn() ? LimitToChase(run.bumpFade->GetLastEndValue(), own) : own;
 }
 
 void LookClass::FadeLevel(int level, int fadeMs, int delayMs, bool isFromFader) {
@@ -191,13 +191,17 @@ void LookClass::FollowChase(int level) {
 
 void LookClass::StartBumpFade(bool isOn) {
     const int target = isOn ? std::clamp(bumpLevel, 0, fullLevel) : GetLevelWithoutBump();
-    const int timeMs = TimeFor(GetLevel(), target, isOn ? bumpOnTime : bumpOffTime);
+    const int wholeMs = isOn ? bumpOnTime : bumpOffTime;
+    // Lamps that others of the group light have the whole way before them, wherever this look stands.
+    const bool isOfGroup = bumpMode == BumpMode::BumpRadio;
+    const int timeMs = isOfGroup ? TimeFor(GetLevelAtRest(), std::clamp(bumpLevel, 0, fullLevel), wholeMs)
+                                 : TimeFor(GetLevel(), target, wholeMs);
     const bool waits = bumpMode == BumpMode::TimedMomentary || run.isTimedBump;
     const int delayMs = isOn ? bumpOnDelay : waits ? bumpOffWait : 0;
+    if (isOn && isOfGroup) run.upSince = TakeStartTime();
     FadeClass& fade = run.bumpFade.Get(GetLevel());
     fade.Start({.item = handle, .endValue = target, .fadeMs = timeMs, .delayMs = delayMs});
     if (!isOn) fade.RemoveWhenDone();
-    if (isOn && bumpMode == BumpMode::BumpRadio) run.upSince = fade.start;
     Evaluate();
     LookPageClass* const page = GetPage();
     if (page == nullptr) return;

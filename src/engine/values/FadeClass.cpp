@@ -39,16 +39,15 @@ FadeClass* FindValueThatGivesWay(const AttributeClass& attribute, Handle buffer)
     return (isChanged ? showSettings->console.cuesOverrideCaptured : isHeld) ? manual : nullptr;
 }
 
-/// Another playlist's cue has started over this one's value since the last output.
+/// Another playlist's cue has started over this value, perhaps since the last output.
 bool IsOvertaken(const FadeClass& fade) {
     if (!fade.IsOfCue()) return false;
-    const bool isIntensity = fade.attribute->IsIntensity();
+    const LayerRank own = RankOf(&fade);
     for (const FadeClass* other = fade.attribute->firstFade; other != nullptr; other = other->nextOfAttribute) {
         if (other == &fade || other->buffer != liveBuffer || !other->IsOfCue() || !other->IsThere()) continue;
-        if (isIntensity && (fade.cueList->isHtp || other->cueList->isHtp)) continue;
-        const LayerRank own = RankOf(&fade);
+        const bool addsLight = fade.attribute->IsIntensity() && (fade.cueList->isHtp || other->cueList->isHtp);
         const LayerRank its = RankOf(other);
-        if (its != own && its.LiesOver(own)) return true;
+        if (!addsLight && its != own && its.LiesOver(own)) return true;
     }
     return false;
 }

@@ -138,8 +138,10 @@ void FadeClass::Step(EngineTime now) {
     isRunning = true;
     if (!MovesLook(movement)) return;
     const bool hasEnded = IsComplete() && movement.item.kind() == HandleKind::Look;
+    const bool staysThere = startValue == movement.endValue && elapsed > 0;
     // Several steps of one tick may bring the level back to where it was.
-    if (std::exchange(previousValue, currentValue) != currentValue || hasEnded) recordedItems->LevelMoved(*this);
+    if (std::exchange(previousValue, currentValue) != currentValue || hasEnded || staysThere)
+        recordedItems->LevelMoved(*this);
 }
 
 // --- Time ---
@@ -359,9 +361,9 @@ void FadeClass::ShowDirection() {
         if (startValue == movement.endValue) {
             if ((state & ValueFlag::Marked) != 0) return;
             // An effect, or what it left on the lamp, needs the time to fade in or out. What lies under a value that is
-            // being released may still be on its way.
-            if (!isReleasing && !hasEffects && (attribute == nullptr || !attribute->IsUnderEffects()))
-                movement.fadeMs = 0;
+            // being released may still be on its way, and lamps to a look that is there already.
+            const bool needsTime = attribute == nullptr ? MovesLook(movement) : attribute->IsUnderEffects();
+            if (!isReleasing && !hasEffects && !needsTime) movement.fadeMs = 0;
             direction = ValueFlag::Unmoved;
         } else {
             direction = startValue > movement.endValue ? ValueFlag::Falling : ValueFlag::Rising;

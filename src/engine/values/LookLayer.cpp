@@ -22,13 +22,6 @@ std::int32_t Mix(std::int32_t from, std::int32_t to, std::int32_t part, std::int
         (static_cast<std::int64_t>(from) * (whole - part) + static_cast<std::int64_t>(to) * part) / whole);
 }
 
-/// A look that a radio button has replaced by another.
-bool GivesWay(const LookEntry& entry) {
-    const bool isLeaving = entry.course.leftMs > 0 && entry.course.endLevel == 0;
-    return entry.isRadioBump && (entry.wasBelowFirstLevel || isLeaving);
-}
-bool HoldsRadio(const LookEntry& entry) { return entry.isRadioBump && !GivesWay(entry); }
-
 bool IsFalling(const LookEntry& entry) { return entry.lastLevel < entry.firstLevel; }
 
 /// Not only to a lower level, at which a lamp that was dark keeps the whole value.
@@ -92,10 +85,15 @@ Triple BaseOf(const AttributeClass& attribute, std::int8_t priority) {
     return base;
 }
 
+/// The button of a group of looks lets one that adds light cross over, too.
+bool AddsLight(const LookEntry& entry, const AttributeClass& attribute) {
+    return attribute.IsIntensity() && entry.type != LookType::Assertive;
+}
+
 /// The cue's value hides that of the look. Light that a look adds shows wherever it is the greater one.
 bool IsUnder(const LookEntry& entry, const LayerRank& cue, const AttributeClass& attribute) {
-    const bool addsLight = attribute.IsIntensity() && entry.type != LookType::Assertive;
-    return !addsLight && cue.priority != noPriority && !LayerRank{entry.priority, entry.start}.LiesOver(cue);
+    if (AddsLight(entry, attribute)) return cue.priority < entry.priority;
+    return cue.priority != noPriority && !LayerRank{entry.priority, entry.start}.LiesOver(cue);
 }
 
 std::int8_t BestPriority(const std::vector<LookEntry>& entries) {
@@ -104,68 +102,60 @@ std::int8_t BestPriority(const std::vector<LookEntry>& entries) {
     return best;
 }
 
-/// How much of a way that takes so long the look has behind it.
-std::int32_t ShareDone(const LookEntry& entry, std::int32_t wholeMs, std::int32_t laterMs) {
-    const LookCourse& course = entry.course;
-    const std::int32_t leftMs = std::max(course.leftMs - laterMs, 0);
-    if (leftMs == 0 || entry.level == course.endLevel) return fullLevel;
-    return course.isJump || leftMs >= wholeMs ? 0 : Mix(fullLevel, 0, leftMs, wholeMs);
-}
-
 /// Applies one look after the other to the value that the attribute has without them.
 class LookMerge {
   public:
-    LookMerge(const AttributeClass& attribute, const Triple& base, const std::vector<LookEntry>& entries,
-              const std::optional<RadioWay>& way, std::int32_t laterMs = 0)
-        : attribute_(attribute),
-          isRadioHeld_(std::ranges::any_of(entries, HoldsRadio)),
-          parts_(PartsOf(attribute)),
-          running_(base) {
-        if (way) {
-            way_ = *way;
-            wayDone_ = fullLevel;
-            for (const LookEntry& entry : entries) {
-                if (!entry.isRadioBump || HoldsRadio(entry) != way->isComing) continue;
-                wayDone_ = std::min(wayDone_, ShareDone(entry, way->wholeMs, laterMs));
-            }
-        }
+    /// All values are those that sources of the priority would need to give the same light.
+    LookMerge(const AttributeClass& attribute, std::int8_t priority, const Triple& base, const LayerRank& cue)
+        : attribute_(attribute), priority_(priority), cue_(cue), parts_(PartsOf(attribute)), running_(base) {
         const std::uint32_t id = attribute.GetAttributeIndex();
         isPosition_ = id == panId || id == tiltId;
         isColor_ = IsColorComponent(id);
         own_ = isColor_ ? id - firstColorId : isPosition_ ? id - panId : 0;
+        cueLight_ = running_[own_];
     }
 
     /// The value of the attribute itself before the first look.
-    std::int32_t& start() { return running_[own_]; }
+    std::int32_t start() const { return running_[own_]; }
+    void SetStart(std::int32_t value) { cueLight_ = running_[own_] = value; }
 
     /// The level at which a look's entry is applied.
     std::int32_t LevelOf(const LookEntry& entry) const {
         // A dark lamp goes to its new colour or place at once.
         if (entry.intensityAtEntry == 0 && !attribute_.IsIntensity()) return ShareInDark(entry);
-        const bool isLed = IsOnRadioWay() ? entry.isRadioBump : GivesWay(entry) && isRadioHeld_;
-        return isLed ? entry.course.LevelAfter(std::numeric_limits<std::int32_t>::max(), entry.level) : entry.level;
+        return entry.level;
     }
-    bool IsOnRadioWay() const { return wayDone_ < fullLevel; }
 
-    /// The lamp is still on its way from the light that it had to that of a group's looks.
-    std::int32_t LeadOn(const LookEntry& last, std::int32_t value) {
-        LookEntry end;
-        end.value = value;
-        end.components = running_;
-        end.level = wayDone_;
-        end.lastLevel = end.intensityAtEntry = fullLevel;
-        running_ = way_.from;
-        if (last.master < way_.master) running_[0] = Mix(0, running_[0], last.master, way_.master);
-        return Add(end, running_[own_]).value_or(value);
+    /// The value with the look applied, unless the cue hides it or the fixture can't do what it asks.
+    std::int32_t Add(const LookEntry& entry, std::int32_t value) {
+        if (IsUnder(entry, cue_, attribute_)) return value;
+        const auto added = entry.IsOnRadioWay() ? LeadOn(entry, value) : CrossOver(entry, LevelOf(entry), value);
+        // Beneath looks of a better priority it also competes with those that only add light.
+        const bool isBeside = entry.priority == cue_.priority || entry.priority > priority_;
+        const bool isGreatest = AddsLight(entry, attribute_) && isBeside;
+        return isGreatest ? std::max(added.value_or(value), cueLight_) : added.value_or(value);
     }
-    /// The value, or the whole colour or position.
+    /// The light with the looks so far, whose value for the attribute itself is given.
     Triple GetLight(std::int32_t value) const { return isColor_ || isPosition_ ? running_ : Triple{value}; }
 
-    /// The value with the look applied; none when the fixture can't do what it asks.
-    std::optional<std::int32_t> Add(const LookEntry& entry, std::int32_t value) {
-        const std::int32_t level = LevelOf(entry);
+  private:
+    std::optional<std::int32_t> LeadOn(const LookEntry& entry, std::int32_t value) {
+        const auto end = CrossOver(entry, entry.course.endLevel, value);
+        if (!end) return {};
+        const RadioWay& way = *entry.way;
+        const LookEntry there{
+            .look = entry.look, .priority = priority_, .value = *end, .lastLevel = fullLevel, .components = running_};
+        const std::int32_t leftMs = std::min(entry.course.leftMs, way.wholeMs);
+        running_ = way.from;
+        if (entry.master < way.master) running_[0] = Mix(0, running_[0], entry.master, way.master);
+        running_[0] = attribute_.MasteredAs(running_[0], way.priority, priority_);
+        return CrossOver(there, Mix(fullLevel, 0, leftMs, way.wholeMs), running_[own_]);
+    }
+
+    std::optional<std::int32_t> CrossOver(const LookEntry& entry, std::int32_t level, std::int32_t value) {
         if (isColor_ && std::ranges::find(parts_, nullptr) != parts_.end()) return {};
-        const ResolvedValue wanted = attribute_.ResolveValueReference(entry.value);
+        ResolvedValue wanted = attribute_.ResolveValueReference(entry.value);
+        wanted.value = attribute_.MasteredAs(wanted.value, entry.priority, priority_);
         if (level == fullLevel) {
             if (!wanted.isResolved) return {};
             running_ = entry.components;
@@ -177,12 +167,10 @@ class LookMerge {
         return wanted.isResolved ? std::optional(AddPlain(entry, level, value, wanted.value)) : std::nullopt;
     }
 
-  private:
-    std::int32_t AddPlain(const LookEntry& entry, std::int32_t level, std::int32_t from, std::int32_t to) const {
+    static std::int32_t AddPlain(const LookEntry& entry, std::int32_t level, std::int32_t from, std::int32_t to) {
         constexpr std::int32_t nearlyFull = 99990;
         const std::int32_t first = IsFalling(entry) ? 0 : entry.firstLevel;
         const std::int32_t last = IsFalling(entry) ? fullLevel : entry.lastLevel;
-        if (attribute_.IsIntensity() && entry.isRadioBump) from = Mix(from, to, first, fullLevel);
         if (level >= nearlyFull) return to;
         if (first == last) return level < first ? from : to;
         return Mix(from, to, level - first, last - first);
@@ -244,9 +232,9 @@ class LookMerge {
     }
 
     const AttributeClass& attribute_;
-    const bool isRadioHeld_;
-    RadioWay way_;
-    std::int32_t wayDone_ = fullLevel;
+    const std::int8_t priority_;
+    const LayerRank cue_;
+    std::int32_t cueLight_ = 0;
     bool isPosition_ = false;
     bool isColor_ = false;
     std::size_t own_ = 0;  ///< the attribute's place in the triples
@@ -255,22 +243,15 @@ class LookMerge {
 };
 
 /// Those of the best priority come last, and of each priority the one that started first comes first.
-template <class Entries>
-auto SortLookEntries(Entries& entries) {
-    std::vector<decltype(entries.data())> sorted;
+std::vector<const LookEntry*> SortLookEntries(const std::vector<LookEntry>& entries) {
+    std::vector<const LookEntry*> sorted;
     sorted.reserve(entries.size());
-    for (auto& entry : entries) sorted.push_back(&entry);
+    for (const LookEntry& entry : entries) sorted.push_back(&entry);
     const auto order = [](const LookEntry* entry) {
-        const int mode = GivesWay(*entry) ? 2 : entry->isRadioBump ? 1 : 0;
-        return std::tuple(-entry->priority, entry->start, -mode);
+        return std::tuple(-entry->priority, entry->start, entry->radio == RadioButton::None);
     };
     std::ranges::stable_sort(sorted, {}, order);
     return sorted;
-}
-
-const LookEntry* FindLastOfRadio(const auto& sorted) {
-    const auto last = std::find_if(sorted.rbegin(), sorted.rend(), [](const auto* entry) { return entry->isRadioBump; });
-    return last == sorted.rend() ? nullptr : *last;
 }
 }  // namespace
 
@@ -290,7 +271,7 @@ void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
         attribute.fixture == nullptr ? nullptr : attribute.fixture->GetIntensityAttribute();
     // A lamp that only this look lights keeps its colour and position while it fades out.
     if (isKnown && IsFalling(entry) && entries_.size() == 1 && intensity != nullptr &&
-        IsLitOnlyBy(*intensity, entry.look)) {
+        place->radio == RadioButton::None && IsLitOnlyBy(*intensity, entry.look)) {
         // From here the value leaves with the level should another light come, and rises with the look's own.
         place->turnShare = place->intensityAtEntry == 0 ? ShareInDark(*place) : place->level;
         place->turnLevel = std::max(entry.level, 1);
@@ -299,30 +280,28 @@ void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
         return;
     }
 
-    entry.wasBelowFirstLevel = entry.isRadioBump && entry.level < entry.firstLevel;
     const auto left = std::ranges::find(left_, entry.look, &LookEntry::look);
-    if (isKnown || left != left_.end()) {
-        const LookEntry& before = isKnown ? *place : *left;
-        entry.intensityAtEntry = before.intensityAtEntry;
-        entry.turnLevel = before.turnLevel;
-        entry.turnShare = before.turnShare;
-        const bool hasTurned = IsFalling(entry) != IsFalling(before);
+    const LookEntry* const before = isKnown ? &*place : left != left_.end() ? &*left : nullptr;
+    const bool isSameButton = before != nullptr && before->radio == entry.radio;
+    const bool isPressed = entry.radio == RadioButton::On && !isSameButton;  // then the look comes anew
+    if (before != nullptr && !isPressed) {
+        entry.intensityAtEntry = before->intensityAtEntry;
+        entry.turnLevel = before->turnLevel;
+        entry.turnShare = before->turnShare;
+        const bool hasTurned = IsFalling(entry) != IsFalling(*before);
         const bool leavesNow = GoesOut(entry) && intensity != nullptr && IsLitByOthers(*intensity, entry.look);
-        if (before.turnLevel == 0 ? leavesNow : hasTurned) {
-            entry.turnShare = ShareInDark(before);
-            entry.turnLevel = std::max(before.level, 1);
+        if (before->turnLevel == 0 ? leavesNow : hasTurned) {
+            entry.turnShare = ShareInDark(*before);
+            entry.turnLevel = std::max(before->level, 1);
         }
     } else if (intensity != nullptr) {
         entry.intensityAtEntry = intensity->liveValue;
     }
-    const LookEntry* const before = isKnown ? &*place : left != left_.end() ? &*left : nullptr;
-    const bool wasHeld = before != nullptr && HoldsRadio(*before);
-    if (before != nullptr) entry.light = before->light;
-    const auto light = entry.isRadioBump && HoldsRadio(entry) != wasHeld ? FindRadioLight(entry) : std::nullopt;
+    if (isKnown) entry.priority = place->priority;
+    if (entry.radio != RadioButton::None) entry.way = isSameButton ? before->way : FindRadioWay(attribute, entry);
     if (left != left_.end()) left_.erase(left);
     if (isKnown) {
-        entry.priority = place->priority;
-        if (wasHeld || !HoldsRadio(entry)) entry.start = place->start;  // a button pressed again counts as the last one
+        if (!isPressed) entry.start = place->start;
         const auto direction = [](const LookEntry& e) { return e.firstLevel <=> e.lastLevel; };
         if (direction(*place) == direction(entry) && direction(entry) != 0) entry.firstLevel = place->firstLevel;
         *place = entry;
@@ -330,26 +309,25 @@ void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
         entries_.insert(place, entry);
     }
     isOutOfDate_ = true;
-    if (!light) return;
-    const bool isDark = !attribute.IsIntensity() && intensity != nullptr && intensity->liveValue <= 0;
-    RadioWay way{.from = *light, .master = entry.master};
-    way.isComing = std::ranges::any_of(entries_, [](const LookEntry& e) { return HoldsRadio(e) && e.course.leftMs > 0; });
-    for (const LookEntry& e : entries_) {
-        if (e.isRadioBump && HoldsRadio(e) == way.isComing) way.wholeMs = std::max(way.wholeMs, e.course.leftMs);
-    }
-    radioWay_ = isDark || way.wholeMs == 0 ? std::nullopt : std::optional(way);
 }
 
-/// The light from which the lamp leads on when a look of a group comes in, or goes, while others of the group light it.
-std::optional<std::array<std::int32_t, 3>> AttributeLinkTable::FindRadioLight(const LookEntry& turned) const {
-    const auto isOther = [&](const LookEntry& entry) { return entry.isRadioBump && entry.look != turned.look; };
-    if (!radioWay_ && std::ranges::none_of(entries_, isOther)) return {};
-    std::optional<Triple> light;
+/// None where the look can cross over what lies under it, and go back to it: then that may move on.
+std::optional<RadioWay> AttributeLinkTable::FindRadioWay(const AttributeClass& attribute,
+                                                         const LookEntry& turned) const {
+    const bool isInDark = turned.intensityAtEntry == 0 && !attribute.IsIntensity();
+    const bool leavesLight = std::ranges::any_of(entries_, [&](const LookEntry& entry) {
+        return turned.radio == RadioButton::On ? entry.radio != RadioButton::None
+                                               : entry.look == turned.look && entry.IsOnRadioWay();
+    });
+    if (turned.course.leftMs == 0 || turned.fadeMs == 0 || isInDark || !leavesLight) return {};
+    const std::int8_t best = BestPriority(entries_);
+    LookMerge merge(attribute, best, BaseOf(attribute, best), RankOf(attribute.chosenFade));
+    std::int32_t value = merge.start();
     for (const LookEntry* const entry : SortLookEntries(entries_)) {
-        const bool isUnder = LayerRank{turned.priority, turned.start}.LiesOver({entry->priority, entry->start});
-        if (entry->light && (entry->isRadioBump || isUnder)) light = entry->light;
+        const LayerRank own{turned.priority, turned.start};
+        if (own.LiesOver({entry->priority, entry->start})) value = merge.Add(*entry, value);
     }
-    return light;
+    return RadioWay{merge.GetLight(value), best, turned.master, turned.fadeMs};
 }
 
 bool AttributeLinkTable::WasLitAtEntry(Handle look) const {
@@ -394,21 +372,20 @@ std::int32_t AttributeLinkTable::GetValueOver(const AttributeClass& attribute, s
                                               const LayerRank& cue, std::int32_t laterMs,
                                               const LayerRank* limit) const {
     const std::int8_t priority = limit == nullptr ? BestPriority(entries_) : limit->priority;
-    LookMerge merge(attribute, BaseOf(attribute, priority), entries_, radioWay_, laterMs);
+    LookMerge merge(attribute, priority, BaseOf(attribute, priority), cue);
     std::int32_t value =
         attribute.IsIntensity() ? LightUnder(attribute, priority, cueValue, cue.priority, laterMs) : cueValue;
     // The other parts of a colour are those that the cues give now. Parts of two colour models make no colour.
     const bool isOfOtherModel =
         IsColorComponent(attribute.GetAttributeIndex()) && ((value ^ merge.start()) & colorModelMask) != 0;
-    if (!isOfOtherModel) merge.start() = value;
-    const auto sorted = SortLookEntries(entries_);
-    const LookEntry* const lastOfRadio = merge.IsOnRadioWay() ? FindLastOfRadio(sorted) : nullptr;
-    for (const LookEntry* const next : sorted) {
-        if (IsUnder(*next, cue, attribute) || (limit != nullptr && !IsUnder(*next, *limit, attribute))) continue;
+    if (!isOfOtherModel) merge.SetStart(value);
+    for (const LookEntry* const next : SortLookEntries(entries_)) {
+        if (next->course.IsGoneAfter(laterMs)) continue;
+        if (limit != nullptr && !IsUnder(*next, *limit, attribute)) continue;
         LookEntry entry = *next;
         entry.level = entry.course.LevelAfter(laterMs, entry.level);
-        if (!entry.course.IsGoneAfter(laterMs)) value = merge.Add(entry, value).value_or(value);
-        if (next == lastOfRadio) value = merge.LeadOn(entry, value);
+        entry.course.leftMs = std::max(entry.course.leftMs - laterMs, 0);
+        value = merge.Add(entry, value);
     }
     return value;
 }
@@ -434,33 +411,16 @@ bool AttributeLinkTable::MergeOnce(const AttributeClass& attribute) {
     merged_ = {};
     if (attribute.fixture != nullptr) base_ = BaseOf(attribute, BestPriority(entries_));
     baseRank_ = RankOf(attribute.chosenFade);
-    const std::vector<LookEntry*> kept = SortLookEntries(entries_);
-    if (kept.empty()) radioWay_.reset();
+    const std::vector<const LookEntry*> kept = SortLookEntries(entries_);
     if (kept.empty() || attribute.fixture == nullptr) return false;
-    LookMerge merge(attribute, base_, entries_, radioWay_);
-    if (!merge.IsOnRadioWay()) radioWay_.reset();
-    const LookEntry* const lastOfRadio = radioWay_ ? FindLastOfRadio(kept) : nullptr;
+    LookMerge merge(attribute, BestPriority(entries_), base_, baseRank_);
     std::int32_t value = merge.start();
     std::vector<Handle> gone;
-    for (LookEntry* const next : kept) {
-        LookEntry& entry = *next;
-        if (!IsUnder(entry, baseRank_, attribute)) {
-            value = merge.Add(entry, value).value_or(value);
-            if (next == lastOfRadio) value = merge.LeadOn(entry, value);
-        }
-        entry.light = merge.GetLight(value);
-        if (next == lastOfRadio) {
-            for (LookEntry& other : entries_) {
-                if (other.isRadioBump) other.light = entry.light;
-            }
-        }
+    for (const LookEntry* const next : kept) {
+        const LookEntry& entry = *next;
+        value = merge.Add(entry, value);
         const bool isExpected = entry.course.endLevel > 0 && !entry.course.isJump;  // it has only just left zero
-        const bool isOut = entry.isRadioBump ? entry.level == 0 && GivesWay(entry) : merge.LevelOf(entry) == 0;
-        if (isOut && !isExpected) gone.push_back(entry.look);
-        if (!HoldsRadio(entry) || entry.level != fullLevel) continue;
-        for (const LookEntry& other : entries_) {
-            if (GivesWay(other)) gone.push_back(other.look);
-        }
+        if (merge.LevelOf(entry) == 0 && !isExpected && !entry.IsOnRadioWay()) gone.push_back(entry.look);
     }
     const LookEntry& last = *kept.back();
     merged_ = {last.look, last.type, last.priority, last.start, value};

@@ -43,6 +43,18 @@ struct LayerRank {
 /// Of a cue's value; the lowest when there is none.
 LayerRank RankOf(const FadeClass* cue);
 
+/// The buttons of a group of looks switch each other off.
+enum class RadioButton : std::uint8_t { None, On, Off };
+
+/// A button of a group of looks was pressed, or let go on its way. In the time that its look takes, the lamp goes from
+/// the light that it had to that of the look, whatever the others of the group do meanwhile.
+struct RadioWay {
+    std::array<std::int32_t, 3> from{};  ///< the value, or the whole colour or position
+    std::int8_t priority = noPriority;   ///< for which that was the light
+    std::int32_t master = 0;             ///< of the page at that time
+    std::int32_t wholeMs = 0;
+};
+
 /// What a look asks of one attribute while its level moves the attribute towards the look's value.
 struct LookEntry {
     Handle look;
@@ -53,10 +65,11 @@ struct LookEntry {
     std::int32_t level = 0;
     std::int32_t firstLevel = 0;  ///< where the way begins and ends
     std::int32_t lastLevel = 0;
-    std::int32_t master = 100000;              ///< of the page, which has scaled the value already
+    std::int32_t master = 100000;              ///< of the page, where it has scaled the value already
     std::array<std::int32_t, 3> components{};  ///< of a colour, or pan, tilt and the way between them
-    bool isRadioBump = false;
+    RadioButton radio = RadioButton::None;     ///< None also for looks that are up without their button
     LookCourse course = {};
+    std::int32_t fadeMs = 0;  ///< the time of the whole course, without its delay
 
     // Kept by the table.
     std::int32_t intensityAtEntry = 0;
@@ -64,18 +77,8 @@ struct LookEntry {
     /// with the level: the level where that began, or last turned, and the share that was left of the value.
     std::int32_t turnLevel = 0;
     std::int32_t turnShare = 0;
-    bool wasBelowFirstLevel = false;
-    /// What this look and those under it gave when they were last worked together.
-    std::optional<std::array<std::int32_t, 3>> light = {};
-};
-
-/// A button of a group of looks was pressed or let go while others of the group lit the lamp. It leads on from the light
-/// that it had, to that of the looks where they are bound for.
-struct RadioWay {
-    std::array<std::int32_t, 3> from{};
-    std::int32_t master = 0;  ///< of the page at that time
-    std::int32_t wholeMs = 0;
-    bool isComing = false;  ///< it takes as long as the new look; else as the last of those that go
+    std::optional<RadioWay> way = {};
+    bool IsOnRadioWay() const { return way && course.leftMs > 0; }
 };
 
 /// The looks that move one attribute, and the value that they give together. Those of a better priority cross over from
@@ -118,13 +121,12 @@ class AttributeLinkTable {
 
   private:
     bool MergeOnce(const AttributeClass& attribute);
-    std::optional<std::array<std::int32_t, 3>> FindRadioLight(const LookEntry& turned) const;
+    std::optional<RadioWay> FindRadioWay(const AttributeClass& attribute, const LookEntry& turned) const;
     static bool IsLitOnlyBy(const AttributeClass& intensity, Handle look);
 
     std::vector<LookEntry> entries_;  ///< ascending by look
     /// Removed since the looks were last worked together. After an edit or import they come back, and lead on.
     std::vector<LookEntry> left_;
-    std::optional<RadioWay> radioWay_;
     Merged merged_;
     std::array<std::int32_t, 3> base_{};  ///< what the cues gave when the looks were merged
     LayerRank baseRank_;                  ///< and the rank of the one that did
