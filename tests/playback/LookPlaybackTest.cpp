@@ -401,11 +401,11 @@ TEST_F(LookPlaybackTest, MacrosRunWhenTheLevelPassesTheirs) {
     EXPECT_THAT(move(40), ElementsAre());
     EXPECT_THAT(move(60), ElementsAre("rises", "crosses"));
     EXPECT_THAT(move(50), ElementsAre("at", "falls", "crosses"));
-    EXPECT_THAT(move(51), ElementsAre("leaves"));
-    EXPECT_THAT(move(70), ElementsAre());
+    EXPECT_THAT(move(51), ElementsAre()) << "a fader hardly ever stands exactly there";
+    EXPECT_THAT(move(70), ElementsAre("leaves"));
     look.FadeLevel(0, 10000);
     Pass(10s);
-    EXPECT_THAT(TakeRan(), ElementsAre("at", "falls", "crosses")) << "once, not in every tick";
+    EXPECT_THAT(TakeRan(), ElementsAre("at", "falls", "crosses", "leaves")) << "once, not in every tick";
 
     move(60);
     look.bumpOffTime = 1000;

@@ -39,7 +39,7 @@ bool IsTriggered(const MacroEntryClass& entry, int before, int level) {
         case 2:
             return isThere(level) && !isThere(before);
         case 3:
-            return before == threshold && level != threshold;
+            return isThere(before) && !isThere(level);
         case 4:
             return rises;
         case 5:
