@@ -479,3 +479,43 @@ TEST_F(LookPlaybackTest, ACueStartsInTheTickInWhichAHighlightedLampLosesTheColou
         EXPECT_THAT(lamp.attributes, SizeIs(1));
     }
 }
+
+TEST_F(LookPlaybackTest, ALampThatGetsItsTypeBackShowsWhatIsUp) {
+    const TestLibrary library(
+        "type 5 Generic Mover A\n1 Intensity\n2 Pan\n3 Tilt\n4 Zoom\n"
+        "type 6 Generic Dimmer A\n1 Intensity\n");
+    const auto setType = [&](int number) {
+        fixturePool->GetFixture(1)->libraryType = TestLibrary::Type(number).handle;
+        StreamingDevicesClass::BindFixtures();
+        Tick(2);
+    };
+    const auto value = [](std::uint32_t id) { return Handle::Attribute(id, 1); };
+    const auto shown = [&] {
+        return std::vector{Level(1), Attribute(panId, 1).sentValue, Attribute(tiltId, 1).sentValue,
+                           Attribute(zoomId, 1).sentValue};
+    };
+    setType(5);
+    CueListClass& later = *cueListPool->CreateList("Later");
+    AddCue(list, 1000, {{value(intensityId), 70000}, {value(panId), 20000}, {value(tiltId), 30000}});
+    AddCue(list, 2000, {{Intensity(2), 50000}});
+    AddCue(later, 1000, {{value(panId), 40000}});
+    LookClass& look = AddLook(1, LookType::Assertive, Values{{value(zoomId), 60000}});
+    list.Go(nullptr);
+    Pass(1s);
+    list.Go(nullptr);
+    later.Go(nullptr);
+    Pass(1s);
+    Fade(look, 100);
+    const std::vector<int> before = shown();
+    EXPECT_THAT(before, ElementsAre(70, 40000, 30000, 60000));
+    setType(6);
+    EXPECT_EQ(Level(1), 70);
+    setType(5);
+    EXPECT_EQ(shown(), before);
+
+    fixturePool->Remove(Handle::Fixture(1));  // deleted, and added again
+    Tick(2);
+    fixturePool->AllocateFixture(Handle::Fixture(1));
+    setType(5);
+    EXPECT_EQ(shown(), before);
+}

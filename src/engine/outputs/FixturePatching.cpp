@@ -3,8 +3,10 @@
 #include <unordered_set>
 
 #include "core/NumberText.h"
+#include "core/RowTableClass.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "values/FullPass.h"
+#include "values/RecordedItems.h"
 
 namespace {
 /// The channels by which a part can be patched. A fixture without a type is a dimmer of one channel.
@@ -139,6 +141,13 @@ void StreamingDevicesClass::BindFixtures() {
     fixturePool->UpdateFixtureIndices();
     fixturePool->RebuildLibraryAssignments();
     if (outputDevices != nullptr) outputDevices->UnpatchLostChannels();
+    RowTableClass unplayed = RowTableClass::RangeList();
+    for (const FixtureClass* fixture : fixturePool->fixtures()) {
+        for (const AttributeClass* attribute : fixture->attributes) {
+            if (attribute->firstFade == nullptr) unplayed.AddToRanges(attribute->handle.value());
+        }
+    }
+    recordedItems->ShowOn(unplayed);
     RequestFullPasses(2);
 }
 

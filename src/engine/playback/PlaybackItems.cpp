@@ -80,6 +80,17 @@ class PlaybackItems : public RecordedItems {
                                    std::ranges::any_of(look->run.leftEffects, isMovedBy));
     }
 
+    void ShowOn(const RowTableClass& attributes) override {
+        if (cueListPool == nullptr) return;
+        std::vector<CueListClass*> lists;
+        cueListPool->ForEach([&](CueListClass& list) { lists.push_back(&list); });
+        std::ranges::sort(lists, {}, [](const CueListClass* list) { return list->run.positionTime; });
+        for (CueListClass* const list : lists) list->ShowEdit(0, 0, {.attributes = &attributes});
+        lookPool->ForEach([](LookClass& look) {
+            if (look.run.isOnStage) look.Evaluate();
+        });
+    }
+
     void LevelMoved(FadeClass& fade) override {
         const Handle item = fade.movement.item;
         if (fade.attribute != nullptr) return;

@@ -9,6 +9,7 @@
 
 class AttributeClass;
 class FadeClass;
+class RowTableClass;
 
 /// The cues and looks of the show, as the values see them: a value may refer to one of them instead of being a number,
 /// and fades may belong to one. Playback stands above the values and answers here from its start on; until then there
@@ -57,6 +58,9 @@ class RecordedItems {
     virtual bool IsLookGoing(Handle) { return false; }
     /// An effect of the look moves the fixture's intensity.
     virtual bool HasIntensityEffect(Handle /*look*/, std::uint32_t /*fixtureNumber*/) { return false; }
+
+    /// Fixtures have got these attributes, a range list: what is up shows on them too.
+    virtual void ShowOn(const RowTableClass& /*attributes*/) {}
 
     /// A fade that moves a look or a look page has a new value, or is done.
     virtual void LevelMoved(FadeClass&) {}
