@@ -694,6 +694,36 @@ TEST_F(TrackingBackupTest, AfterACrashThePlaybackComesBack) {
     EXPECT_TRUE(outputsEnabled);
 }
 
+/// A memory that holds only the level of a lamp has lit it since.
+TEST_F(TrackingBackupTest, AfterACrashALampIsStillReadyForALaterCue) {
+    constexpr std::uint32_t lamp = 2;
+    const auto record = [](CueClass& cue, std::uint32_t level, std::uint32_t pan) {
+        cue.values.AddToRanges(Handle::Attribute(intensityId, lamp).value(), level);
+        if (pan != 0) cue.values.AddToRanges(Handle::Attribute(panId, lamp).value(), pan);
+        cue.SetChangedFlags();
+    };
+    fixturePool->GetFixture(lamp)->AddAttribute(panId);
+    record(Cue(1), 100000, 20000);
+    record(Cue(2), 0, 0);
+    record(Cue(3), 100000, 80000);
+    const auto pan = [] { return fixturePool->GetFixture(lamp)->AddAttribute(panId)->sentValue; };
+    Cue(1).Goto();
+    Pass(1s);
+    Cue(2).Goto();
+    Pass(4s);
+    look->FadeLevel(100000, 0);
+    Pass(1s);
+    EXPECT_EQ(pan(), 80000);
+    const QByteArray text = TrackingStateClass::BuildTrackingState();
+    list->Release(0);
+    look->FadeLevel(0, 0);
+    Pass(1s);
+    ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
+    Pass(1s);
+    EXPECT_EQ(Level(lamp), 100);
+    EXPECT_EQ(pan(), 80000);
+}
+
 TEST_F(TrackingBackupTest, AfterACrashAListGoesOnUnlessItWasHalted) {
     Cue(2).followTime = 3000;
     ASSERT_EQ(SaveShow(showPath), "");

@@ -110,6 +110,8 @@ class CueClass : public RunItemWithAttributesClass, public CueData {
     /// Moves dark fixtures to the cue's positions, colours and the like, so that nobody sees it. For a cue that is only
     /// the next one, fixtures that go dark within the time given count too.
     void MoveInBlack(bool isNext, int time = CueTime::Own);
+    /// The fixture got ready for this cue in an earlier run of the program, and has been lit since.
+    void TakeUpReady(const AttributeClass& intensity);
     /// Called when the cue has run. The fixtures of the next one may get ready.
     void TimingEnded();
 
@@ -134,7 +136,7 @@ class CueClass : public RunItemWithAttributesClass, public CueData {
   private:
     class Start;
     void StartFades(const CueState& state, int time, const ValueFilter& filter);
-    void MoveFixtureInBlack(const AttributeClass& intensity, bool isNext, int time, StartTime start);
+    void MoveFixtureInBlack(const AttributeClass& intensity, FadeRequest request, bool isNext);
     void MarkFixture(const FixtureClass& fixture, std::uint32_t families);
     void LoadValue(AttributeClass& attribute, Handle buffer, std::int32_t value, std::uint32_t direction,
                    bool withOwnTimes) const;

@@ -130,6 +130,7 @@ bool HasEffects(const FadeClass* fade) { return fade != nullptr && fade->hasEffe
 }  // namespace
 
 void CueClass::MoveInBlack(bool isNext, int time) {
+    constexpr int reserveMs = 100;
     const CueListClass* const list = GetCueList();
     if (isMoveInBlackOff || values.IsEmpty() || list == nullptr) return;
     if (list->run.isReleased || list->GetMasterLevel() == 0) return;
@@ -137,7 +138,7 @@ void CueClass::MoveInBlack(bool isNext, int time) {
     const std::vector<const LookClass*> memoriesToCome = FindMemoriesToCome();
     const bool isWaiting = !isNext && list->GetCurrentItem() == this;  // it lights them itself, after its delay
     const std::set<std::uint32_t> underEffects = FixturesUnderEffects(list->GetItem(position - 1));
-    const StartTime start = TakeStartTime();
+    const FadeRequest request{.item = handle, .fadeMs = mibFadeMs, .delayMs = mibWaitMs, .start = TakeStartTime()};
     values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row value) {
         if (value[0] == 0 || DefinitionOf(Handle(cell).attributeId()) != intensityId) return;
         AttributeClass* const intensity = attributePool->Find(Handle(cell));
@@ -149,24 +150,25 @@ void CueClass::MoveInBlack(bool isNext, int time) {
         if (!isWaiting && std::ranges::any_of(memoriesToCome, lightsIt)) return;
         if (GetPartId(intensity->handle) == RunItemPartClass::markPartId) return;
         if (HasEffects(intensity->FindFade(liveBuffer, manualSource)) || HasEffects(intensity->chosenFade)) return;
-        if (!underEffects.contains(intensity->handle.fixtureNumber()))
-            MoveFixtureInBlack(*intensity, isNext, time, start);
+        if (underEffects.contains(intensity->handle.fixtureNumber())) return;
+        FadeRequest own = request;
+        if (isNext && (time >= 0 || ofList != nullptr)) {
+            own.fadeMs = time >= 0 ? Saturate(double(time) + reserveMs) : ofList->GetRemainingFadeMs();
+            own.delayMs = 0;
+        }
+        MoveFixtureInBlack(*intensity, own, isNext);
     });
 }
 
-void CueClass::MoveFixtureInBlack(const AttributeClass& intensity, bool isNext, int time, StartTime start) {
-    constexpr int reserveMs = 100;
-    const Handle list = parentHandle;
-    const FadeClass* const dimming = intensity.FindFade(liveBuffer, list);
-    FadeRequest request{.item = handle, .fadeMs = mibFadeMs, .delayMs = mibWaitMs, .start = start};
-    if (isNext && (time >= 0 || dimming != nullptr)) {
-        request.fadeMs = time >= 0 ? Saturate(double(time) + reserveMs) : dimming->GetRemainingFadeMs();
-        request.delayMs = 0;
-    }
+void CueClass::TakeUpReady(const AttributeClass& intensity) {
+    MoveFixtureInBlack(intensity, {.item = handle, .start = TakeStartTime()}, false);
+}
+
+void CueClass::MoveFixtureInBlack(const AttributeClass& intensity, FadeRequest request, bool isNext) {
     for (AttributeClass* attribute : intensity.fixture->attributes) {
         const int row = values.FindInRanges(attribute->handle.value());
         if (row < 0 || attribute->family == intensityFamily || IsLeftToOthers(*this, attribute->handle)) continue;
-        FadeClass& fade = attribute->FindOrCreateFade(liveBuffer, list);
+        FadeClass& fade = attribute->FindOrCreateFade(liveBuffer, parentHandle);
         if (!isNext && (fade.state & ValueFlag::Marked) != 0) continue;
         request.endValue = static_cast<std::int32_t>(values.GetPayload(row)[0]);
         fade.Start(request);

@@ -25,6 +25,7 @@
 #include "triggers/VariableClass.h"
 #include "triggers/timecode/TimecodeClocksClass.h"
 #include "values/AttributeRows.h"
+#include "values/FixtureClass.h"
 
 namespace {
 // In the place of a handle. Each has one value, except for the version: another version of the program, and whoever
@@ -45,12 +46,13 @@ constexpr Handle haltedCueItem(0x01005018);     ///< the same, but the list is h
 constexpr Handle haltedFollowItem(0x01005019);  ///< the time until the next cue follows
 constexpr Handle valuesLeftItem(0x0100501E);    ///< the time until the next values arrive, if it isn't that of the cue
 constexpr Handle chosenNextItem(0x01005027);    ///< after a list: the number of the cue that was chosen to come next
+constexpr Handle readyForItem(0x01005028);  ///< after a list: the number of the cue for which the next lamps got ready
 // After a look or its button. The first two are there while its level is on its way, or if the button goes off by
 // itself.
 constexpr Handle lookEndItem(0x0100501A);       ///< the level to which it leads
 constexpr Handle lookLeftItem(0x0100501B);      ///< the time until it is there
-constexpr Handle litLampsItem(0x0100501D);      ///< the first of some lamps that were lit as it came
-constexpr Handle litLampsEndItem(0x01005026);   ///< the last of them
+constexpr Handle lampsItem(0x0100501D);         ///< the first of some lamps that were lit as it came
+constexpr Handle lampsEndItem(0x01005026);      ///< the last of them
 constexpr std::uint32_t bumpMark = 0x0E000000;  ///< a look's handle lacks these bits where it stands for its button
 // A button whose light is going out has its time as a text, and a cue its attribute where it is about a single value.
 // Older versions pass over these: as numbers, they would press the button and move all that the cue records.
@@ -113,6 +115,24 @@ class StateWriter {
         if (next != nullptr && !list.run.isReleased) Add(chosenNextItem, next->number);
     }
 
+    /// Lamps that are still dark get ready again; those that something else has lit since can't. Call this last, too.
+    void AddReadyLamps(const CueListClass& list) {
+        std::map<Handle, std::vector<std::uint32_t>> lamps;  // by the cue
+        list.ForEachFade({}, [&](const FadeClass& fade) {
+            const AttributeClass* const intensity = fade.attribute->fixture->GetIntensityAttribute();
+            const bool isLit = intensity != nullptr && intensity->layerValue > 0;
+            const bool isShown = fade.attribute->chosenFade == &fade;  // no other list aims the lamp
+            if (isLit && isShown && fade.IsOfLaterCue())
+                lamps[fade.markedForCue].push_back(fade.attribute->handle.fixtureNumber());
+        });
+        for (auto& [handle, numbers] : lamps) {
+            const CueClass* const cue = list.FindCue(handle);
+            if (cue == nullptr) continue;
+            Add(readyForItem, cue->number);
+            AddLamps(numbers);
+        }
+    }
+
     void AddLook(const LookClass& look) {
         // An inhibitive look that nobody has touched stands at full, and would go out if it weren't named.
         const int level = look.run.levelFade ? look.run.levelFade->GetValue() : look.IsInhibitive() ? fullLevel : 0;
@@ -140,14 +160,7 @@ class StateWriter {
             const bool isMixing = attribute.looks != nullptr && attribute.looks->entries.WasLitAtEntry(look.handle);
             if (isMixing) lamps.push_back(attribute.handle.fixtureNumber());
         });
-        std::ranges::sort(lamps);
-        for (auto next = lamps.begin(); next != lamps.end() && litLampsLeft_ > 0; --litLampsLeft_) {
-            const std::uint32_t first = *next;
-            std::uint32_t last = first;
-            while (++next != lamps.end() && *next <= last + 1) last = *next;
-            Add(litLampsItem, first);
-            Add(litLampsEndItem, last);
-        }
+        AddLamps(lamps);
     }
 
     void AddVariable(const VariableClass& variable) {
@@ -173,6 +186,17 @@ class StateWriter {
         Add(lookLeftItem, std::min(course.leftMs, longestMs));
     }
 
+    void AddLamps(std::vector<std::uint32_t>& numbers) {
+        std::ranges::sort(numbers);
+        for (auto next = numbers.begin(); next != numbers.end() && lampsLeft_ > 0; --lampsLeft_) {
+            const std::uint32_t first = *next;
+            std::uint32_t last = first;
+            while (++next != numbers.end() && *next <= last + 1) last = *next;
+            Add(lampsItem, first);
+            Add(lampsEndItem, last);
+        }
+    }
+
     void AddNumberAsText(Handle handle, std::uint32_t number) {
         AddText<std::uint8_t>(handle, ShortText, QByteArray::number(number));
     }
@@ -185,7 +209,7 @@ class StateWriter {
     }
 
     ByteWriter items_;
-    int litLampsLeft_ = 500;  ///< a state that is too long is lost
+    int lampsLeft_ = 500;  ///< a state that is too long is lost
 };
 
 // --- Applying ---
@@ -211,6 +235,7 @@ struct Value {
 struct Lamps {
     std::int32_t first = 0;
     std::int32_t last = 0;
+    std::int32_t readyFor = 0;  ///< the number of a cue
 };
 
 /// What a text says, in its order.
@@ -230,6 +255,7 @@ struct State {
     std::vector<std::pair<Handle, std::int32_t>> played;
     std::unordered_map<Handle, LookCourse> courses;           ///< of looks and buttons whose levels are on their way
     std::unordered_map<Handle, std::vector<Lamps>> litLamps;  ///< by looks that came when these had light
+    std::unordered_map<Handle, std::vector<Lamps>> readyLamps;  ///< by lists for whose later cues these got ready
     std::vector<std::pair<Handle, Value>> variables;
 };
 
@@ -291,11 +317,15 @@ State ReadState(const QByteArray& bytes) {
             state.courses[state.played.back().first].endLevel = value.number.value_or(0);
         } else if (handle == lookLeftItem && !state.played.empty()) {
             state.courses[state.played.back().first].leftMs = value.number.value_or(0);
-        } else if (handle == litLampsItem) {
+        } else if (handle == readyForItem) {
+            lamps.readyFor = value.number.value_or(0);
+        } else if (handle == lampsItem) {
             lamps.first = value.number.value_or(0);
-        } else if (handle == litLampsEndItem && !state.played.empty()) {
+        } else if (handle == lampsEndItem && !state.played.empty()) {
             lamps.last = value.number.value_or(0);
-            state.litLamps[Handle(state.played.back().first.value() | bumpMark)].push_back(lamps);
+            const Handle item = state.played.back().first;
+            const bool isOfList = item.kind() == HandleKind::CueList;
+            (isOfList ? state.readyLamps[item] : state.litLamps[Handle(item.value() | bumpMark)]).push_back(lamps);
         } else if (handle.kind() == HandleKind::Variable) {
             state.variables.emplace_back(handle, value);
         } else if (value.number) {
@@ -362,6 +392,9 @@ class CueListFollower {
         const CueClass* const next =
             chosen == state.chosenNext.end() ? nullptr : list->FindItemByNumber(chosen->second);
         list->SetNextItem(next == nullptr ? Handle() : next->handle);
+        if (const auto lamps = state.readyLamps.find(handle); lamps != state.readyLamps.end()) {
+            for (const Lamps& ready : lamps->second) TakeUpReady(*list, ready);
+        }
         latestStart_ = std::max(latestStart_, list->run.positionTime);
     }
 
@@ -372,6 +405,14 @@ class CueListFollower {
             if (handle.kind() == HandleKind::Cue && value != 0) values.insert(ValueOf(handle, value));
         }
         return values;
+    }
+    static void TakeUpReady(const CueListClass& list, const Lamps& lamps) {
+        CueClass* const cue = list.FindItemByNumber(lamps.readyFor);
+        for (const FixtureClass* fixture : fixturePool->fixtures()) {
+            const auto number = static_cast<std::int32_t>(fixture->number());
+            const bool isReady = number >= lamps.first && number <= lamps.last;
+            if (isReady && cue != nullptr && fixture->intensity != nullptr) cue->TakeUpReady(*fixture->intensity);
+        }
     }
     /// Without the light of its cue, which would cover that of the others on its way out.
     static void StandReleased(CueListClass& list, const CueClass* cue) {
@@ -582,6 +623,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
             state.AddCueList(*list);
             state.AddUnderway(*list, CueUnderway::allValues / std::max<std::size_t>(listsWithValues, 1));
             state.AddChosenNext(*list);
+            state.AddReadyLamps(*list);
         } else if (handle.kind() == HandleKind::Cue) {
             state.AddTracked(handle, attribute);
         } else if (const LookClass* const look = lookPool->Find(handle)) {
