@@ -13,6 +13,7 @@
 #include "playback/ValueStarts.h"
 #include "playback/recording/Recording.h"
 #include "playback/rooms/MemoryControl.h"
+#include "show/ShowChange.h"
 #include "show/ShowFileNames.h"
 #include "show/backup/TelnetClientDataClass.h"
 #include "values/SessionState.h"
@@ -692,6 +693,20 @@ TEST_F(TrackingBackupTest, AfterACrashThePlaybackComesBack) {
     EXPECT_EQ(Level(1), 10) << "as the show starts";
     EXPECT_EQ(Level(2), 0);
     EXPECT_TRUE(outputsEnabled);
+}
+
+TEST_F(TrackingBackupTest, OnlyTheStartOfTheProgramBringsTheLightOfACrashBack) {
+    ASSERT_EQ(SaveShow(showPath), "");
+    Cue(2).Goto();
+    for (int turn = 0; turn < 2; ++turn) Pass(1s);
+    const QByteArray state = ReadWholeFile(statePath);
+    for (const bool isStart : {false, true}) {
+        CloseShow();
+        WriteWholeFile(statePath, state);
+        EXPECT_EQ((isStart ? OpenFirstShow({.path = showPath}) : ChangeShow({.source = showPath})).problem, "");
+        Pass(1s);
+        EXPECT_EQ(Level(), isStart ? 20 : 0);
+    }
 }
 
 /// A memory that holds only the level of a lamp has lit it since.

@@ -23,6 +23,7 @@
 #include "show/ShowRecords.h"
 #include "show/ShowSetup.h"
 #include "show/backup/TrackingStateClass.h"
+#include "show/backup/TrackingStateFileClass.h"
 #include "show/legacy/LegacyShow.h"
 #include "triggers/timecode/TimecodeClocksClass.h"
 #include "values/FixtureClass.h"
@@ -263,6 +264,7 @@ class ShowChange {
             if (engineReady) playback = TrackingStateClass::BuildTrackingState();
             clocks = timecodeClocks.GetInternalClocks();
         }
+        if (!next_.isFirst) TrackingStateFileClass::Forget(path_);
         QString error = ReplaceShow(path_, isMadeHere_ ? nullptr : &file_, library_);
         if (!error.isEmpty()) {  // there is no memory for it
             BringBack(before);
@@ -367,7 +369,8 @@ ShowOutcome ChangeShow(const NextShow& next) {
 
 ShowOutcome OpenFirstShow(const StartChoice& choice) {
     ShowOutcome first;
-    const auto opens = [&](const NextShow& next) {
+    const auto opens = [&](NextShow next) {
+        next.isFirst = true;
         const ShowOutcome outcome = ChangeShow(next);
         first.notes += outcome.notes;
         if (outcome.problem.isEmpty()) return true;

@@ -14,6 +14,7 @@ struct NextShow {
     std::optional<QByteArray> contents{};  ///< of the source, when a stand-by has them from its main console
     bool isChosen = true;                  ///< the next start opens it
     bool keepsPlayback = false;            ///< the same show again goes on where it stood
+    bool isFirst = false;                  ///< of this run of the program: it goes on where a crash has left it
 };
 
 struct ShowOutcome {

@@ -58,8 +58,11 @@ void TrackingStateFileClass::Update() {
 }
 
 void TrackingStateFileClass::Close() {
-    if (!showPath_.isEmpty() && !keepRecoveryData) {
-        fileWorker.Start([path = StateFileName(showPath_)] { QFile::remove(path); });
-    }
+    if (!keepRecoveryData) Forget(showPath_);
     *this = {};
+}
+
+void TrackingStateFileClass::Forget(const QString& showPath) {
+    if (showPath.isEmpty()) return;
+    fileWorker.Start([path = StateFileName(showPath)] { QFile::remove(path); });
 }

@@ -15,6 +15,8 @@ class TrackingStateFileClass : public ShowListener {
     void Update();
     /// The show was saved: the next tick writes the file anew, for it bears the time of the save.
     void UpdateSoon() { nextUpdate_ = EngineTime::min(); }
+    /// A crash of that show is long past: it opens dark.
+    static void Forget(const QString& showPath);
 
   private:
     void PrepareShow() override;
