@@ -8,6 +8,7 @@
 #include "playback/LeftToOthers.h"
 #include "playback/LookPageClass.h"
 #include "playback/Undo.h"
+#include "playback/recording/StoredValues.h"
 
 namespace {
 void CopyRecorded(const RunItemWithAttributesClass& from, RunItemWithAttributesClass& to) {
@@ -189,6 +190,8 @@ bool CueIntoPage(CueClass& source, LookPageClass& target, int number, const Copy
     if (from == nullptr) return false;
     LookClass& look = ReplaceLook(target, number);
     CopyRecorded(source, look);
+    RemoveValues(look, FindLeftToOthers(source));
+    look.RebuildFixtureLinks();
     look.label = source.label;
     look.notes = source.notes;
     constexpr int switchedOn = 1;

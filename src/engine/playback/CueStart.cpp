@@ -562,7 +562,7 @@ void CueClass::Start::NoteTiming(FadeClass& fade, const AttributeTiming& timing,
 /// Releases what the cue leaves to others, and in a solo chase what the steps before have set, each value in the time
 /// that this cue gives it.
 void CueClass::Start::ReleaseEnded() const {
-    list_.ForEachFade({}, [this](FadeClass& fade) {
+    list_.ForEachFade(filter_, [this](FadeClass& fade) {
         // A fade that hasn't begun yet still has the direction of its last movement.
         const bool isWaiting = (!fade.isRunning || fade.hasPending) && fade.hasStateOverride;
         const std::uint32_t direction = isWaiting ? fade.stateOverride : fade.state;

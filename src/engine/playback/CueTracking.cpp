@@ -36,30 +36,19 @@ Difference Compare(const RowTableClass& before, const RowTableClass& now) {
     return difference;
 }
 
-/// In place of a value, leftToOthers stands where the cue lets go of an attribute.
-RowTableClass ValuesOf(const CueClass& cue) {
-    RowTableClass values = cue.values;
+/// What the cue sets; leftToOthers stands in place of a value where its list lets go.
+RowTableClass ChangesOf(const CueClass& cue) {
+    RowTableClass changes = cue.values;
     {
-        RangeEdit edit(values);
-        cue.markTable.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
-            if (IsLeftToOthers(cue, Handle(attribute))) edit.Set(attribute, {leftToOthers});
-        });
+        RangeEdit edit(changes);
+        FindLeftToOthers(cue).ForEachValue(
+            [&](RowTableClass::Cell attribute, RowTableClass::Row) { edit.Set(attribute, {leftToOthers}); });
     }
-    return values;
+    return changes;
 }
 
 constexpr auto givesValue = [](const auto& change) { return change.hasValue && change.value != leftToOthers; };
 }  // namespace
-
-bool IsLeftToOthers(const CueClass& cue, Handle handle) {
-    const int mark = cue.markTable.FindInRanges(handle.value());
-    if (mark < 0 || cue.markTable.GetPayload(mark)[0] != leftToOthers || IsBlock(cue.recordMode)) return false;
-    // A later edit may have given it a value.
-    const int row = cue.values.FindInRanges(handle.value());
-    const AttributeClass* const attribute = attributePool->Find(handle);
-    const auto value = row < 0 ? 0 : static_cast<std::int32_t>(cue.values.GetPayload(row)[0]);
-    return row >= 0 && (attribute == nullptr || value == attribute->defaultValue);
-}
 
 std::uint32_t DirectionOf(Handle handle, std::int32_t value, const std::optional<std::int32_t>& before) {
     std::int32_t from = before.value_or(0);
@@ -151,7 +140,7 @@ void CueTracking::TakeIn(const CueClass& cue) {
     }
     indices_[cue.handle] = index;
     positions_[index] = cue.position;
-    KnownCue& taken = cues_[index] = {cue.handle, ValuesOf(cue), std::move(driven), cue.recordMode};
+    KnownCue& taken = cues_[index] = {cue.handle, ChangesOf(cue), std::move(driven), cue.recordMode};
     AddMissing(taken.values);
     AddMissing(taken.driven);
     SetValues(index, taken.values);
@@ -163,7 +152,7 @@ void CueTracking::TakeIn(const CueClass& cue) {
 /// Most edits change few of a cue's values, and none of what its effects move.
 void CueTracking::TakeInChanges(const CueClass& cue, std::uint32_t index) {
     KnownCue& taken = cues_[index];
-    RowTableClass values = ValuesOf(cue);
+    RowTableClass values = ChangesOf(cue);
     const auto [gone, changed] = Compare(taken.values, values);
     AddMissing(changed);
     SetValues(index, changed);

@@ -5,6 +5,7 @@
 #include "core/Level.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "playback/LeftToOthers.h"
 #include "playback/LookPageClass.h"
 
 namespace {
@@ -143,6 +144,8 @@ std::optional<RecordedItems::Recorded> RecordedOf(const RunItemWithAttributesCla
         if (look.swatchSet) recorded.colour = look.swatch;
     }
     if (item.values.IsEmpty() && !recorded.colour) return {};
+    const bool isCue = item.handle.kind() == HandleKind::Cue;
+    if (isCue && IsLeftToOthers(static_cast<const CueClass&>(item), attribute)) return recorded;
     const int row = item.values.FindInRanges(attribute.value());
     if (row >= 0) recorded.value = static_cast<std::int32_t>(item.values.GetPayload(row)[0]);
     return recorded;

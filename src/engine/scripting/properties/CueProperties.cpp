@@ -2,6 +2,7 @@
 
 #include "core/ShowModified.h"
 #include "playback/CueListClass.h"
+#include "playback/LeftToOthers.h"
 #include "scripting/macros/StoredMacroRunner.h"
 #include "scripting/properties/ItemProperties.h"
 #include "scripting/properties/ObjectProperties.h"
@@ -119,6 +120,7 @@ QString FormatLevels(const CueClass& cue) {
     if (!state) return text;
     std::vector<std::pair<Handle, std::int32_t>> values;
     cue.values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
+        if (IsLeftToOthers(cue, Handle(attribute))) return;
         values.emplace_back(attribute, static_cast<std::int32_t>(value[0]));
     });
     std::ranges::stable_sort(values, {}, [](const auto& value) { return value.first.fixtureNumber(); });

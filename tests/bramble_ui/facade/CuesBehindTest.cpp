@@ -1,0 +1,184 @@
+#include <map>
+#include <random>
+
+#include "bramble_ui/facade/RunningFacade.h"
+#include "playback/CueListClass.h"
+#include "playback/Undo.h"
+#include "programming/SessionClass.h"
+#include "values/ColorMixing.h"
+
+// Somebody edits a cue while another playlist and a memory light the stage. Whatever road he takes, the cues behind it
+// do there what they did before.
+
+namespace {
+constexpr int lightCount = 6;
+constexpr int moverCount = 3;  ///< the first ones
+constexpr int cueCount = 4;
+constexpr int others = 0;  ///< the playlist that lights the stage
+constexpr int edited = 1;
+
+/// The levels in percent, then colours and positions of the moving lights that are lit.
+using Sight = std::vector<int>;
+/// By the names of the cues.
+using Evening = std::map<std::string, Sight>;
+
+struct CuesBehind : RunningFacade {
+    int Any(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
+
+    void SetLights(int count) {
+        for (; count > 0; --count) {
+            const int light = Any(lightCount);
+            Light(light, 10 * (1 + Any(10)));
+            if (light >= moverCount || Any(2) == 0) continue;
+            SelectionApi::setFixtureSelected(light, true);
+            ProgrammerApi::setSelectedColor(QColor::fromHsv(Any(6) * 60, 255, 255));
+            ProgrammerApi::setSelectedPosition(Any(4) * 30, 0);
+            SelectionApi::setFixtureSelected(light, false);
+        }
+    }
+    void ReleaseAll() {
+        ProgrammerApi::panicRelease();
+        Pass(0ms);
+    }
+    void MakeShow(unsigned seed) {
+        random_.seed(seed);
+        NewShow();
+        EngineInterface::followEngine();
+        PatchMovers();
+        showSettings->defaultItemTimeMs = 200;
+        for (int cue = 0; cue <= cueCount; ++cue) {
+            SetLights(2);
+            CueApi::addCueToPlaylist(cue == cueCount ? others : edited, -1, false, {}, QChar('A' + cue));
+            ReleaseAll();
+        }
+        SetLights(3);
+        MemoryApi::recordMemoryLook(0, 0, false);
+        ReleaseAll();
+    }
+
+    Sight Now() {
+        Pass(300ms);
+        Sight sight;
+        for (std::uint32_t light = 1; light <= lightCount; ++light) {
+            sight.push_back(Value(light) / 1000);
+            if (light > moverCount || Value(light) == 0) continue;
+            for (const std::uint32_t id : {panId, firstColorId, firstColorId + 1, lastColorId}) {
+                sight.push_back((id == panId ? Value(light, id) : WithoutColorModel(Value(light, id))) / 1000);
+            }
+        }
+        return sight;
+    }
+    void LightTheStage() {
+        ReleaseAll();
+        PlaylistApi::playlistGo(others);
+        MemoryApi::setMemoryLevel(0, 0, fullLevel / 2, 0);
+        Pass(300ms);
+    }
+    /// Plays the playlist on, over what others light.
+    Evening PlayOn() {
+        Evening evening;
+        const CueListClass& list = *cueListPool->GetListByIndex(edited);
+        while (list.run.isCueGone || list.GetCurrentIndex() + 1 < list.GetItemCount()) {
+            PlaylistApi::playlistGo(edited);
+            evening[list.GetCurrentItem()->label.toStdString()] = Now();
+        }
+        return evening;
+    }
+    Evening PlayAll() {
+        LightTheStage();
+        PlaylistApi::playlistGotoEntry(edited, 0, true);
+        const std::string first = CueApi::playlistEntryNames(edited).front().toStdString();
+        const Sight sight = Now();
+        Evening evening = PlayOn();
+        evening[first] = sight;
+        return evening;
+    }
+
+    void Check(unsigned seed, std::size_t road);
+
+    std::mt19937 random_;
+};
+
+struct Road {
+    const char* name;
+    std::function<void(int cue, int other)> edit;
+    bool changesTheCue = false;
+    LastEdit kind = LastEdit::Recording;
+};
+
+void Type(const char* line, int cue) {
+    ConsoleSession()->WorkWith(*cueListPool->GetListByIndex(edited));
+    luaSession->Run(QString("KX.UIMacro('%1')").arg(QString(line).arg(cue + 1)).toStdString());
+}
+
+const Road roads[] = {
+    {"insert", [](int cue, int) { CueApi::insertCueAfter(edited, cue, {}, "New"); }},
+    {"replace", [](int cue, int) { CueApi::addCueToPlaylist(edited, cue, true, {}, {}); }, true},
+    {"update", [](int cue, int) { CueApi::updateCue(edited, cue); }, true},
+    {"update what is on stage", [](int, int) { PaletteApi::applyUpdate({PaletteApi::updateSources(edited).front()}); },
+     true},
+    {"update in Blind",
+     [](int cue, int light) {
+         ProgrammerApi::editCueInBlind(edited, cue);
+         for (const int each : {light, (light + 1) % lightCount}) ProgrammerApi::setFixtureIntensity(each, 35);
+         ProgrammerApi::blindModeUpdateItem();
+     },
+     true},
+    {"type", [](int cue, int) { Type("{record}{cue}%1{deletecueonly}{enter}{enter}", cue); }, true},
+    {"type between", [](int cue, int) { Type("{record}{cue}%1.5{deletecueonly}{enter}{enter}", cue); }},
+    {"type an update", [](int cue, int) { Type("{update}{cue}%1{deletecueonly}{enter}{enter}", cue); }, true},
+    {"copy a cue",
+     [](int cue, int) {
+         CueApi::insertCueAfter(edited, cue, {RecordSource::cue, others, 0}, "New");
+     }},
+    {"copy a memory",
+     [](int cue, int) {
+         CueApi::insertCueAfter(edited, cue, {RecordSource::memory, 0, 0}, "New");
+     }},
+    {"move",
+     [](int cue, int way) { CueApi::movePlaylistEntry(edited, cue, (cue + 1 + way % (cueCount - 1)) % cueCount); }},
+    {"delete", [](int cue, int) { CueApi::removePlaylistEntry(edited, cue); }, false, LastEdit::Deletion},
+};
+
+void CuesBehind::Check(unsigned seed, std::size_t road) {
+    const auto& [name, edit, changesTheCue, kind] = roads[road];
+    MakeShow(seed);
+    const Evening before = PlayAll();
+    const int cue = Any(cueCount - 1);
+    const std::string changed = changesTheCue ? CueApi::playlistEntryNames(edited)[cue].toStdString() : "";
+    SCOPED_TRACE(testing::Message() << "seed " << seed << ", " << name << " at " << cue);
+    const auto expectTheSame = [&](const Evening& after, const char* when) {
+        for (const auto& [played, sight] : after) {
+            const auto known = before.find(played);
+            if (known != before.end() && played != changed) EXPECT_EQ(sight, known->second) << played << ", " << when;
+        }
+    };
+
+    LightTheStage();
+    PlaylistApi::playlistGotoEntry(edited, cue, true);
+    Pass(300ms);
+    SetLights(2);
+    edit(cue, Any(lightCount));
+    for (int press = 0; press < 4; ++press) ProgrammerApi::release();
+    Pass(300ms);
+    expectTheSame(PlayOn(), "with the next Gos");
+    expectTheSame(PlayAll(), "on the next evening");
+    if (seed % 2 == 0) {
+        const QString path = QDir::home().filePath("Behind.tsy");
+        ASSERT_EQ(SaveShow(path), "");
+        ASSERT_EQ(OpenShow(path), "");
+        EngineInterface::followEngine();
+        expectTheSame(PlayAll(), "in the opened show");
+    } else {
+        EXPECT_EQ(TakeBack(ConsoleSession()->state, kind), UndoResult::Done);
+        EXPECT_EQ(PlayAll(), before) << "taken back";
+    }
+}
+}  // namespace
+
+TEST_F(CuesBehind, DoWhatTheyDidBefore) {
+    const int seeds = std::max(qEnvironmentVariableIntValue("TESSARY_SEEDS"), 4);
+    for (std::size_t road = 0; road < std::size(roads); ++road) {
+        for (int seed = 1; seed <= seeds && !HasFailure(); ++seed) Check(static_cast<unsigned>(seed), road);
+    }
+}
