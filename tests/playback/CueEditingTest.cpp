@@ -203,6 +203,25 @@ TEST_F(CueEditingTest, TheNextGoTakesOutWhatADeletedCueLeftOnStage) {
     }
 }
 
+TEST_F(CueEditingTest, TheNextGoTakesOutWhatADeletedEarlierCueLeftOnStage) {
+    AddCue(1000, {{1, 50}, {2, 40}});
+    AddCue(2000, {{2, 80}, {3, 60}});
+    AddCue(3000, {{4, 10}});
+    AddCue(4000, {{4, 20}});
+    list.GetItem(2)->Goto(0, 0);
+    Pass(0s);
+    CueListClass& other = *cueListPool->CreateList("Other");
+    AddCue(other, 1000, {{Intensity(1), 90000}});
+    other.Go(nullptr);
+    Pass(1s);
+    list.DeleteCue(nullptr, 1, false);
+    Pass(1s);
+    EXPECT_THAT(Levels(), ElementsAre(90, 80, 60, 10)) << "the deletion itself changes nothing on stage";
+    list.Go(nullptr);
+    EXPECT_LE(FindGreatestStep(1s), 3);
+    EXPECT_THAT(Levels(), ElementsAre(90, 40, 0, 20)) << "and the light of the other list stays there";
+}
+
 TEST_F(CueEditingTest, TheNextGoStartsOnlyItsOwnValuesAfterEditsOfWhatWasPlayed) {
     const std::function<void()> edits[] = {
         [this] { list.DeleteCue(nullptr, 0, false); },

@@ -65,8 +65,19 @@ void CueClass::StartOnTop() {
     CueListClass* const list = GetCueList();
     const std::optional<CueState> state = list == nullptr ? std::nullopt : list->GetOwnState(position);
     if (!state) return;
-    list->ForEachFade({}, [list](FadeClass& fade) { fade.MarkUnchanged(list->handle); });
+    // What cues have left on stage that were deleted since goes with this one, or becomes what it is without them.
+    RowTableClass left = RowTableClass::RangeList();
+    list->ForEachFade({}, [&](FadeClass& fade) {
+        fade.MarkUnchanged(list->handle);
+        const Handle source = fade.movement.item;
+        if (fade.isReleasing || source.kind() != HandleKind::Cue || list->FindCue(source) != nullptr) return;
+        const RowTableClass::Cell attribute = fade.attribute->handle.value();
+        if (values.FindInRanges(attribute) < 0) left.AddToRanges(attribute);
+    });
     StartFades(*state, CueTime::Own, {});
+    if (left.IsEmpty() || list->GetCurrentItem() != this) return;
+    const int time = list->ScaleTime(parts.front().groups[RunItemPartClass::Up].time);
+    ShowEdit(time, time, {.attributes = &left});
 }
 
 void CueClass::TimingEnded() {
