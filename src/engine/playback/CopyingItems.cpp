@@ -4,6 +4,7 @@
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
+#include "playback/EffectBarrier.h"
 #include "playback/ItemReferences.h"
 #include "playback/LeftToOthers.h"
 #include "playback/LookPageClass.h"
@@ -48,13 +49,15 @@ class EditedList {
     Handle current_;
 };
 
-/// The cue that follows a number, other than the one that is about to leave, with what it shows.
+/// The cue that follows a number, other than the one that is about to leave, with what it shows. The effects of the
+/// cue of that number, which is about to go, stay there.
 struct NextCue {
     NextCue() = default;
     NextCue(CueListClass& list, int number, Handle leaving) {
         for (int position = 0; position < list.GetItemCount(); ++position) {
             CueClass* const next = list.GetItem(position);
             if (next->number <= number || next->handle == leaving) continue;
+            if (const CueClass* const going = list.FindItemByNumber(number)) KeepEffectsOf(*going, *next);
             cue = next;
             state = *list.GetCueState(position);
             return;
@@ -104,7 +107,8 @@ bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyO
     CueListClass* const from = source.GetCueList();
     if (from == nullptr || (from == &target && source.number == number)) return false;
     const CueState shown = *from->GetCueState(source.position);
-    const NextCue next(target, number, options.moves ? source.handle : Handle());
+    const Handle leaving = options.moves ? source.handle : Handle();
+    const NextCue next = options.keepsNext ? NextCue(target, number, leaving) : NextCue();
     const bool keepsLeftBehind = options.keepsNext && options.moves;
     const NextCue leftBehind = keepsLeftBehind ? NextCue(*from, source.number, source.handle) : NextCue();
     EditedList targetEdit(target);
@@ -129,7 +133,7 @@ bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyO
     }
     cue.SetChangedFlags();
     if (options.tracks) RecordState(target, cue, shown);
-    if (options.keepsNext) KeepLooking(target, next);
+    KeepLooking(target, next);
     if (leftBehind.cue != nullptr && from->FindCue(leftBehind.cue->handle) != nullptr) {
         from->StoreChangedValues(leftBehind.cue->position, leftBehind.state, nullptr);
     }
@@ -140,7 +144,7 @@ bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyO
 }
 
 bool LookIntoList(LookClass& source, CueListClass& target, int number, const CopyOptions& options) {
-    const NextCue next(target, number, {});
+    const NextCue next = options.keepsNext ? NextCue(target, number, {}) : NextCue();
     EditedList edit(target);
     CueClass& cue = edit.Replace(number);
     CopyRecorded(source, cue);
@@ -149,7 +153,7 @@ bool LookIntoList(LookClass& source, CueListClass& target, int number, const Cop
     if (options.withEffects) cueEffects->CopyEffects(source, cue);
     cue.SetChangedFlags();
     if (options.tracks) EndTracked(target, cue, *target.GetOwnState(cue.position));
-    if (options.keepsNext) KeepLooking(target, next);
+    KeepLooking(target, next);
     cue.UpdateTotalTime();
     LookPageClass* const page = source.GetPage();
     if (options.moves && page != nullptr) page->DeleteLook(nullptr, source.position);

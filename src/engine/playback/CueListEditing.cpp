@@ -5,6 +5,7 @@
 #include "core/RangeEdit.h"
 #include "core/ShowModified.h"
 #include "playback/CueListClass.h"
+#include "playback/EffectBarrier.h"
 #include "playback/ItemReferences.h"
 #include "playback/LeftToOthers.h"
 #include "playback/Undo.h"
@@ -52,11 +53,12 @@ bool CueListClass::DeleteCue(const SessionState* session, int position, bool car
     return true;
 }
 
-/// Copies the cue's values into the next cue, except where that has its own.
+/// Copies the cue's values into the next cue, except where that has its own, and the effects that go on there.
 void CueListClass::CarryValuesOn(const CueClass& cue, const ValueFilter& filter) const {
     CueClass* const next = GetItem(cue.position + 1);
     if (next == nullptr) return;
     SaveForUndo(*next);
+    if (filter.fixtures == nullptr) KeepEffectsOf(cue, *next);
     cue.values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
         const bool isWanted = filter.IsForFixture(Handle(attribute).fixture());
         if (!isWanted || next->values.FindInRanges(attribute) >= 0) return;

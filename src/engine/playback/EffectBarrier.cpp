@@ -4,6 +4,7 @@
 #include <ranges>
 #include <set>
 
+#include "core/NumberText.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/Undo.h"
@@ -61,6 +62,39 @@ void EndEarlierEffects(CueClass& cue, const IsSpared& isSpared) {
 void EndEarlierEffects(CueClass& cue) {
     // What the lights can't do today goes on in the cue when they can again.
     EndEarlierEffects(cue, [](Handle attribute) { return attributePool->Find(attribute) == nullptr; });
+}
+
+void KeepEffectsOf(const CueClass& going, CueClass& cue) {
+    const std::vector<StoredEffect> effects = cueEffects->GetEffects(going);
+    if (effects.empty() || std::ssize(effects) != going.effects.RowCount()) return;
+    const CueState state = *cue.GetCueList()->GetCueState(cue.position);
+    const auto reachesCue = [&](Handle attribute) {
+        const TrackedValue* const tracked = FindTracked(state, attribute);
+        return tracked != nullptr && tracked->source == going.position;
+    };
+    std::vector<StoredEffect> kept;
+    for (std::size_t i = 0; i < effects.size(); ++i) {
+        const EffectReach reach = cueEffects->GetReach(Handle(going.effects.KeyAt(static_cast<int>(i))));
+        if (!reach.tracks || std::ranges::none_of(reach.attributes, reachesCue)) continue;
+        std::set<int> ended;  // an effect moves a fixture as a whole
+        for (const Handle attribute : reach.attributes) {
+            if (!reachesCue(attribute)) ended.insert(static_cast<int>(attribute.fixtureNumber()));
+        }
+        StoredEffect& effect = kept.emplace_back(effects[i]);
+        if (ended.empty()) continue;
+        QStringList left;
+        ForEachNumberInList(effect.fixtureText, [&](int number) {
+            if (!ended.contains(number)) left += QString::number(number);
+            return true;
+        });
+        effect.fixtureText = left.join('+');
+        if (left.isEmpty()) kept.pop_back();
+    }
+    if (kept.empty()) return;
+    SaveForUndo(cue);
+    std::ranges::copy(cueEffects->GetEffects(cue), std::back_inserter(kept));
+    cueEffects->SetEffects(cue, kept);
+    cue.SetChangedFlags();
 }
 
 EffectBarrier::EffectBarrier(std::initializer_list<CueClass*> cues) {

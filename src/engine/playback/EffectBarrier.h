@@ -13,6 +13,9 @@ class CueClass;
 /// No effect of an earlier cue reaches the cue any more, as far as its lights can do it at present.
 void EndEarlierEffects(CueClass& cue);
 
+/// The effects that go on from one cue into a later one become that one's own, for the first is about to go.
+void KeepEffectsOf(const CueClass& going, CueClass& cue);
+
 /// Until the end of the block, whatever is done to the cue list, no further effect of an earlier cue comes to move the
 /// values of these cues.
 class [[nodiscard]] EffectBarrier {

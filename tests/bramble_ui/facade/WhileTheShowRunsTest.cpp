@@ -253,6 +253,35 @@ TEST_F(WhileTheShowRuns, AnEffectStaysWithItsCueWhenCuesAreUpdatedMovedCopiedOrD
     EXPECT_EQ(WavingCues(), "CopyB");
 }
 
+TEST_F(WhileTheShowRuns, AnEffectThatTracksStaysInTheCuesBehindOneThatIsDeletedOrReplaced) {
+    SettingsApi::setRecordChangesOnly(true);
+    for (const int light : {0, 1}) Light(light, 50);
+    Select({0, 1});
+    EffectApi::startEffect(Family::intensity, EffectTool::wave);
+    Pass(100ms);
+    RecordCue(0, "A");
+    for (const int light : {1, 2}) {
+        Light(light, 40);
+        RecordCue(0, QString::number(light));
+    }
+    EXPECT_EQ(WavingCues(), "A12");
+    PlaylistApi::playlistGotoEntry(0, 2, true);
+    CueApi::removePlaylistEntry(0, 0);
+    EXPECT_TRUE(Waves());
+    EXPECT_EQ(WavingCues(), "12");
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    EXPECT_FALSE(Waves(1)) << "this cue had ended it there";
+    EXPECT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Deletion), UndoResult::Done);
+    EXPECT_EQ(WavingCues(), "A12");
+
+    SettingsApi::setRecordChangesOnly(false);
+    Light(0, 30);
+    CueApi::addCueToPlaylist(0, 0, true, {}, "Steady");
+    EXPECT_EQ(WavingCues(), "12");
+    CueApi::addCueToPlaylist(0, 1, true, {RecordSource::cue, 0, 0}, "Copy");
+    EXPECT_EQ(WavingCues(), "2");
+}
+
 TEST_F(WhileTheShowRuns, EachCueOfAnUpdatedRangeKeepsItsOwnEffects) {
     StartWave();
     RecordCue(0, "A");

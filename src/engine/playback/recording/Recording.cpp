@@ -288,6 +288,9 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
     const bool keepsOwnLook = request_.keepsNext && request_.merges;
     const EffectBarrier barrier({next, keepsOwnLook ? cues.front() : nullptr});
     const std::optional<CueState> nextLook = next == nullptr ? std::nullopt : list_.GetCueState(next->position);
+    if (next != nullptr && !request_.merges) {
+        for (const CueClass* cue : cues) KeepEffectsOf(*cue, *next);
+    }
     // Cues that are merged into keep their own effects.
     std::map<const CueClass*, std::optional<Effects>> ofEach;
     for (const CueClass* cue : cues) {
