@@ -111,6 +111,7 @@ void CueListClass::MakeBlockCues(Handle first, Handle last, bool allFixtures) {
                 if (!allFixtures && !tracking.Records(handle)) continue;
                 const TrackedValue* const tracked = FindTracked(state, handle);
                 const std::int32_t value = tracked == nullptr ? attribute->defaultValue : tracked->value;
+                if (IsLeftToOthers(*cue, handle)) cue->markTable.RemoveFromRanges(handle.value());
                 cue->values.AddToRanges(handle.value(), static_cast<RowTableClass::Cell>(value));
             }
         }

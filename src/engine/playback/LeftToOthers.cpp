@@ -4,7 +4,7 @@
 
 bool IsLeftToOthers(const CueClass& cue, Handle attribute) {
     const int mark = cue.markTable.FindInRanges(attribute.value());
-    if (mark < 0 || cue.markTable.GetPayload(mark)[0] != leftToOthers || IsBlock(cue.recordMode)) return false;
+    if (mark < 0 || cue.markTable.GetPayload(mark)[0] != leftToOthers) return false;
     const int row = cue.values.FindInRanges(attribute.value());
     if (row < 0) return false;
     // An edit that doesn't know of marks may have given it a value.
