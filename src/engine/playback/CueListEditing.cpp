@@ -170,6 +170,14 @@ bool IsHeldOverOthers(AttributeClass& attribute) {
     return isHeld && attribute.GetValueUnder(*manual).value != manual->GetLastEndValue();
 }
 
+/// The colour or place of a lamp that the cue lights.
+bool IsLookOfLitLamp(const AttributeClass& attribute, const CueClass& cue) {
+    if ((attribute.family & (colorFamily | positionFamily)) == 0) return false;
+    const Handle intensity = Handle::Attribute(intensityId, attribute.handle.fixtureNumber());
+    const int row = cue.values.FindInRanges(intensity.value());
+    return row >= 0 && cue.values.GetPayload(row)[0] != 0;
+}
+
 /// A value that a cue records anew. What mostly decides about it is at hand, for the attributes lie far apart in
 /// memory.
 struct RepeatedValue {
@@ -230,8 +238,12 @@ void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* f
         const auto value = static_cast<std::int32_t>(payload[0]);
         if (DirectionOf(attribute.handle, value, present) != ValueFlag::Unmoved) return moved.Add(attribute);
         if (attribute.fixture == nullptr || !filter.IsFor(attribute)) return;
-        // What no earlier cue has, the list would let go of, or leave to others that the operator has overruled.
-        const auto isNeeded = [&] { return attribute.FindFade(liveBuffer, handle) || IsHeldOverOthers(attribute); };
+        // What no earlier cue has, the list would let go of, or leave to others that the operator has overruled or that
+        // had the lamp ready in the dark.
+        const auto isNeeded = [&] {
+            return IsLookOfLitLamp(attribute, cue) || attribute.FindFade(liveBuffer, handle) ||
+                   IsHeldOverOthers(attribute);
+        };
         if (tracksIn || !isNeeded()) repeated.push_back({&attribute, attribute.handle, attribute.family});
     });
     ForEachAttributeIn(FindDrivenAttributes(cue), [&](const AttributeClass& attribute, RowTableClass::Row isMoved) {

@@ -265,7 +265,7 @@ std::optional<std::int32_t> CueTracking::FindValue(Handle attribute, std::span<c
     const auto last = std::ranges::find_if(changes | std::views::reverse, [](Change c) { return c.hasValue; });
     const bool hasValue = last != changes.rend();
     if (IsBlocked(attribute, hasValue ? PositionOf(*last) : -1, position)) return 0;
-    if (hasValue && givesValue(*last)) return last->value;
+    if (hasValue && last->value != leftToOthers) return last->value;
     if (last == changes.rbegin()) return {};  // no cue has set it, or the last one leaves it to others
     // An effect without a value moves the attribute around its default.
     const AttributeClass* const resting = PtrMapClass::Find(attributePool, attribute);

@@ -343,6 +343,30 @@ TEST_F(WhileTheShowRuns, AnUndoneRecordingLeavesALampWhereAnotherPlaylistIsStill
     EXPECT_EQ(Value(1, panId), pan);
 }
 
+TEST_F(WhileTheShowRuns, ALampThatWasRecordedWhiteLightsSoThoughAnotherPlaylistHadItReadyInRed) {
+    PatchMovers();
+    for (const int playlist : {0, 1}) {
+        Light(1, 100);
+        RecordCue(playlist, "First");
+    }
+    Light(0, 100);
+    RecordCue(1, "White");
+    const int white = Value(1, firstColorId + 1);
+    Light(0, 100);
+    Select({0});
+    ProgrammerApi::setSelectedColor(Qt::red);
+    ProgrammerApi::setSelectedPosition(90, 0);
+    RecordCue(0, "Red");
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    Pass(10s);
+    ASSERT_NE(Value(1, panId), 0) << "it gets ready";
+    PlaylistApi::playlistGotoEntry(1, 1, true);
+    Pass(10s);
+    EXPECT_EQ(Value(1), fullLevel);
+    EXPECT_EQ(Value(1, panId), 0);
+    EXPECT_EQ(Value(1, firstColorId + 1), white);
+}
+
 TEST_F(WhileTheShowRuns, ALightThatLosesItsEffectInOnePlaylistStaysWithTheOtherOne) {
     StartWave();
     RecordCue(0, "Wave");

@@ -11,7 +11,7 @@
 #include "values/FixtureClass.h"
 
 namespace {
-/// The one value that files have in an item's mark table.
+/// In an item's mark table: the value stays there even where it changes nothing.
 constexpr RowTableClass::Cell specialValueMark = 0x01005002;
 
 RowTableClass::Cell CellOf(std::int32_t value) { return static_cast<RowTableClass::Cell>(value); }
