@@ -31,6 +31,12 @@ class Show {
         Record({.list = list, .numbers = {2000}});
         Light(2);
         Record({.list = list, .numbers = {3000}});
+        CueListClass& other = *cueListPool->CreateList("Other");
+        for (const int number : {1000, 2000}) {
+            CueClass& cue = other.InsertCue(number);
+            cue.values.AddToRanges(Handle::Attribute(intensityId, 1).value(), RowTableClass::Cell(number));
+            cue.SetChangedFlags();
+        }
         Tick();
     }
     ~Show() { CloseShow(); }
@@ -99,6 +105,7 @@ const Way ways[] = {
     {"palette", RecordPalette},
     {"update pop-up", [](const Show&) { PaletteApi::applyUpdate(PaletteApi::updateSources(0)); }},
     {"cue by touch", [](const Show&) { CueApi::addCueToPlaylist(0, 1, false, {}, "New"); }, {}, UndoRecording},
+    {"cue of another playlist", [](const Show&) { CueApi::insertCueAfter(1, 0, {}, "New"); }, {}, UndoRecording},
     {"deleted cue", DeleteCue, {}, UndoDeletion},
     {"undone deletion", UndoDeletion, DeleteCue},
     {"moved cue", [](const Show&) { CueApi::movePlaylistEntry(0, 0, 1); }},
