@@ -38,7 +38,7 @@ constexpr Handle masterItem(0x01005022);       ///< a master that isn't at full
 constexpr Handle masterLevelItem(0x01005024);  ///< where it stands
 constexpr Handle clockItem(0x01005023);        ///< an internal timecode clock, and whether it runs
 constexpr Handle clockTimeItem(0x01005025);    ///< where that stands, below 0, for some times are marks of texts
-constexpr Handle inputItem(0x01005028);        ///< the place among the last inputs, and in the low byte how it stands
+constexpr Handle inputItem(0x01005029);        ///< the place among the last inputs, and in the low byte how it stands
 constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at its cue, though another one would follow
 // After a list whose cue is on its way; then come the attributes that haven't arrived, with their values.
 constexpr Handle cueLeftItem(0x0100501C);       ///< the time until the cue is complete
