@@ -411,9 +411,6 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     const bool isTakenOver = isGiven && !isKept;
     const bool isNew = attribute.FindFade(liveBuffer, list_.handle) == nullptr;
     FadeClass& fade = attribute.FindOrCreateFade(liveBuffer, list_.handle);
-    // Cues that change places write down what they leave at its default. A light that the list is letting go of goes on
-    // to the others all the same.
-    if (kind_ == Kind::Edit && fade.isReleasing && !isGiven && value.value == attribute.defaultValue) return;
     const bool isReady = !aim.isMark && IsReady(fade, state) && !IsComingUp(attribute);
     const bool isUnderLook = attribute.layer == AttributeData::Layer::Look && !attribute.IsLookAddingLight();
     // Another playlist that was edited first may have just taken the light over from the programmer.
