@@ -576,6 +576,43 @@ TEST_F(FacadeRecording, UpdateWritesChangesBackIntoThePaletteThatACueFollows) {
     EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(40, 50));
 }
 
+TEST_F(FacadeRecording, ACorrectedColourAndPlaceAreInTheCueWhereTheyWereLastChanged) {
+    const auto type = [](Key key) { ConsoleSession()->GetProgrammer().commandLine.ProcessKey(key); };
+    const std::pair<QColor, QPoint> looks[] = {{Qt::red, {0, 40}}, {Qt::white, {0, 0}}};
+    for (const auto& [colour, place] : looks) {
+        for (const bool isTyped : {false, true}) {
+            SCOPED_TRACE(testing::Message() << colour.name().toStdString() << (isTyped ? " by keys" : " by touch"));
+            ShowApi::newShowFromTemplate("Tour", "");
+            PatchMovers();
+            const auto set = [&](const QColor& colour, const QPoint& place) {
+                Select({0});
+                ProgrammerApi::setSelectedColor(colour);
+                ProgrammerApi::setSelectedPosition(place.x(), place.y());
+                Pass(0ms);
+            };
+            set(colour, place);
+            Light(0, 100);
+            CueApi::addCueToPlaylist(0, -1, false, {}, "Lit");
+            Light(1, 100);
+            CueApi::addCueToPlaylist(0, -1, false, {}, "Other");
+            ReleaseAll();
+            Play(0);
+            PlaylistApi::playlistGo(0);
+            Stage();
+            set(Qt::green, {30, 0});
+            if (isTyped) {
+                for (const Key key : {Key::Update, Key::TrackbackThenCue, Key::Enter}) type(key);
+            } else {
+                PaletteApi::applyUpdate({PaletteApi::updateSources(0).last()});
+            }
+            ReleaseAll();
+            Play(0);
+            EXPECT_EQ(FixtureApi::fixtureCells({0})[0].color, QColor(Qt::green));
+            EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(30, 0));
+        }
+    }
+}
+
 TEST_F(FacadeRecording, WhatCanBeUpdatedIsNamedAlsoWithoutALabel) {
     for (const std::string number : {"1", "2"}) {
         Run("KX.UIMacro('" + number + "@50{enter}') KX.RecordCue('Playlist 1', 2" + number + ", 'replace')");

@@ -26,6 +26,20 @@ std::int32_t ValueIn(const RunItemWithAttributesClass& item, Handle attribute) {
     return row < 0 ? 0 : static_cast<std::int32_t>(item.values.GetPayload(row)[0]);
 }
 
+/// The cue only returns the attribute to its default. A colour and a place count whole, and in a lamp that the cue
+/// lights, white and the middle are values like others.
+bool IsReturnedBy(const CueClass& cue, const AttributeClass& attribute) {
+    const auto isSet = [&](const AttributeClass* part) {
+        const bool belongs = part == &attribute || AreOneValue(*part, attribute);
+        return belongs && Holds(cue, part->handle) && ValueIn(cue, part->handle) != part->defaultValue;
+    };
+    if (std::ranges::any_of(attribute.fixture->attributes, isSet)) return false;
+    const AttributeClass* const intensity = attribute.fixture->GetIntensityAttribute();
+    const auto level =
+        intensity == nullptr ? std::nullopt : cue.GetCueList()->GetTracking().Find(intensity->handle, cue.position);
+    return !level || level->value == intensity->defaultValue;
+}
+
 /// The item that gives an attribute its value.
 struct Giver {
     Handle look;      ///< at full
@@ -120,10 +134,10 @@ Handle WritingBack::ChoosePlace(const TakenValue& value) {
         IsChosen(giver.named, NamedByTheCue | NamedByPlayingCue)) {
         return giver.named;
     }
-    // A cue that only returns the attribute to its default doesn't get the value.
-    const bool isPlace = giver.cue != nullptr && giver.cue != cue_ && Holds(*giver.cue, value.attribute->handle) &&
-                         ValueIn(*giver.cue, value.attribute->handle) != value.attribute->defaultValue;
-    if (isPlace && IsChosen(giver.cue->handle, PlayingCue)) return giver.cue->handle;
+    const bool isOther = giver.cue != nullptr && giver.cue != cue_ && Holds(*giver.cue, value.attribute->handle);
+    if (isOther && IsChosen(giver.cue->handle, PlayingCue) && !IsReturnedBy(*giver.cue, *value.attribute)) {
+        return giver.cue->handle;
+    }
     return cue_ == nullptr ? Handle() : cue_->handle;
 }
 
