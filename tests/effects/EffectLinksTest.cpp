@@ -5,6 +5,7 @@
 #include "effects/types/EffectTypeLibrary.h"
 #include "playback/CopyingItems.h"
 #include "playback/Undo.h"
+#include "values/ColorMixing.h"
 
 namespace {
 using namespace Fx;
@@ -201,6 +202,34 @@ TEST_F(ItemEffectsTest, AnEffectThatACueTakesOverEndsInTheProgrammer) {
         Pass(0ms);
         ClearAll();
     }
+}
+
+TEST_F(ItemEffectsTest, ARainbowGoesOnWithoutAStepBetweenWhiteAndColouredLamps) {
+    PatchWash();
+    const ColorTriple colours[] = {{100000, 100000, 100000}, {0, 0, 100000}, {100000, 0, 0}, {0, 100000, 100000}};
+    for (int cue = 1; const ColorTriple& colour : colours) {
+        for (const auto& [id, level] : {std::pair(11u, colour.a), std::pair(12u, colour.b), std::pair(13u, colour.c)}) {
+            const std::int32_t value = level | static_cast<std::int32_t>(ColorModel::Rgb);
+            fixturePool->GetFixtureAttribute(wash, id)->SetManualValue(liveBuffer, value);
+        }
+        Start(EffectType::Rainbow, QString::number(wash), {timed, Lasts(600)}, firstColorId);
+        Record(list, cue++, 2000);
+    }
+    std::mt19937 random(1);
+    std::array<std::int32_t, 3> before{};
+    std::int32_t greatest = 0;
+    for (int change = 0; change < 40; ++change) {
+        list.GetItem(static_cast<int>(random() % std::size(colours)))->Goto();
+        for (int tick = static_cast<int>(random() % 120); tick >= 0; --tick) {
+            Tick();
+            for (std::uint32_t part = 0; part < before.size(); ++part) {
+                const std::int32_t now = WithoutColorModel(Value(wash, firstColorId + part));
+                const std::int32_t step = std::abs(now - std::exchange(before[part], now));
+                if (change > 0) greatest = std::max(greatest, step);
+            }
+        }
+    }
+    EXPECT_LE(greatest, 8000) << "half of the circle in 2 s; the end of a fade may take two ticks in one";
 }
 
 TEST_F(ItemEffectsTest, FollowsTheLevelOfItsLook) {

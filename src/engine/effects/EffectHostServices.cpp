@@ -68,6 +68,13 @@ std::int32_t ElementValue::GetBaseValue() const {
     return resolved.isResolved ? resolved.value : attribute_->defaultValue;
 }
 
+std::pair<std::int32_t, double> ElementValue::GetBaseMovement() const {
+    const bool isMoving = data_.parentItem.kind() != HandleKind::Look && carrier_->isRunning &&
+                          !carrier_->IsComplete() && FindOwnFade() != carrier_->effectOut;
+    if (!isMoving) return {GetBaseValue(), 1};
+    return {carrier_->GetEndValue(), static_cast<double>(carrier_->percentComplete) / fullLevel};
+}
+
 ElementValue::Range ElementValue::GetRange() const {
     const LibraryTypeAttribute* const definition =
         attribute_->IsIntensity() ? nullptr : attribute_->GetLibraryDefinition();

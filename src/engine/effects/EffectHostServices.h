@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 
 #include "effects/RunningEffectsDataClass.h"
 
@@ -30,6 +31,8 @@ class ElementValue {
 
     /// The value underneath the effect.
     std::int32_t GetBaseValue() const;
+    /// Where that is on its way to, and how much of the time has passed, from 0 to 1.
+    std::pair<std::int32_t, double> GetBaseMovement() const;
     struct Range {
         double low = 0;
         double high = 100;

@@ -24,6 +24,8 @@ struct EffectElement {
     double sizeDraw = 0;  ///< where between Low and High a random size lies, 0 to 1
     double randomOffset = 0;
     std::pair<double, double> leads{};  ///< of pan and tilt, for types in which each lamp has a figure of its own
+    std::optional<double> hue{};        ///< around which a rainbow goes, in percent of the circle
+    double colorMoved = 0;              ///< how much of its time the lamp's own colour had moved then, 0 to 1
     double idleDelay = 0;               ///< at the start of each cycle
     double duration = 0;
     double level = 1;  ///< falls to 0 while the element is released

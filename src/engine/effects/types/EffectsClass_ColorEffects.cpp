@@ -1,3 +1,8 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+
 #include "core/ColorModel.h"
 #include "core/Level.h"
 #include "core/NumberText.h"
@@ -7,6 +12,28 @@
 #include "library/AttributeFamily.h"
 
 using namespace Fx;
+
+namespace {
+/// The hue of the lamp's own colour, in percent. One that fades to white would keep its hue until it has none, and then
+/// leap. So the hue moves by itself, the short way round, in the time of the fade.
+double FollowHue(EffectElement& element, std::initializer_list<const ElementValue*> parts, double present) {
+    constexpr double circle = 100;
+    std::array<std::int32_t, 3> end{};
+    double moved = 1;
+    std::ranges::transform(parts, end.begin(), [&](const ElementValue* part) {
+        const auto [value, ownMoved] = part->GetBaseMovement();
+        moved = std::min(moved, ownMoved);
+        return value;
+    });
+    const double before = std::exchange(element.colorMoved, moved < 1 ? moved : 0);
+    if (moved == 1 || !element.hue) return element.hue.emplace(present);
+    const ColorTriple colour{end[0], end[1], end[2]};
+    const auto model = static_cast<ColorModel>(colour.a & colorModelMask);
+    const std::int32_t hue = ConvertColorModel(model, ColorModel::Hsl, colour).a & ~colorModelMask;
+    const double done = before <= moved ? before : 0;  // another fade has begun
+    return *element.hue += std::remainder(hue / 1000.0 - *element.hue, circle) * (moved - done) / (1 - done);
+}
+}  // namespace
 
 EffectsClass_ColorEffects::EffectsClass_ColorEffects() {
     const auto rainbow = [](const char* name, std::int32_t low, std::initializer_list<EffectSetting> offset) {
@@ -45,7 +72,11 @@ bool EffectsClass_ColorEffects::ComputeElement(Data& data, const ElementStep& st
     ColorTriple hsl = ConvertColorModel(model, ColorModel::Hsl, base);
 
     Swing swing{(hsl.a & ~colorModelMask) / 1000.0, 50 * step.size};
-    if (!step.addsValue) {
+    const bool isWholeRainbow = function == Rainbow && step.size == 1;
+    if (step.addsValue && isWholeRainbow) {
+        EffectElement& element = data.elements[static_cast<std::size_t>(step.index)];
+        swing.centre = FollowHue(element, {&a, &b, &c}, swing.centre);
+    } else if (!step.addsValue) {
         const ElementValue::Range range = a.GetRange();
         swing = FindHiLoSwing(data, range).value_or(Swing{(range.low + range.high) / 2, swing.amplitude});
     }
@@ -55,7 +86,7 @@ bool EffectsClass_ColorEffects::ComputeElement(Data& data, const ElementStep& st
     if (function == ColorStep) {
         shortestMs = 80;
         hue = swing.centre + (IsSquareHigh(moment, data.parameters.AsFactor(DutyCycle)) ? 50 - step.size * 100 : 0);
-    } else if (step.size == 1) {
+    } else if (isWholeRainbow) {
         // At full size the hue goes all the way round, in a colour of its own: white has none to turn.
         hue = swing.At(2 * moment - 1);
         hsl.b = data.parameters[Saturation];
