@@ -140,20 +140,10 @@ class ItemEffects : public CueEffects {
         const EffectsDLLBaseClass* const type = effect == nullptr ? nullptr : effect->GetType();
         if (type == nullptr || effect->parentItem.kind() != HandleKind::Cue) return {};
         const RowTableClass::Cell duration = effect->storedValues.ValueByKey(Fx::Duration);
-        EffectReach reach{.attributes = {},
-                          .movesNoValues = type->typeId == EffectType::BumpChase,
-                          .showsMovement = !type->drivenAttributes.empty(),
-                          .tracks = duration == Fx::Continuous || duration == 0};
-        if (type->typeId == EffectType::Chase) reach.attributes = effect->CollectChaseAttributes(true);
-        if (type->StepsThroughItems()) return reach;
-        for (const std::uint32_t number : effect->ParseFixtures()) {
-            if (number == 0 || number > Handle::maxFixtureNumber) continue;
-            for (const std::uint32_t id : effect->GetDrivenAttributes()) {
-                reach.attributes.push_back(Handle::Attribute(id, number));
-            }
-        }
-        std::ranges::sort(reach.attributes);
-        return reach;
+        return {.attributes = effect->CollectMovedAttributes(),
+                .movesNoValues = type->typeId == EffectType::BumpChase,
+                .showsMovement = !type->drivenAttributes.empty(),
+                .tracks = duration == Fx::Continuous || duration == 0};
     }
 
     Handle ContinueRunning(Handle handle, int fadeMs, bool isFromStage) override {

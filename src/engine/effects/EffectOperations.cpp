@@ -167,7 +167,7 @@ std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool i
 }
 
 bool IsAtRest(const EffectsClass& effect) {
-    const std::vector<Handle> moved = cueEffects->GetReach(effect.handle).attributes;
+    const std::vector<Handle> moved = effect.CollectMovedAttributes();
     return !moved.empty() &&
            std::ranges::none_of(moved, [](Handle attribute) { return attributePool->Find(attribute) != nullptr; });
 }

@@ -44,7 +44,7 @@ struct RunningEffectInfo {
 std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool isHeldBack = false);
 /// Some effect on stage was changed by hand since it was started or recorded.
 bool IsAnyEffectChanged();
-/// None of the lights that a cue's effect is for has what it moves: they are of another type today.
+/// None of the lights that the effect is for has what it moves: they are of another type today.
 bool IsAtRest(const EffectsClass& effect);
 /// The effects as the stage shows them once all fades have arrived, for a recording of all of it: each without the
 /// fixtures whose light then comes from elsewhere. An item that is merged into keeps those of its own that don't run,

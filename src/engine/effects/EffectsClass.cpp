@@ -97,6 +97,19 @@ std::vector<Handle> EffectsClass::CollectChaseAttributes(bool isStored) const {
     return attributes;
 }
 
+std::vector<Handle> EffectsClass::CollectMovedAttributes() const {
+    const EffectsDLLBaseClass* const type = GetType();
+    if (type != nullptr && type->typeId == EffectType::Chase) return CollectChaseAttributes(true);
+    std::vector<Handle> moved;
+    if (type == nullptr || type->StepsThroughItems()) return moved;
+    for (const std::uint32_t number : ParseFixtures()) {
+        if (number == 0 || number > Handle::maxFixtureNumber) continue;
+        for (const std::uint32_t id : GetDrivenAttributes()) moved.push_back(Handle::Attribute(id, number));
+    }
+    std::ranges::sort(moved);
+    return moved;
+}
+
 // --- Running ---
 
 bool EffectsClass::Prepare() {

@@ -42,6 +42,8 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     std::vector<std::uint32_t> ParseFixtures() const;
     /// What the items of a chase record of its fixtures, ascending.
     std::vector<Handle> CollectChaseAttributes(bool isStored) const;
+    /// What the effect moves once it runs, ascending, also on fixtures that can't do it today.
+    std::vector<Handle> CollectMovedAttributes() const;
 
     // --- Running ---
 

@@ -96,8 +96,8 @@ class CueEffects {
     /// The item gets such effects in place of its own; those that have no like among them stop and are deleted. Away
     /// from the stage, what it plays there goes on until the item is next played.
     virtual void SetEffects(RunItemClass&, const std::vector<StoredEffect>&, bool /*isOnStage*/ = true) {}
-    /// The same for those that an operator has recorded. He saw nothing of what none of a cue's lights can do today, so
-    /// the cue keeps it.
+    /// The same for those that an operator has recorded. He saw nothing of what none of the lights can do today, so the
+    /// item keeps it.
     virtual void RecordEffects(RunItemClass&, const std::vector<StoredEffect>&, bool /*isOnStage*/) {}
     void CopyEffects(const RunItemClass& from, RunItemClass& to) { SetEffects(to, GetEffects(from)); }
     virtual std::unique_ptr<RememberedEffect> Remember(Handle /*effect*/) { return {}; }

@@ -642,7 +642,7 @@ void AnyRecording::CheckEdit(unsigned seed, const Matter& matter) {
     EXPECT_EQ(Difference(before, CollectLooks()), "");
 }
 
-/// What lights can't do today stays in every cue, whatever is recorded meanwhile.
+/// What lights can't do today stays in every cue and memory, whatever is recorded meanwhile.
 void AnyRecording::CheckOtherLamps(unsigned seed) {
     Begin(seed, {.hasColours = true});
     ReleaseAll();
@@ -662,7 +662,7 @@ void AnyRecording::CheckOtherLamps(unsigned seed) {
         Ticks(3);
     };
     give(fixturePool->GetFixture(moverCount + 1)->libraryType);
-    const Way way = static_cast<Way>(Any(int(Way::UpdateCue) + 1));
+    const Way way = static_cast<Way>(Any(int(Way::Count)));
     const int place = Any(3);
     const bool isTyped = Any(2) == 0;
     SCOPED_TRACE(testing::Message() << "TESSARY_SEED=" << seed << ", way " << int(way) << " at " << place);

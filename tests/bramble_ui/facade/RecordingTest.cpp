@@ -730,6 +730,56 @@ TEST_F(FacadeRecording, WhatTodaysLampsCannotDoIsThereAgainWithTheOldOnes) {
     }
 }
 
+TEST_F(FacadeRecording, AReplacedMemoryOrLibraryKeepsWhatTodaysLampsCannotDo) {
+    PatchMovers();
+    const Handle mover = fixturePool->GetFixture(1)->libraryType;
+    const auto give = [this](Handle type) {
+        fixturePool->GetFixture(1)->libraryType = type;
+        StreamingDevicesClass::BindFixtures();
+        Pass(0ms);
+    };
+    const auto place = [this](std::initializer_list<int> fixtures, int pan) {
+        Select(fixtures);
+        ProgrammerApi::setSelectedPosition(pan, 0);
+        Pass(1s);
+    };
+    for (const bool isTyped : {false, true}) {
+        SCOPED_TRACE(isTyped ? "by keys" : "by touch");
+        place({0, 1}, 40);
+        PaletteApi::recordPalette(Family::position, 0, "Place");
+        SelectionApi::setFixtureSelected(1, false);
+        ProgrammerApi::setSelectedIntensity(100, 0);
+        EffectApi::startEffect(Family::position, EffectTool::circle);
+        Pass(100ms);
+        MemoryApi::recordMemoryLook(0, 0, false);
+        ReleaseAll();
+
+        give(fixturePool->GetFixture(4)->libraryType);
+        Light(0, 50);
+        isTyped ? void(Run("KX.UIMacro('{record}{look}1{enter}{enter}')"))
+                : void(MemoryApi::recordMemoryLook(0, 0, false));
+        ReleaseAll();
+        place({1}, 20);
+        PaletteApi::recordPalette(Family::position, 0, "Place");
+        ReleaseAll();
+
+        give(mover);
+        MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+        EXPECT_EQ(Stage()[0], 50);
+        const int before = Value(1, panId);
+        EXPECT_NEAR(before, 40000, 30000);
+        Pass(300ms);
+        EXPECT_NE(Value(1, panId), before) << "the circle";
+        MemoryApi::setMemoryLevel(0, 0, 0, 0);
+        Select({0, 1});
+        PaletteApi::applyPalette(Family::position, 0, 0);
+        Pass(1s);
+        EXPECT_EQ(Value(1, panId), 40000);
+        EXPECT_EQ(Value(2, panId), 20000);
+        ReleaseAll();
+    }
+}
+
 TEST_F(FacadeRecording, WithAnEmptyProgrammerAPaletteTakesWhatTheSelectionShows) {
     PatchMovers();
     Select({0});

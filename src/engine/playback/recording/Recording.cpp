@@ -152,8 +152,8 @@ void RemovePartsWithoutValues(CueClass& cue) {
 
 void Recorder::StoreValues(RunItemWithAttributesClass& item, const TakenValues& taken, bool merges) const {
     CueClass* const cue = item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr;
-    // What lights can't do today nobody saw on stage, nor could the programmer take it in. A cue keeps it.
-    if (!merges && (request_.isLoaded || (cue != nullptr && HasAbsentValues(item)))) {
+    // What lights can't do today nobody saw on stage, nor could the programmer take it in. The item keeps it.
+    if (!merges && (request_.isLoaded || HasAbsentValues(item))) {
         RemovePresentValues(item);
         if (cue != nullptr && !request_.isLoaded) RemovePartsWithoutValues(*cue);
     } else if (!merges) {
@@ -379,8 +379,9 @@ class LookRecorder : Recorder {
 };
 
 /// The attributes that a look loses with a recording: what was knocked out and, unless it merges, what wasn't taken. A
-/// colour counts as one: a light with a new one loses nothing of the old.
-RowTableClass AttributesLostBy(const LookClass& look, const TakenValues& taken, bool merges) {
+/// colour counts as one: a light with a new one loses nothing of the old. Only a group loses what lights can't do
+/// today.
+RowTableClass AttributesLostBy(const LookClass& look, const TakenValues& taken, bool merges, bool isNewGroup) {
     RowTableClass kept = merges ? look.values : RowTableClass::RangeList();
     RowTableClass colored = RowTableClass::RangeList();
     for (const auto& [attribute, value, manual] : taken) {
@@ -394,6 +395,7 @@ RowTableClass AttributesLostBy(const LookClass& look, const TakenValues& taken, 
     RowTableClass lost = RowTableClass::RangeList();
     look.values.ForEachValue([&](RowTableClass::Cell cell, RowTableClass::Row) {
         const AttributeClass* const attribute = attributePool->Find(Handle(cell));
+        if (attribute == nullptr && !isNewGroup) return;
         const bool isRecolored = attribute != nullptr && attribute->family == colorFamily &&
                                  colored.FindInRanges(Handle(cell).fixture().value()) >= 0;
         if (!isRecolored && kept.FindInRanges(cell) < 0) lost.AddToRanges(cell);
@@ -423,8 +425,10 @@ RecordResult LookRecorder::Record() {
         SaveForUndo(look);
         if (!isOnStage_) HoldOnStage(look.handle);
         // What a palette has no more stays as it made it, in every cue.
-        const RowTableClass lost = AttributesLostBy(look, taken, request_.merges);
+        const bool isNewGroup = IsForGroups() && !request_.merges;  // of just the lights that were chosen
+        const RowTableClass lost = AttributesLostBy(look, taken, request_.merges, isNewGroup);
         if (!lost.IsEmpty()) EndReferencesTo(look.handle, {.attributes = &lost});
+        if (isNewGroup) look.values.Clear();
         StoreValues(look, taken, request_.merges);
         if (IsForMemories()) StoreEffects(look, effects);
         look.UpdateTotalTime();
