@@ -204,6 +204,43 @@ TEST_F(ItemEffectsTest, AnEffectThatACueTakesOverEndsInTheProgrammer) {
     }
 }
 
+TEST_F(ItemEffectsTest, ALightThatIsTakenOutLeavesTheOthersInTheirPhases) {
+    SetLevels(4, 100);
+    const Settings pairs{
+        {Apply, HardValue}, {Pattern, RepeatTimes}, {Repeat, 2000}, {Offset, Fan}, {Fan, 360000}, timed, Lasts(100)};
+    Start(EffectType::WaveFunction, "1/4", pairs);
+    CueClass& cue = Record(list, 1);
+    const auto play = [&] {
+        list.Release(0);
+        Ticks(3);  // the effect ends
+        cue.Goto(0);
+        Ticks(3);
+    };
+    const auto expectPairs = [&](int lastLit) {
+        for (int tick = 0; tick < 100; ++tick) {
+            Tick();
+            EXPECT_NEAR(Percent(1) + Percent(2), 100, 2);
+            if (lastLit > 2) EXPECT_EQ(Percent(3), Percent(1));
+        }
+    };
+    for (const int taken : {4, 3}) {
+        play();
+        SetLevels(taken, 0, taken);
+        Tick();
+        ASSERT_TRUE(::Record(session(), {.item = cue.handle, .from = RecordFrom::Changes, .merges = true}));
+        expectPairs(taken - 1);
+        EmptyProgrammer();
+        play();
+        expectPairs(taken - 1);
+        EXPECT_EQ(Percent(taken), 0);
+    }
+    EXPECT_EQ(ListRunningEffects(intensityFamily).at(0).fixtureText, "1/2") << "as the operator reads it";
+    ASSERT_EQ(TakeBack(session(), LastEdit::Recording), UndoResult::Done);
+    EmptyProgrammer();
+    play();
+    expectPairs(3);
+}
+
 TEST_F(ItemEffectsTest, ARainbowGoesOnWithoutAStepBetweenWhiteAndColouredLamps) {
     PatchWash();
     const ColorTriple colours[] = {{100000, 100000, 100000}, {0, 0, 100000}, {100000, 0, 0}, {0, 100000, 100000}};

@@ -116,13 +116,9 @@ class EffectThatRan : public RememberedEffect {
     Handle GoOnInProgrammer(SessionState& session, const std::vector<AttributeClass*>& held) const override {
         std::unordered_set<std::uint32_t> numbers;
         for (const AttributeClass* value : held) numbers.insert(value->fixture->number());
-        const auto isHeld = [&](std::uint32_t number) { return numbers.contains(number); };
-        std::vector<FixtureClass*> fixtures;
-        for (const std::uint32_t number : effect_.ParseFixtures()) {
-            if (isHeld(number)) fixtures.push_back(fixturePool->GetFixture(number));
-        }
         StoredEffect stored = effect_;
-        stored.fixtureText = FormatFixtures(fixtures);
+        stored.fixtureText = effect_.FormatFixturesWhere(
+            [&](const FixtureClass& fixture) { return numbers.contains(fixture.number()); });
         EffectsClass* const copy = CopyIntoProgrammer(session, stored);
         if (copy == nullptr || copy->GetType()->StepsThroughItems()) return {};
         copy->RunInStepWith(effect_);
@@ -203,7 +199,13 @@ class ItemEffects : public CueEffects {
         }
         return items;
     }
-    void RecordHeldBackEffects(RunItemClass& item, bool keepsOwn) override { ::RecordHeldBackEffects(item, keepsOwn); }
+    void RecordHeldBackEffects(RunItemClass& item, HeldBackEffects which) override {
+        ::RecordHeldBackEffects(item, which);
+    }
+    void KeepHeldBackEffects() override { ::KeepHeldBackEffects(); }
+    void CountAsChanged(Handle handle) override {
+        if (EffectsClass* const effect = FindRunningEffect(handle)) effect->changed = true;
+    }
 
     std::vector<StoredEffect> GetEffects(const RunItemClass& item) override {
         std::vector<StoredEffect> stored;
@@ -266,7 +268,8 @@ class ItemEffects : public CueEffects {
         if (effect == nullptr) return;
         const auto isShown = [&](Handle running) {
             const EffectsClass& other = *effectPool->Find(running);
-            return AreAlike(other, *effect) && other.IsSeen() && !other.GetType()->StepsThroughItems();
+            return AreAlike(other, *effect) && other.IsSeenOn(other.sortedFixtures) &&
+                   !other.GetType()->StepsThroughItems();
         };
         const auto shown = std::ranges::find_if(effectPool->runningEffects, isShown);
         const Handle leader = shown == effectPool->runningEffects.end() ? Handle() : *shown;

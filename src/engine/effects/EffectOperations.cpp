@@ -6,13 +6,14 @@
 #include "effects/EffectsClass.h"
 #include "effects/types/EffectTypeLibrary.h"
 #include "playback/CueListClass.h"
+#include "playback/Undo.h"
 #include "values/CueListState.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
 #include "values/SessionState.h"
 
 namespace {
-std::vector<EffectsClass*> HeldBackEffects() {
+std::vector<EffectsClass*> FindHeldBackEffects() {
     std::vector<EffectsClass*> held;
     if (effectPool == nullptr) return held;
     for (const Handle handle : effectPool->runningEffects) {
@@ -40,26 +41,50 @@ bool IsCovered(const EffectsClass& effect, AttributeClass& attribute, const Attr
     return fade == nullptr || fade->movement.parent != effect.source || fade->GetEffectAtRest() != effect.handle;
 }
 
+/// An effect of the programmer has lost the value: that was released since, or has got another effect. The first step
+/// takes all of them.
+bool HasLost(const EffectsClass& effect, const AttributeClass& attribute) {
+    const FadeClass* const manual = attribute.FindFade(liveBuffer, manualSource);
+    const bool isCarried = manual != nullptr && !manual->isReleasing && manual->effectIn != nullptr &&
+                           manual->effectIn->movement.item == effect.handle;
+    return !isCarried && !effect.startPending;
+}
+
 /// The effect without the fixtures on which it is covered. Nothing when none is left.
 template <class IsCoveredOn>
 std::optional<StoredEffect> WhereItShows(const EffectsClass& effect, const IsCoveredOn& isCoveredOn) {
     StoredEffect stored = effect.WithPresentValues();
-    if (effect.IsOfProgrammer() || effect.GetType()->StepsThroughItems()) return stored;
-    std::vector<FixtureClass*> left;
+    if (effect.GetType()->StepsThroughItems()) return stored;
     bool isAnyCovered = false;
-    for (const std::uint32_t number : effect.ParseFixtures()) {
-        FixtureClass* const fixture = fixturePool->GetFixture(number);
-        if (fixture == nullptr) continue;
+    bool isAnyLeft = false;
+    const QString left = effect.FormatFixturesWhere([&](const FixtureClass& fixture) {
         const bool isCovered = std::ranges::any_of(effect.GetDrivenAttributes(), [&](std::uint32_t id) {
-            AttributeClass* const attribute = fixture->GetAttribute(id);
-            return attribute != nullptr && isCoveredOn(*attribute);
+            AttributeClass* const attribute = fixture.GetAttribute(id);
+            if (attribute == nullptr) return false;
+            return effect.IsOfProgrammer() ? HasLost(effect, *attribute) : isCoveredOn(*attribute);
         });
-        if (!isCovered) left.push_back(fixture);
         isAnyCovered |= isCovered;
-    }
-    if (isAnyCovered && left.empty()) return {};
-    if (isAnyCovered) stored.fixtureText = FormatFixtures(left);
+        isAnyLeft |= !isCovered;
+        return !isCovered;
+    });
+    if (isAnyCovered && !isAnyLeft) return {};
+    if (isAnyCovered) stored.fixtureText = left;
     return stored;
+}
+
+/// Where two sources show an effect, each on some of its lights, it is one again in the item. False for another one.
+bool Join(StoredEffect& effect, const StoredEffect& other) {
+    std::vector<std::uint32_t> places = ParseFixtureNumbers(effect.fixtureText);
+    const std::vector<std::uint32_t> others = ParseFixtureNumbers(other.fixtureText);
+    StoredEffect joined = other;
+    joined.fixtureText = effect.fixtureText;
+    if (joined != effect || places.size() != others.size()) return false;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        if (places[i] == emptyPlace) places[i] = others[i];
+        if (others[i] != emptyPlace && others[i] != places[i]) return false;
+    }
+    effect.fixtureText = FormatFixtureNumbers(places);
+    return true;
 }
 
 /// The effect has no end of its own, its lights can do it, and its cue has arrived on stage.
@@ -68,6 +93,17 @@ bool ShouldRun(const EffectsClass& effect) {
     return list != nullptr && !list->run.isReleased && list->run.activeCues.empty() &&
            list->GetItemHandle(list->GetCurrentIndex()) == effect.parentItem &&
            cueEffects->GetReach(effect.handle).tracks && !IsAtRest(effect);
+}
+
+/// The programmer holds some of what the effect moves. One that presses buttons needs no values.
+bool HasHeldValues(const EffectsClass& effect, Handle buffer) {
+    const std::vector<std::uint32_t> fixtures = effect.ParseFixtures();
+    return fixtures.empty() || std::ranges::any_of(fixtures, [&](std::uint32_t number) {
+               return std::ranges::any_of(effect.GetDrivenAttributes(), [&](std::uint32_t id) {
+                   const AttributeClass* const attribute = fixturePool->GetFixtureAttribute(number, id);
+                   return attribute != nullptr && attribute->TestManualFadeFlags(buffer, ValueFlag::Held);
+               });
+           });
 }
 
 /// Blind, an effect needs values of the programmer to work on. On stage it takes them itself with its first step.
@@ -86,13 +122,9 @@ void HoldValuesOf(const EffectsClass& effect, SessionState& session) {
 }  // namespace
 
 QString FormatFixtures(std::span<FixtureClass* const> fixtures) {
-    QStringList runs;
-    for (std::size_t first = 0, last = 0; first < fixtures.size(); first = ++last) {
-        while (last + 1 < fixtures.size() && fixtures[last + 1]->number() == fixtures[last]->number() + 1) ++last;
-        runs += QString::number(fixtures[first]->number());
-        if (last > first) runs.back() += "/" + QString::number(fixtures[last]->number());
-    }
-    return runs.join('+');
+    std::vector<std::uint32_t> numbers;
+    std::ranges::transform(fixtures, std::back_inserter(numbers), &FixtureClass::number);
+    return FormatFixtureNumbers(numbers);
 }
 
 Handle StartEffectOnSelection(SessionState& session, EffectType type, std::uint32_t attributeId) {
@@ -160,7 +192,7 @@ std::vector<RunningEffectInfo> ListRunningEffects(std::uint32_t families, bool i
         if (effect == nullptr || effect->isHeldBack != isHeldBack) continue;
         if (std::ranges::none_of(effect->GetDrivenAttributes(), isWanted)) continue;
         const bool isScaled = effect->parameters[Fx::Size] == Fx::Scale;
-        list.push_back({handle, effect->GetTypeName(), NameOfRunItem(effect->playedBy), effect->fixtureText,
+        list.push_back({handle, effect->GetTypeName(), NameOfRunItem(effect->playedBy), effect->GetShownFixtures(),
                         effect->parameters[isScaled ? Fx::Scale : Fx::High] / 1000});
     }
     return list;
@@ -194,7 +226,9 @@ std::vector<StoredEffect> CollectShownEffects(const RunItemClass* mergedInto, co
             WhereItShows(*effect, [&](AttributeClass& attribute) { return IsCovered(*effect, attribute, view); });
         if (!stored) continue;
         if (!effect->GetType()->StepsThroughItems()) {
-            std::erase_if(shown, [&](const StoredEffect& earlier) { return AreAlike(earlier, *stored); });
+            std::erase_if(shown, [&](const StoredEffect& earlier) {
+                return AreAlike(earlier, *stored) || Join(*stored, earlier);
+            });
         }
         shown.push_back(std::move(*stored));
     }
@@ -247,8 +281,7 @@ std::optional<std::vector<StoredEffect>> CollectChangedEffects(const RunItemClas
         if (left) effects.push_back(*left);
     }
     for (const EffectsClass* effect : FindChangedEffects(item, list, which)) {
-        std::optional<StoredEffect> shown = effect->WithPresentValues();
-        if (!effect->IsOfProgrammer()) shown = WhereItShows(*effect, isTaken);
+        const std::optional<StoredEffect> shown = WhereItShows(*effect, isTaken);
         if (!shown) continue;
         const StoredEffect& present = *shown;
         if (!effect->GetType()->StepsThroughItems()) {
@@ -268,20 +301,38 @@ void HoldBackEffectsOf(const RunItemClass& item, SessionState& session) {
     }
 }
 
-void RecordHeldBackEffects(RunItemClass& item, bool keepsOwn) {
-    std::vector<StoredEffect> effects = keepsOwn ? cueEffects->GetEffects(item) : std::vector<StoredEffect>();
-    const std::vector<EffectsClass*> held = HeldBackEffects();
+void RecordHeldBackEffects(RunItemClass& item, HeldBackEffects which) {
+    std::vector<EffectsClass*> held = FindHeldBackEffects();
+    std::vector<StoredEffect> effects;
+    if (which != HeldBackEffects::InPlaceOfOwn) {
+        effects = cueEffects->GetEffects(item);
+        std::erase_if(held, [which](const EffectsClass* effect) {
+            return !effect->changed && (which == HeldBackEffects::Changed ||
+                                        !HasHeldValues(*effect, consoleSessionState->GetOutputBuffer()));
+        });
+        if (held.empty()) return;
+    }
     std::erase_if(effects, [&](const StoredEffect& own) {
         return std::ranges::any_of(held, [&](const EffectsClass* effect) { return AreAlike(own, *effect); });
     });
     for (const EffectsClass* effect : held) effects.push_back(effect->WithPresentValues());
     cueEffects->SetEffects(item, effects, false);
     if (CueClass* const cue = cuePool->Find(item.handle)) cue->SetChangedFlags();
-    DropHeldBackEffects();
+}
+
+void KeepHeldBackEffects() {
+    for (EffectsClass* const effect : FindHeldBackEffects()) {
+        if (effect->changed) SaveChange(effect->handle);
+        effect->KeepChanges();
+    }
 }
 
 void StartHeldBackEffects(int fadeMs) {
-    for (EffectsClass* effect : HeldBackEffects()) {
+    for (EffectsClass* effect : FindHeldBackEffects()) {
+        if (!effect->changed && !HasHeldValues(*effect, liveBuffer)) {
+            StopEffect(effect->handle);
+            continue;
+        }
         effect->isHeldBack = false;
         for (const std::uint32_t number : effect->ParseFixtures()) {
             for (const std::uint32_t id : effect->GetDrivenAttributes()) {
@@ -291,18 +342,20 @@ void StartHeldBackEffects(int fadeMs) {
                 if (manual == nullptr || (manual->state & ValueFlag::Held) == 0) continue;
                 const bool isReference = bool(manual->referredItem);
                 const bool hasValueTiming = manual->hasValueTiming;
+                const std::uint32_t stored = manual->state & ValueFlag::Stored;
                 manual->Start({.item = manualSource,
                                .endValue = isReference ? manual->GetDisplayValue() : manual->GetEndValue(),
                                .fadeMs = fadeMs,
                                .effect = effect->handle});
                 manual->hasValueTiming = hasValueTiming;
+                manual->state |= stored;
             }
         }
     }
 }
 
 bool DropHeldBackEffects() {
-    const std::vector<EffectsClass*> held = HeldBackEffects();
+    const std::vector<EffectsClass*> held = FindHeldBackEffects();
     for (const EffectsClass* effect : held) StopEffect(effect->handle);
     return !held.empty();
 }

@@ -62,8 +62,10 @@ std::optional<std::vector<StoredEffect>> CollectChangedEffects(const RunItemClas
 
 /// Held-back copies of the item's effects.
 void HoldBackEffectsOf(const RunItemClass& item, SessionState& session);
-/// The item gets them, beside its own or in their place; they are held back no longer.
-void RecordHeldBackEffects(RunItemClass& item, bool keepsOwn);
+/// The item gets them.
+void RecordHeldBackEffects(RunItemClass& item, HeldBackEffects which);
+/// A cue has recorded them, so they no longer count as changes. Such an effect goes with the values that it moves.
+void KeepHeldBackEffects();
 /// Each comes in with the programmer's values on stage that it moves.
 void StartHeldBackEffects(int fadeMs);
 /// False when there were none.

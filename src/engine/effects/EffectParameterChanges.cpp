@@ -143,6 +143,13 @@ void EffectsClass::Follow(const StoredEffect& recorded) {
     SetRecordedParameters(storedValues, 0);
 }
 
+bool EffectsClass::IsLaidOutBy(const RowTableClass& values) const {
+    return std::ranges::none_of(parameters.rows, [&](const EffectParameters::Row& row) {
+        return IsTimingParameter(row.id) && values.FindKey(row.id) >= 0 &&
+               static_cast<std::int32_t>(values.ValueByKey(row.id)) != row.present().GetEndValue();
+    });
+}
+
 StoredEffect EffectsClass::WithPresentValues() const {
     StoredEffect stored = *this;
     for (const EffectParameters::Row& row : parameters.rows) {

@@ -21,16 +21,17 @@ void KeepToRoom(const EffectsClass& effect, std::vector<std::uint32_t>& numbers)
     });
 }
 
-void HoldInProgrammer(AttributeClass& attribute) {
+void HoldInProgrammer(AttributeClass& attribute, bool isChange) {
     const FadeClass* const manual = attribute.FindFade(liveBuffer, manualSource);
     if (manual != nullptr && manual->isReleasing) attribute.HoldPresentValue(liveBuffer);
-    attribute.CaptureValue(liveBuffer, true, nullptr, true);
+    attribute.CaptureValue(liveBuffer, isChange, nullptr, true);
 }
 
 /// Makes an attribute's value carry the effect.
 void Bind(const EffectsClass& effect, AttributeClass* attribute) {
     if (attribute == nullptr || attribute->fixture == nullptr) return;
-    if (effect.IsOfProgrammer()) HoldInProgrammer(*attribute);
+    // One that was recorded behind the pin comes on stage with values that were recorded too.
+    if (effect.IsOfProgrammer()) HoldInProgrammer(*attribute, effect.changed);
     ElementValue::Claim(effect, *attribute);
 }
 

@@ -1,5 +1,6 @@
 #include "effects/EffectsClass.h"
 
+#include <QStringList>
 #include <algorithm>
 #include <ranges>
 #include <utility>
@@ -70,14 +71,18 @@ std::span<const std::uint32_t> EffectsClass::GetDrivenAttributes() const {
     return {&attributeId, attributeId == 0 ? 0u : 1u};
 }
 
-std::vector<std::uint32_t> EffectsClass::ParseFixtures() const {
-    constexpr std::size_t most = 65536;  // a damaged show may name billions
-    std::vector<std::uint32_t> numbers;
-    ForEachNumberInList(fixtureText, [&](int number) {
-        numbers.push_back(static_cast<std::uint32_t>(number));
-        return numbers.size() < most;
-    });
-    return numbers;
+QString EffectsClass::FormatFixturesWhere(const std::function<bool(const FixtureClass&)>& isWanted) const {
+    std::vector<std::uint32_t> numbers = ParseFixtures();
+    for (std::uint32_t& number : numbers) {
+        const FixtureClass* const fixture = fixturePool->GetFixture(number);
+        if (fixture != nullptr && !isWanted(*fixture)) number = emptyPlace;
+    }
+    return FormatFixtureNumbers(numbers);
+}
+
+QString EffectsClass::GetShownFixtures() const {
+    std::vector<std::uint32_t> numbers = ParseFixtures();
+    return std::erase(numbers, emptyPlace) == 0 ? fixtureText : FormatFixtureNumbers(numbers);
 }
 
 std::vector<Handle> EffectsClass::CollectChaseAttributes(bool isStored) const {
@@ -103,7 +108,7 @@ std::vector<Handle> EffectsClass::CollectMovedAttributes() const {
     std::vector<Handle> moved;
     if (type == nullptr || type->StepsThroughItems()) return moved;
     for (const std::uint32_t number : ParseFixtures()) {
-        if (number == 0 || number > Handle::maxFixtureNumber) continue;
+        if (number == emptyPlace || number > Handle::maxFixtureNumber) continue;
         for (const std::uint32_t id : GetDrivenAttributes()) moved.push_back(Handle::Attribute(id, number));
     }
     std::ranges::sort(moved);
@@ -175,7 +180,8 @@ bool EffectsClass::RunsOnLightsOf(const StoredEffect& other) const {
     if (typeId != other.typeId || attributeId != other.attributeId || !isRunning) return false;
     bool hasAll = !GetType()->StepsThroughItems();
     ForEachNumberInList(other.fixtureText, [&](int number) {
-        return hasAll = hasAll && std::ranges::binary_search(sortedFixtures, static_cast<std::uint32_t>(number));
+        const auto fixture = static_cast<std::uint32_t>(number);
+        return hasAll = hasAll && (fixture == emptyPlace || std::ranges::binary_search(sortedFixtures, fixture));
     });
     return hasAll;
 }
@@ -190,6 +196,7 @@ EffectsClass* EffectsClass::ContinueFromRunning(int fadeMs, bool isFromStage) {
                storedValues.FindKey(row.id) >= 0 &&
                static_cast<std::int32_t>(storedValues.ValueByKey(row.id)) != row.present().GetValue();
     };
+    const std::vector<std::uint32_t> fixtures = ParseFixtures();
     EffectsClass* present = nullptr;
     const EffectsClass* elsewhere = nullptr;
     for (const Handle running : effectPool->runningEffects) {
@@ -200,8 +207,9 @@ EffectsClass* EffectsClass::ContinueFromRunning(int fadeMs, bool isFromStage) {
         if (isAlike && other.source == cue->parentHandle) {
             const bool canGoOn = &other == this || std::ranges::none_of(other.parameters.rows, isOtherOption);
             if (present == nullptr && canGoOn) present = &other;
-        } else if (!other.startPending && !other.isHeldBack && !type->StepsThroughItems()) {
-            if (elsewhere == nullptr || other.IsSeen()) elsewhere = &other;
+        } else if (!other.startPending && !other.isHeldBack && !type->StepsThroughItems() &&
+                   other.IsLaidOutBy(storedValues)) {
+            if (elsewhere == nullptr || other.IsSeenOn(fixtures)) elsewhere = &other;
         }
     }
     if (present == nullptr && elsewhere == nullptr) return nullptr;
@@ -210,15 +218,15 @@ EffectsClass* EffectsClass::ContinueFromRunning(int fadeMs, bool isFromStage) {
         return this;
     }
     // The lights go on in step with the one that they show.
-    const bool isHidden = elsewhere != nullptr && elsewhere->IsSeen() && !present->IsSeen();
+    const bool isHidden = elsewhere != nullptr && elsewhere->IsSeenOn(fixtures) && !present->IsSeenOn(fixtures);
     present->SetRecordedParameters(storedValues, isHidden ? 0 : fadeMs);
     if (isHidden) present->RunInStepWith(*elsewhere);
     present->playedBy = parentItem;
     return present;
 }
 
-bool EffectsClass::IsSeen() const {
-    return std::ranges::any_of(sortedFixtures, [this](std::uint32_t number) {
+bool EffectsClass::IsSeenOn(std::span<const std::uint32_t> fixtures) const {
+    return std::ranges::any_of(fixtures, [this](std::uint32_t number) {
         return std::ranges::any_of(GetDrivenAttributes(), [&](std::uint32_t id) {
             const AttributeClass* const attribute = fixturePool->GetFixtureAttribute(number, id);
             if (attribute == nullptr) return false;
@@ -318,6 +326,26 @@ void MapEffectsClass::StepRunningEffects() {
         stepped_ = {};
         if (!goesOn || isSteppedStopped_) StopRunningEffect(handle);
     }
+}
+
+std::vector<std::uint32_t> ParseFixtureNumbers(const QString& text) {
+    constexpr std::size_t most = 65536;  // a damaged show may name billions
+    std::vector<std::uint32_t> numbers;
+    ForEachNumberInList(text, [&](int number) {
+        numbers.push_back(static_cast<std::uint32_t>(number));
+        return numbers.size() < most;
+    });
+    return numbers;
+}
+
+QString FormatFixtureNumbers(std::span<const std::uint32_t> numbers) {
+    QStringList runs;
+    for (std::size_t first = 0, last = 0; first < numbers.size(); first = ++last) {
+        while (last + 1 < numbers.size() && numbers[last + 1] == numbers[last] + 1) ++last;
+        runs += QString::number(numbers[first]);
+        if (last > first) runs.back() += "/" + QString::number(numbers[last]);
+    }
+    return runs.join('+');
 }
 
 EffectsClass* FindRunningEffect(Handle handle) {

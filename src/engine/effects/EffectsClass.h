@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <span>
 
 #include "core/PtrMapClass.h"
@@ -17,6 +18,12 @@ struct EffectEncoder {
         return isAlternate && alternate != nullptr ? alternate : normal;
     }
 };
+
+/// In place of a fixture's number where the effect leaves one out. How it is laid out hangs on the number of places.
+inline constexpr std::uint32_t emptyPlace = 0;
+/// "1/5+8", the fixtures of an effect in their order.
+std::vector<std::uint32_t> ParseFixtureNumbers(const QString& text);
+QString FormatFixtureNumbers(std::span<const std::uint32_t> numbers);
 
 /// One use of an effect type on a list of fixtures. The programmer's effects belong to nobody and go when they stop;
 /// those of cues and looks stay with their item and run whenever it does. Owned by the effect pool. Guarded by the
@@ -39,7 +46,11 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     /// The ids of the attributes that the effect moves on each of its fixtures, unless it is a chase.
     std::span<const std::uint32_t> GetDrivenAttributes() const;
     /// The fixture numbers of its text, in their order.
-    std::vector<std::uint32_t> ParseFixtures() const;
+    std::vector<std::uint32_t> ParseFixtures() const { return ParseFixtureNumbers(fixtureText); }
+    /// The text with just some of the fixtures. The places of the others stay empty.
+    QString FormatFixturesWhere(const std::function<bool(const FixtureClass&)>& isWanted) const;
+    /// As the operator reads them.
+    QString GetShownFixtures() const;
     /// What the items of a chase record of its fixtures, ascending.
     std::vector<Handle> CollectChaseAttributes(bool isStored) const;
     /// What the effect moves once it runs, ascending, also on fixtures that can't do it today.
@@ -67,8 +78,8 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     void RunInStepWith(const EffectsClass& other);
     /// How far the other one is, on which fixtures.
     void TakeCourseOf(const EffectsClass& other);
-    /// Some lamp shows it.
-    bool IsSeen() const;
+    /// Some of the lamps show it.
+    bool IsSeenOn(std::span<const std::uint32_t> fixtures) const;
 
     // --- Parameters, in EffectParameterChanges.cpp ---
 
@@ -84,6 +95,8 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     /// Its item has recorded the effect anew. One of a look shows that at once, and goes on in step on the fixtures
     /// that stay. One of a cue does so when the cue runs again.
     void Follow(const StoredEffect& recorded);
+    /// With these values the elements would stand as they do now.
+    bool IsLaidOutBy(const RowTableClass& values) const;
     /// The effect as it would be recorded now.
     StoredEffect WithPresentValues() const;
 

@@ -16,7 +16,7 @@ struct SessionState;
 struct StoredEffect {
     std::uint32_t attributeId = 0;  ///< in the fixture library; what the effect drives unless its type says so itself
     std::uint32_t typeId = 0;
-    QString fixtureText;  ///< the fixtures in the order of the effect, as typed: "1/5+8"
+    QString fixtureText;  ///< the fixtures in the order of the effect, as typed: "1/5+8"; 0 is an empty place
     std::int32_t spareWord = 0;
     RowTableClass storedValues = RowTableClass::KeyTable(1);  ///< parameter id to the value that was recorded
 
@@ -33,6 +33,13 @@ enum class ChangedEffects {
     Own,      ///< those that it has
     WithNew,  ///< and those that he started
     OfList,   ///< and those that other items of its list play
+};
+
+/// Which of the effects that were made away from the stage go into an item.
+enum class HeldBackEffects {
+    InPlaceOfOwn,  ///< those of a blind edit, into which the item's own were loaded
+    All,           ///< beside its own
+    Changed,       ///< beside its own, without those that a cue has recorded already
 };
 
 /// What an effect moves when its cue runs.
@@ -90,8 +97,11 @@ class CueEffects {
     virtual void KeepChangedEffects(const RunItemClass&, ChangedEffects) {}
     /// The items that play effects which the operator has shaped.
     virtual std::vector<Handle> FindItemsWithChangedEffects() { return {}; }
-    /// The item gets the effects that were made away from the stage, beside its own or in their place.
-    virtual void RecordHeldBackEffects(RunItemClass&, bool /*keepsOwn*/) {}
+    virtual void RecordHeldBackEffects(RunItemClass&, HeldBackEffects) {}
+    /// A cue has recorded them. They wait on, to come on stage with the look that the operator has set up.
+    virtual void KeepHeldBackEffects() {}
+    /// That was undone.
+    virtual void CountAsChanged(Handle /*effect*/) {}
     virtual std::vector<StoredEffect> GetEffects(const RunItemClass&) { return {}; }
     /// The item gets such effects in place of its own; those that have no like among them stop and are deleted. Away
     /// from the stage, what it plays there goes on until the item is next played.

@@ -36,8 +36,8 @@ void SaveTurn(const FadeClass& fade) {
     if (present) present->SaveTurn(fade);
 }
 
-void SaveChange(const FadeClass& manual) {
-    if (present) present->SaveChange(manual);
+void SaveChange(Handle changed) {
+    if (present) present->SaveChange(changed);
 }
 
 bool KeepForUndo(const CueClass& cue) {

@@ -48,8 +48,9 @@ void SaveForUndo(const RunItemWithAttributesClass& item);
 /// Call this before a cue list starts to drive an attribute that it may drive already: it then wins over other lists.
 void SaveTurn(const FadeClass& fade);
 
-/// Call this before a cue takes over a change from the programmer: an undo makes it a change again.
-void SaveChange(const FadeClass& manual);
+/// Call this before a cue takes over a change from the programmer, that of an attribute or an effect: an undo makes it
+/// a change again.
+void SaveChange(Handle changed);
 
 /// Undoes the session's last recording or deletion, except for what was changed again since. No light moves when a
 /// recording is undone: what the stage has from it goes into the programmer. Unless the result is Done, nothing has

@@ -286,6 +286,7 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
 /// on stage from behind the pin since.
 void UndoRecordClass::RestoreChanges() const {
     for (const Handle handle : changes_) {
+        if (handle.kind() == HandleKind::Effect) cueEffects->CountAsChanged(handle);
         const AttributeClass* const attribute = attributePool->Find(handle);
         FadeClass* fade = attribute == nullptr ? nullptr : attribute->firstFade;
         for (; fade != nullptr; fade = fade->nextOfAttribute) {

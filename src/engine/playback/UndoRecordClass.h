@@ -18,7 +18,7 @@ class UndoRecordClass {
     void Save(const RunItemWithAttributesClass& item);
     void Keep(Handle cue) { keptCues_.push_back(cue); }
     void SaveTurn(const FadeClass& fade);
-    void SaveChange(const FadeClass& manual) { changes_.push_back(manual.attribute->handle); }
+    void SaveChange(Handle changed) { changes_.push_back(changed); }
     /// The operation is over; false when it has stored nothing.
     bool End();
     EngineTime GetEnd() const { return MomentOf(end_); }
@@ -85,6 +85,6 @@ class UndoRecordClass {
     Handle firstSaved_;
     std::vector<Handle> keptCues_;
     std::vector<Turn> turns_;      ///< before each change by the operation
-    std::vector<Handle> changes_;  ///< attributes whose values it took over from the programmer
+    std::vector<Handle> changes_;  ///< attributes and effects that it took over from the programmer
     StartTime end_;                ///< later than all that the operation started
 };

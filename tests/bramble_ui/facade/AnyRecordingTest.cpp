@@ -1,5 +1,6 @@
 #include <map>
 #include <random>
+#include <ranges>
 #include <set>
 
 #include "bramble_ui/facade/EffectApi.h"
@@ -7,6 +8,7 @@
 #include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "core/ShowModified.h"
+#include "effects/EffectsClass.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
@@ -149,11 +151,15 @@ struct AnyRecording : RunningFacade {
         ProgrammerApi::setSelectedPosition(Any(4) * 30, 0);
         SelectionApi::setFixtureSelected(fixture, false);
     }
+    /// On a row of lights, in groups that run alike.
     void StartEffect() {
-        const int fixture = Any(lightCount);
-        SelectionApi::setFixtureSelected(fixture, true);
+        const int first = Any(lightCount);
+        const int last = std::min(first + Any(4), lightCount - 1);
+        for (int fixture = first; fixture <= last; ++fixture) SelectionApi::setFixtureSelected(fixture, true);
         EffectApi::startEffect(Family::intensity, EffectTool::wave);
-        SelectionApi::setFixtureSelected(fixture, false);
+        const std::vector<EffectSetting> groups{{Fx::Pattern, Fx::RepeatTimes}, {Fx::Repeat, 1000 + Any(2) * 1000}};
+        FindRunningEffect(ConsoleSession()->state.effects.back())->SetParameters(groups);
+        for (int fixture = first; fixture <= last; ++fixture) SelectionApi::setFixtureSelected(fixture, false);
         Ticks(3);
     }
 
@@ -174,7 +180,9 @@ struct AnyRecording : RunningFacade {
             [&] { ProgrammerApi::setFixtureIntensity(Any(lightCount), Any(11) * 10); },
             [&] { matter_.hasColours ? SetColour(Any(moverCount)) : StartEffect(); },
         };
-        const auto kinds = std::ssize(deeds) - (matter_.hasColours || matter_.hasEffects ? 0 : 1);
+        // An effect that the programmer has on stage goes on there when the pin brings its lights other levels.
+        const bool hasLast = matter_.hasColours || (matter_.hasEffects && !matter_.isPinned);
+        const auto kinds = std::ssize(deeds) - (hasLast ? 0 : 1);
         for (int deed = 6 + Any(6); deed > 0; --deed) {
             deeds[Any(static_cast<int>(kinds))]();
             Ticks(Any(40));
@@ -182,6 +190,7 @@ struct AnyRecording : RunningFacade {
         if (!matter_.isPinned) return;
         ProgrammerApi::setPinned(true);
         for (int i = Any(3); i > 0; --i) ProgrammerApi::setFixtureIntensity(Any(lightCount), Any(11) * 10);
+        if (matter_.hasEffects && Any(3) > 0) StartEffect();
         Ticks(Any(20));
     }
 
@@ -275,7 +284,9 @@ struct AnyRecording : RunningFacade {
             for (const auto& [attribute, value] : old.values) {
                 const int now = look.values[attribute];
                 const bool isRounded = std::max(now, value) <= fullLevel && std::abs(now - value) <= 1;
-                if (now == value || isRounded) continue;
+                const bool isWholeCircle =
+                    attribute.attributeId() == firstColorId && std::abs(now - value) == fullLevel;
+                if (now == value || isRounded || isWholeCircle) continue;
                 text << name(item) << "light " << attribute.fixtureNumber() << ", attribute " << attribute.attributeId()
                      << ": " << value << " > " << now << "; ";
             }
@@ -306,17 +317,28 @@ struct AnyRecording : RunningFacade {
         return course;
     }
 
-    /// Between which values the lights move, once all else has arrived.
+    /// Between which values the lights move, once all else has arrived, and then by how much each light is brighter
+    /// than each other one.
     struct Bounds {
         Sight lowest;
         Sight highest;
     };
+    std::size_t DifferenceAt(std::uint32_t light, std::uint32_t other) const {
+        return shown_.size() + (light - 1) * lightCount + other - 1;
+    }
+    Sight NowWithDifferences() const {
+        Sight now = Now();
+        for (std::size_t light = 0; light < lightCount; ++light) {
+            for (std::size_t other = 0; other < lightCount; ++other) now.push_back(now[light] - now[other]);
+        }
+        return now;
+    }
     Bounds FindBounds() {
         constexpr int cycle = 250;
-        Bounds bounds{Now(), Now()};
+        Bounds bounds{NowWithDifferences(), NowWithDifferences()};
         for (int tick = 0; matter_.hasEffects && tick < cycle; ++tick) {
             Tick();
-            const Sight now = Now();
+            const Sight now = NowWithDifferences();
             for (std::size_t i = 0; i < now.size(); ++i) {
                 bounds.lowest[i] = std::min(bounds.lowest[i], now[i]);
                 bounds.highest[i] = std::max(bounds.highest[i], now[i]);
@@ -328,12 +350,14 @@ struct AnyRecording : RunningFacade {
     /// A halted playlist shows an effect in part, which no item can hold: it takes the whole effect or none.
     static bool HasPartOfEffect(std::uint32_t light, Handle recordedList) {
         AttributeClass& intensity = *fixturePool->GetFixtureAttribute(light, intensityId);
-        const FadeClass* const fade = intensity.GetValueAtRest({.buffer = liveBuffer, .list = recordedList}).fade;
+        const FadeClass* const fade =
+            intensity.GetValueAtRest({.buffer = ConsoleSession()->state.GetOutputBuffer(), .list = recordedList}).fade;
         if (fade == nullptr || fade->cueList == nullptr) return false;
         const bool hasEffects = fade->hasEffects || (fade->isReleasing && intensity.hasEffects);
         return hasEffects && fade->cueList->isHalted && !fade->IsComplete();
     }
 
+    void CheckSight(const Bounds& seen, const Bounds& now, const std::vector<StoredEffect>& effects) const;
     void CheckSeed(unsigned seed, const Matter& matter);
     void CheckRoads(unsigned seed, const Matter& matter);
     void CheckUndo(unsigned seed, const Matter& matter);
@@ -396,6 +420,34 @@ void AnyRecording::CheckCourse(const Course& alone, const Course& course, const 
     }
 }
 
+/// The lights are as they were seen, and those of an effect follow each other as they did.
+void AnyRecording::CheckSight(const Bounds& seen, const Bounds& now, const std::vector<StoredEffect>& effects) const {
+    for (std::size_t i = 0; i < shown_.size(); ++i) {
+        const bool isDark = seen.highest[shown_[i].fixture - 1] == 0;
+        if (shown_[i].attribute != intensityId && isDark) continue;
+        const auto where = [&] {
+            return testing::Message() << "light " << shown_[i].fixture << ", attribute " << shown_[i].attribute
+                                      << " is not as it was seen";
+        };
+        if (underPartOfEffect_.contains(shown_[i].fixture)) {
+            EXPECT_GE(now.highest[i], seen.lowest[i] - rounding) << where();
+            EXPECT_LE(now.highest[i], seen.highest[i] + rounding) << where();
+            continue;
+        }
+        EXPECT_NEAR(now.lowest[i], seen.lowest[i], rounding) << where();
+        EXPECT_NEAR(now.highest[i], seen.highest[i], rounding) << where();
+    }
+    std::set<std::uint32_t> known = underPartOfEffect_;
+    for (const StoredEffect& effect : effects | std::views::reverse) {  // the last one wins
+        std::vector<std::uint32_t> lights = ParseFixtureNumbers(effect.fixtureText);
+        std::erase_if(lights, [&](auto light) { return light == emptyPlace || !known.insert(light).second; });
+        for (const std::uint32_t light : lights) {
+            const std::size_t i = DifferenceAt(light, lights.front());
+            EXPECT_NEAR(now.highest[i], seen.highest[i], 2 * rounding) << "lights " << light << ", " << lights[0];
+        }
+    }
+}
+
 void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
     Begin(seed, matter);
     const Way way = static_cast<Way>(Any(static_cast<int>(Way::Count)));
@@ -449,9 +501,11 @@ void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
     const Handle item = *changed.begin();
     SCOPED_TRACE(Difference({}, {{item, after.at(item)}}));
     OutputApi::setGrandMaster(1);
+    if (isCue) PlaylistApi::setPlaylistMaster(0, fullLevel, 0);
     if (matter.isPinned) {
         ProgrammerApi::setPinned(false);
         Ticks(140);
+        CheckSight(seen, FindBounds(), after.at(item).effects);
         if (isCue) EXPECT_FALSE(CueApi::updateCue(1, 0)) << "the cue has taken all of it";
     }
     for (const int playlist : {0, 1}) PlaylistApi::setPlaylistMaster(playlist, fullLevel, 0);
@@ -467,22 +521,7 @@ void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
         lookPool->Find(item)->FadeLevel(fullLevel, 0);
     }
     Ticks(50);
-    const Bounds played = FindBounds();
-    for (std::size_t i = 0; i < shown_.size(); ++i) {
-        const bool isDark = seen.highest[shown_[i].fixture - 1] == 0;
-        if (shown_[i].attribute != intensityId && isDark) continue;
-        const auto where = [&] {
-            return testing::Message() << "light " << shown_[i].fixture << ", attribute " << shown_[i].attribute
-                                      << " is not as it was seen";
-        };
-        if (underPartOfEffect_.contains(shown_[i].fixture)) {
-            EXPECT_GE(played.highest[i], seen.lowest[i] - rounding) << where();
-            EXPECT_LE(played.highest[i], seen.highest[i] + rounding) << where();
-            continue;
-        }
-        EXPECT_NEAR(played.lowest[i], seen.lowest[i], rounding) << where();
-        EXPECT_NEAR(played.highest[i], seen.highest[i], rounding) << where();
-    }
+    CheckSight(seen, FindBounds(), after.at(item).effects);
 }
 
 /// The same wish gives the same item.
@@ -709,6 +748,9 @@ TEST_F(AnyRecording, OfEffects) {
 }
 TEST_F(AnyRecording, BehindThePin) {
     ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.isPinned = true}); });
+}
+TEST_F(AnyRecording, OfEffectsBehindThePin) {
+    ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.hasEffects = true, .isPinned = true}); });
 }
 TEST_F(AnyRecording, WithOtherLamps) {
     ForSeeds(20, [this](unsigned seed) { CheckOtherLamps(seed); });

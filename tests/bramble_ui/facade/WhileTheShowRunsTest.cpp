@@ -564,6 +564,37 @@ TEST_F(WhileTheShowRuns, ThePinHoldsNewEffectsBackAndLeavesThoseOnStageAlone) {
     EXPECT_EQ(WavingCues(), "Waves");
 }
 
+TEST_F(WhileTheShowRuns, WhatWasRecordedBehindThePinComesOnStageWithItsEffects) {
+    const auto recordPinned = [this](const QString& name) {
+        CueApi::addCueToPlaylist(0, -1, false, {}, name);
+        EXPECT_EQ(Stage()[0], 0);
+    };
+    RecordCue(0, "A");
+    PlaylistApi::playlistGo(0);
+    ProgrammerApi::setPinned(true);
+    StartWave();
+    recordPinned("B");
+    ProgrammerApi::setPinned(false);
+    EXPECT_TRUE(Waves());
+    EXPECT_FALSE(CueApi::updateCue(0, 0)) << "the cue has taken all of it";
+    EXPECT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Recording), UndoResult::Done);
+    EXPECT_TRUE(Waves());
+    EXPECT_TRUE(CueApi::updateCue(0, 0)) << "and given it back";
+    EXPECT_EQ(WavingCues(), "A");
+
+    ProgrammerApi::setPinned(true);
+    StartWave();
+    recordPinned("C");
+    Light(2, 30);
+    recordPinned("D");
+    ProgrammerApi::releaseFamily(Family::intensity, false);
+    Light(2, 40);
+    recordPinned("E");
+    ProgrammerApi::setPinned(false);
+    EXPECT_FALSE(Waves()) << "it has gone with its values";
+    EXPECT_EQ(WavingCues(), "ACD");
+}
+
 TEST_F(WhileTheShowRuns, AnUpdatePutsEffectsBackWhereTheyRun) {
     const auto update = [] { return PaletteApi::applyUpdate(PaletteApi::updateSources(0)); };
     Light(0, 50);

@@ -79,7 +79,7 @@ void MarkAsStored(const TakenValues& taken, SessionState& session) {
     ForEachWithAttribute(taken, std::mem_fn(&TakenValue::attribute), [buffer](const TakenValue& value) {
         FadeClass* const manual = value.attribute->FindFade(buffer, manualSource);
         if (manual == nullptr || !manual->IsManual() || manual->isReleasing) return;
-        if (IsUnstored(*manual)) SaveChange(*manual);
+        if (IsUnstored(*manual)) SaveChange(value.attribute->handle);
         if (value.value == noValue) {
             value.attribute->ReleaseManualValue(buffer, 0, 0, true);
         } else if ((manual->state & ValueFlag::Held) != 0) {

@@ -178,7 +178,11 @@ void Recorder::StoreEffects(RunItemWithAttributesClass& item, const std::optiona
     if (effects || (isReplaced && !request_.isLoaded)) {
         cueEffects->RecordEffects(item, effects.value_or(Effects()), isOnStage_);
     }
-    if (request_.isLoaded || isPinned_) cueEffects->RecordHeldBackEffects(item, !request_.isLoaded);
+    if (request_.isLoaded) {
+        cueEffects->RecordHeldBackEffects(item, HeldBackEffects::InPlaceOfOwn);
+    } else if (isPinned_) {
+        cueEffects->RecordHeldBackEffects(item, IsPicture() ? HeldBackEffects::All : HeldBackEffects::Changed);
+    }
 }
 
 // --- Cues ---
@@ -334,6 +338,7 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
         isOnStage_ ? ShowRecorded(*cue) : cue->RebuildFixtureLinks();
     }
     if (effects && isOnStage_) cueEffects->KeepChangedEffects(*cues.front(), ChangedEffects::OfList);
+    if (isPinned_) cueEffects->KeepHeldBackEffects();
     if (nextLook) list_.StoreChangedValues(next->position, *nextLook, request_.fixtures);
 }
 
