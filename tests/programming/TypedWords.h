@@ -24,7 +24,7 @@ void TypeWords(const std::string& words, const Press& press) {
         {"Delta", Key{0x14310023}}, {"State", Key{0x1431002D}}, {"Trackback", Key{0x1431004E}},
         {"Palettes", Key{0x14310051}}, {"+Col", Key{0x14310013}}, {"AndFollow", Key{0x14310006}},
         {"Inhibitive", Key{0x14310028}}, {"Exit", Key{0x143000DA}}, {"PowerOff", Key{0x143000D9}},
-        {"RemDim", Key::RemDim}, {"Up", Key::Up}, {"Select", Key::Select},
+        {"RemDim", Key::RemDim}, {"Up", Key::Up}, {"Select", Key::Select}, {"ClearLine", Key::ClearLine},
     };
     // clang-format on
     std::istringstream stream(words);

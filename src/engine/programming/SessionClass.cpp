@@ -49,6 +49,7 @@ void SessionClass::WorkWith(const CueListClass& list) { currentCueList = list.ha
 void SessionClass::PickItem(Handle item, bool isWhole) {
     GetProgrammer().holdsTracked = false;
     GetProgrammer().recordedItem = {};
+    GetProgrammer().cueAtUpdate = {};
     GetProgrammer().heldBefore = {};
     state.GetProgrammer().pickedItem = item;
     state.GetProgrammer().holdsWholeItem = isWhole;
@@ -57,10 +58,7 @@ void SessionClass::PickItem(Handle item, bool isWhole) {
 
 void SessionClass::NoteRecorded(const RunItemWithAttributesClass& item) {
     if (state.IsBlind() || !HasAllFamilies(item.GetList()->filter)) return;
-    if (state.live.pickedItem) {
-        PickItem(item.handle);
-        live.isItemLoaded = true;
-    }
+    if (state.live.pickedItem) PickItem(item.handle);
     live.recordedItem = item.handle;
     live.heldBefore.Note(liveBuffer);
 }

@@ -47,10 +47,11 @@ struct ProgrammerBlockOfShow {
     EncoderKeys encoders;
     CommandFeedback feedback;
 
-    Handle recordedItem;        ///< on stage by a typed command, since an item was loaded last
-    HeldBefore heldBefore;      ///< the picked item was loaded, or that one recorded
-    bool isItemLoaded = false;  ///< the picked item is only looked at: its values are no changes
-    bool holdsTracked = false;  ///< what the picked cue has from earlier ones was loaded too
+    Handle recordedItem;                ///< on stage by a typed command, since an item was loaded last
+    std::optional<Handle> cueAtUpdate;  ///< on stage when the picked item was updated last, if it was
+    HeldBefore heldBefore;              ///< the picked item was loaded, or that one recorded
+    bool isItemLoaded = false;          ///< the picked item is only looked at: its values are no changes
+    bool holdsTracked = false;          ///< what the picked cue has from earlier ones was loaded too
 };
 
 /// What a session has twice, for its work on stage and for its blind work.

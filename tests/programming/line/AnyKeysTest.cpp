@@ -138,6 +138,10 @@ TEST_F(AnyKeysTest, OnlyWhatEndsInEnterIsDoneAndCanBeUndone) {
                 where += " again";
                 TypeAmongMacros(command.keys.substr(0, command.keys.find(" Enter")));
             }
+            if (random_() % 4 == 0) {
+                where += " after a pause";
+                Pass(2s);
+            }
             TypeAmongMacros(command.keys);
             EXPECT_TRUE(others(Recorded(), find()) == others(before, meant)) << where;
             EXPECT_EQ(RecordedLights(), stage) << where;

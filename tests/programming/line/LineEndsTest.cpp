@@ -261,6 +261,49 @@ TEST_F(LineEndsTest, BehindAPauseTheKeyOfACommandBelongsToWhatFollowsAtOnce) {
     }
 }
 
+TEST_F(LineEndsTest, ACommandThatIsTypedAgainDoesWhatItDoesOnAFreeLine) {
+    const char* const before[] = {"", "Goto 1 Enter", "Load Cue 1 Enter", "Goto 1 Enter Load Look 2 Enter"};
+    const char* const old[] = {
+        "Cue 2",         "Look 2",        "Group 5",    "Cue",          "Record",        "Record 2",
+        "Record Cue 9",  "Record Look 9", "Update",     "Update Cue 9", "Update Look 1", "Delete Cue 2",
+        "Delete Look 2", "Goto 2",        "Goto Cue 2", "Goto",         "Load Cue 2",
+    };
+    const struct {
+        std::string key;
+        std::string rest;
+    } again[] = {
+        {"Record", "Cue 8 Enter"},        {"Record", "Cue 2 Enter Enter"}, {"Record", "Look 8 Enter"},
+        {"Update", "Cue 3 Enter"},        {"Update", "Cue 2 Enter"},       {"Delete", "Cue 3 Enter Enter"},
+        {"Delete", "Look 3 Enter Enter"}, {"Goto", "Cue 3 Enter"},         {"Load", "Cue 3 Enter"},
+    };
+    const int first = std::max(qEnvironmentVariableIntValue("TESSARY_SEED"), 1);
+    const int end = first + std::max(qEnvironmentVariableIntValue("TESSARY_SEEDS"), 12);
+    for (int seed = first; seed < end; ++seed) {
+        std::mt19937 random(static_cast<unsigned>(seed));
+        const auto pick = [&](const auto& from) { return from[random() % std::size(from)]; };
+        const std::string begin = std::string(pick(before)) + " 5 At 50 Enter ";
+        const std::string half = pick(old);
+        const auto [key, rest] = pick(again);
+        const auto run = [&](const std::string& typed, const std::string& atOnce) {
+            NewShow();
+            RecordItems();
+            Type(begin + typed);
+            Pass(2s);
+            Type(atOnce);
+            Pass(5s);
+            const std::string result = Recorded() + testing::PrintToString(Stage(9));
+            Type("ClearLine Goto 0 At 0 Enter");
+            return result + ", by hand " + testing::PrintToString(Stage(9));
+        };
+        const std::string typedAgain = run(half, key + " " + rest);
+        Press(Key::ClearLine);
+        // An update that was meant for another cue is taken back.
+        const std::string onFreeLine = key == "Update" ? run(half, "ClearLine " + rest.substr(0, 6) + "Update Enter")
+                                                       : run(half + " " + key, "ClearLine " + key + " " + rest);
+        EXPECT_EQ(typedAgain, onFreeLine) << "seed " << seed << ": " << begin << half << " / " << key << " " << rest;
+    }
+}
+
 TEST_F(LineEndsTest, BehindAQuestionEachKeyCountsAsWhatItIs) {
     for (const char* const asks : {"Cue 2 Update", "Cue 2 Record", "Cue 2 Delete", "Look 2 Delete"}) {
         const std::string recorded = Recorded();

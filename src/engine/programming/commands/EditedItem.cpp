@@ -1,4 +1,3 @@
-#include "core/OfShow.h"
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/Undo.h"
@@ -80,17 +79,10 @@ bool UpdateCue(SessionClass& session, CueClass& cue) {
     return true;
 }
 
-/// The loaded item that was updated last, and the cue that was on stage then.
-struct LastUpdate {
-    Handle item;
-    const CueClass* cue = nullptr;
-    friend bool operator==(const LastUpdate&, const LastUpdate&) = default;
-};
-OfShow<LastUpdate> lastUpdate;
-
-LastUpdate MakeUpdate(Handle item) {
+Handle FindCueOnStage() {
     const CueListClass* const list = cueListPool->FindLastRun();
-    return {item, list == nullptr ? nullptr : list->GetCurrentItem()};
+    const CueClass* const cue = list == nullptr ? nullptr : list->GetCurrentItem();
+    return cue == nullptr ? Handle() : cue->handle;
 }
 
 /// Null too for one that was deleted since it was loaded. On stage it is over when another item was recorded, or when
@@ -99,8 +91,9 @@ RunItemWithAttributesClass* FindEditedItem(SessionClass& session) {
     RunItemWithAttributesClass* const item = FindRunItem(session.state.GetProgrammer().pickedItem);
     const RunItemListClass* const list = item == nullptr ? nullptr : item->GetList();
     if (list == nullptr || list->GetItem(item->position) != item) return nullptr;
-    if (session.state.IsBlind() || !session.live.isItemLoaded) return item;
-    return !session.live.recordedItem && lastUpdate == MakeUpdate(item->handle) ? item : nullptr;
+    const ProgrammerBlock& live = session.live;
+    const bool isOver = live.recordedItem || (live.cueAtUpdate && live.cueAtUpdate != FindCueOnStage());
+    return isOver && !session.state.IsBlind() ? nullptr : item;
 }
 }  // namespace
 
@@ -128,6 +121,5 @@ void CmdLineClass::UpdateEditedItem() {
     }
     // What nothing else plays stays up by hand until it is released, and can be updated again.
     if (!HasAllFamilies(item->GetList()->filter)) return session_.PickItem({});
-    session_.live.isItemLoaded = true;
-    lastUpdate = MakeUpdate(item->handle);
+    session_.live.cueAtUpdate = FindCueOnStage();
 }

@@ -41,7 +41,7 @@ RecordMode GetUsualMode(const RecordOrder& order) {
 /// looked at blind, is named first.
 bool UpdatesPickedItem(const RecordOrder& order) {
     const bool isLookedAt = order.session.state.IsBlind() && order.session.blind.isItemLoaded;
-    return order.isUpdate && !isLookedAt && order.line.HasEditedItem();
+    return order.isUpdate && order.line.lines().size() == 1 && !isLookedAt && order.line.HasEditedItem();
 }
 
 /// The command's own key once more does for Enter.

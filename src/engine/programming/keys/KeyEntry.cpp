@@ -138,11 +138,11 @@ void CmdLineClass::AnswerQuestion(Key key) {
 
 void CmdLineClass::NoteEndOfLine(Key key, bool isAfterPause) {
     constexpr Key commands[] = {Key::Record, Key::Update, Key::Delete, Key::Goto, Key::Load};
-    const bool hasEnded = lines_.size() > 1 && (isExecuted_ || IsAnswerAwaited(*this));
+    const bool hasEnded = isExecuted_ || IsAnswerAwaited(*this);
     if (session_.isMacroActing || !hasEnded || std::ranges::find(commands, key) == std::end(commands)) return;
-    const bool isRepeated = lines_.front().keyword.keyCode == key;
-    if (isRepeated || isAfterPause) endedBy_ = key;
-    isTypedAgain_ = isRepeated && isAfterPause;
+    const auto typed = std::ranges::count(lines_, key, [](const TokenLineClass& line) { return line.keyword.keyCode; });
+    if (typed > 1 || (typed == 1 && isAfterPause)) endedBy_ = key;
+    isTypedAgain_ = isAfterPause && (typed > 1 || key == Key::Update);
 }
 
 Key CmdLineClass::FindCommandTypedAgain(Key next) {

@@ -173,7 +173,7 @@ class CmdLineClass {
     std::vector<Handle> askedItems_;
     bool isAskedByMacro_ = false;  ///< who was asked, a macro or the operator, must answer too
     bool isTypedByMacro_ = false;  ///< the last key
-    bool isTypedAgain_ = false;    ///< surely, as it came after a pause and ended a line of the same command
+    bool isTypedAgain_ = false;    ///< surely, as it came after a pause, and behind a line of the same command
     Key endedBy_ = Key::None;      ///< may begin its command again; the operator has pressed nothing since
     int changeStamp_ = 0;
     CmdLineMacroStore macroStore_;
