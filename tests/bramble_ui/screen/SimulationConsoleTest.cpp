@@ -90,14 +90,26 @@ TEST_F(MainWindow, ThePcKeysOfTheGuideWorkOnEveryLayout) {
     }
 }
 
-TEST_F(MainWindow, AKeyOfTheConsoleWithdrawsATypedQuestion) {
+TEST_F(MainWindow, AKeyThatProgramsWithdrawsATypedQuestionAndOneThatPlaysDoesNot) {
     constexpr Key exit{0x143000DA};
     CmdLineClass& line = ConsoleSession()->GetProgrammer().commandLine;
+    const auto press = [](ConsoleKeyCode key) {
+        simulationConsole->buttonDown(key);
+        simulationConsole->buttonUp(key);
+    };
     line.ProcessKey(exit);
-    ASSERT_FALSE(line.IsEmpty());
-    PcKey(down, Qt::Key_C);
-    PcKey(up, Qt::Key_C);
+    for (const ConsoleKeyCode key : {ConsoleKey::leftGo, ConsoleKey::rightBack, ConsoleKey::dbo, ConsoleKey::blackout,
+                                     ConsoleKey::bump1, ConsoleKey::leftShift}) {
+        press(key);
+        press(key);
+        EXPECT_FALSE(line.IsEmpty()) << key;
+    }
+    press(ConsoleKey::color);
     EXPECT_TRUE(line.IsEmpty()) << "a later Enter says no yes";
+    press(ConsoleKey::record);
+    line.ProcessKey(exit);
+    press(ConsoleKey::leftGo);
+    EXPECT_TRUE(line.IsEmpty()) << "on the Record tab it records";
 }
 
 /// Otherwise the first pull after a crash leaps.

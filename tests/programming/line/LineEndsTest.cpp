@@ -78,7 +78,6 @@ TEST_F(LineEndsTest, OnlyTheEnterRightBehindAQuestionIsAYes) {
         Key key;
         std::int32_t value = 0;
     } others[] = {
-        {"a panel's Go", Key(0x14320C01)},
         {"the button of a wing", Key::WingButton1},
         {"a wheel", Key::IntensityWheel + 1, 1},
         {"a soft key without a meaning", Key::UpperSoftKey1 + 8},
@@ -101,6 +100,33 @@ TEST_F(LineEndsTest, OnlyTheEnterRightBehindAQuestionIsAYes) {
             EXPECT_FALSE(exitRequested.exchange(false)) << name;
             Press(Key::ClearLine);
         }
+    }
+}
+
+TEST_F(LineEndsTest, WhoPlaysLeavesTheLineOfWhoTypesAlone) {
+    const struct {
+        const char* name;
+        Key key;
+        std::int32_t value = 0;
+    } playing[] = {
+        {"Go", Key::GoA},
+        {"Back", Key::HaltBackA},
+        {"DBO", Key::BlackoutA},
+        {"a panel's Go", Key(0x14320C01)},
+        {"a panel's Back", Key(0x14320D01)},
+        {"a memory's button", Key(0x14320301)},
+        {"a fader", Key(0x14328101), 255},
+    };
+    const std::string recorded = Recorded();
+    for (const auto& [name, key, value] : playing) {
+        Type("Delete Cue 2 Enter");
+        Press(key, value);
+        Type("Enter");
+        EXPECT_EQ(Numbers(list()), "1 3") << name << ": " << text();
+        Type("Undo Delete");
+        Press(key, value);
+        Type("Enter");
+        EXPECT_EQ(Recorded(), recorded) << name << ": " << text();
     }
 }
 

@@ -185,8 +185,6 @@ void SimulationConsole::processKey(ConsoleKeyCode code, bool isDown, bool isLogg
         for (const ConsoleKeyCode shift : {ConsoleKey::leftShift, ConsoleKey::rightShift}) {
             display_->setKeyColor(shift, isDown ? theme().ledRed : theme().ledBlue);
         }
-    } else if (isDown) {
-        ProgrammerApi::withdrawTypedQuestion();
     }
     isDown ? display_->buttonDown(code) : display_->buttonUp(code);
 }

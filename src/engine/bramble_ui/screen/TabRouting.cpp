@@ -58,6 +58,9 @@ void TabPanel::buttonDown(QVariant value) {
         {ConsoleKey::IsBump, &TabPanel::pressBump},         {ConsoleKey::IsGoOrBack, &TabPanel::pressGoOrBack},
     };
     const ConsoleKeyCode key = value.toInt();
+    const bool isForItems = ConsoleKey::IsBump(key) || ConsoleKey::IsGoOrBack(key);
+    const bool plays = key == ConsoleKey::dbo || key == ConsoleKey::blackout || (isForItems && tab_ != Tab::Record);
+    if (!plays && !ConsoleKey::IsShift(key)) ProgrammerApi::withdrawTypedQuestion();
     if (isEditKeyOff(key)) return;
     noteShiftKey(key, true);
     if (BasePanel* const popup = popups_.top()) {
@@ -67,7 +70,7 @@ void TabPanel::buttonDown(QVariant value) {
         if (!ConsoleKey::IsGoOrBack(key) || tab_ == Tab::Record || isLocked()) return;
     }
     // So it would behind a page selector.
-    const bool records = key == ConsoleKey::record || ConsoleKey::IsBump(key) || ConsoleKey::IsGoOrBack(key);
+    const bool records = key == ConsoleKey::record || isForItems;
     if (tab_ == Tab::Record && records && shownPanel()->onTop() != shownPanel()) return;
     toolStrips_->buttonDown(key);
     const auto action = std::ranges::find_if(actions, [key](const Action& row) { return row.first(key); });

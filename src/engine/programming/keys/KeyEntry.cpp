@@ -6,6 +6,7 @@
 #include "playback/Undo.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/MainConsole.h"
+#include "programming/keys/OwnKeys.h"
 #include "programming/keys/SurfaceKeys.h"
 #include "programming/line/EnablePredicates.h"
 #include "programming/line/KeywordTables.h"
@@ -105,9 +106,13 @@ void CmdLineClass::EnterKey(const KeyStroke& pressed, int extra) {
         return;
     }
     stroke = session_.softKeys.HandleKey(stroke);
+    if (IsPlayKey(stroke.key)) {
+        HandleOwnKey(*this, stroke);
+        return;
+    }
     if (stroke.key == Key::None) {
         // It did something by itself. A question that it was no answer to would take the next Enter for a yes.
-        if (pressed.isPress() && IsButtonOrWheel(pressed.key) && changeStamp_ == stamp) AnswerQuestion(pressed.key);
+        if (pressed.isPress() && !IsPlayKey(pressed.key) && changeStamp_ == stamp) AnswerQuestion(pressed.key);
         return;
     }
     if (stroke.isPress()) {

@@ -287,9 +287,12 @@ KeyStroke TranslateSurfaceKey(SessionClass& session, const KeyStroke& stroke) {
     return {found->handle({session, static_cast<int>(code & 0xFF), stroke.event, stroke.value}), stroke.event};
 }
 
-bool IsButtonOrWheel(Key key) {
+bool IsPlayKey(Key key) {
+    constexpr Key keys[] = {Key::GoA, Key::GoB, Key::HaltBackA, Key::HaltBackB, Key::BlackoutA, Key::BlackoutB};
+    constexpr std::uint32_t buttons[] = {0x03, 0x04, 0x05, 0x06, 0x08, 0x09, 0x0C, 0x0D, contacts};
     constexpr std::uint32_t firstFader = 0x80;
+    if (ValueOf(key) >> 16 != surfaceGroup) return std::ranges::find(keys, key) != std::end(keys);
     const std::uint32_t kind = ValueOf(key) >> 8 & 0xFF;
     const bool isWheel = kind >= 0x86 && kind <= 0x88;
-    return ValueOf(key) >> 16 != surfaceGroup || isWheel || (kind < firstFader && kind != contacts);
+    return (kind >= firstFader && !isWheel) || std::ranges::find(buttons, kind) != std::end(buttons);
 }

@@ -22,8 +22,9 @@ struct SurfaceKey {
 /// Wheels and button wings send keys of their own. Returns the key of the command line that one stands for; None when
 /// it was dealt with here.
 KeyStroke TranslateSurfaceKey(SessionClass& session, const KeyStroke& stroke);
-/// What an operator types with. Faders and contacts play, and may move while somebody else types.
-bool IsButtonOrWheel(Key key);
+/// Go, Back, a blackout, the button of a memory, a fader or a contact. It may be pressed while somebody else types, and
+/// leaves his line alone.
+bool IsPlayKey(Key key);
 
 // What the kinds of keys do; the table in SurfaceKeys.cpp says which kind calls which.
 
