@@ -164,6 +164,15 @@ TEST_F(LineEndsTest, ATextNeedsNoEnterBehindWhatItSaysOfACue) {
     EXPECT_THAT(Levels(cue(3)), HasSubstr("1=40")) << "merged, and nobody is asked: " << text();
     Type("Cue 2 Time 7 Enter");
     EXPECT_EQ(cue(2).totalTime, 7000) << "no part of the text: " << text();
+
+    Type("Load Cue 2 Enter 6 At 60 Enter");
+    Pass(2s);
+    Run("KX.UIMacro('{update}{cue}5{@}0{enter}')");
+    EXPECT_THAT(Levels(cue(2)), HasSubstr("6=60")) << "a pause before it changes nothing: " << text();
+    Type("7 At 70 Enter");
+    Pass(2s);
+    for (const char* const key : {"{update}", "{cue}", "5", "{enter}"}) Run(std::string("KX.UIMacro('") + key + "')");
+    EXPECT_THAT(Levels(cue(5)), HasSubstr("7=70")) << "typed key by key: " << text();
 }
 
 TEST_F(LineEndsTest, ACommandEndsWhereTheNextOneBegins) {

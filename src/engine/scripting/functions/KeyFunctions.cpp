@@ -171,13 +171,18 @@ int UIMacro(lua_State* state) {
         constexpr std::size_t withNumber = 4;
         return IsQuestionOpen(line) && line.HasToken(TokenId::Merge) && line.lines().size() == withNumber;
     };
-    for (const Key key : typed) {
+    // A text says the same however long nobody has typed before it, and a cue that the operator types next is no part
+    // of it. Who sends keys one by one is an operator himself.
+    const auto endCommand = [&] {
+        if (typed.size() > 1 && line.isExecuted()) session->GetProgrammer().commandLine.AnswerQuestion(Key::None);
+    };
+    for (const Key& key : typed) {
         PressAndRelease(*session, key);
         if (recordsTwice && key == Key::Record && asksToMerge()) PressAndRelease(*session, Key::Enter);
+        if (&key == &typed.front()) endCommand();
     }
-    // A cue that the operator types next is no part of it.
-    if (line.isExecuted()) session->GetProgrammer().commandLine.AnswerQuestion(Key::None);
-    // Nor does "{cue}{record}" at its end.
+    endCommand();
+    // "{cue}{record}" at its end needs no Enter either.
     constexpr Key begins[] = {Key::Undo, Key::Cue, Key::Look, Key::Group};
     const auto begin = std::ranges::find_first_of(typed, begins);
     const bool isWhole = begin != typed.end() && begin != std::prev(typed.end());
