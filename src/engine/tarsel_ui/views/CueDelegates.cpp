@@ -27,7 +27,8 @@ void drawPartLine(QPainter* painter, QRect line, const QRect& inner, const QStri
                   const CuePartProxy& part) {
     drawText(painter, line, Qt::AlignLeft | Qt::AlignVCenter, Qt::lightGray, 16, number);
     line.setLeft(inner.left() + 100);
-    drawText(painter, line, Qt::AlignLeft | Qt::AlignTop, Qt::white, 10, label);
+    const QString shown = QFontMetrics(cellFont(10)).elidedText(label, Qt::ElideRight, line.width());
+    drawText(painter, line, Qt::AlignLeft | Qt::AlignTop, Qt::white, 10, shown);
     for (unsigned family = 1; family <= 32; family *= 2) {
         const QString text = part.timeText(family);
         drawText(painter, line, Qt::AlignLeft | Qt::AlignBottom, Qt::lightGray, 10, text);
