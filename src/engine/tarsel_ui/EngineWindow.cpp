@@ -25,7 +25,9 @@ EngineWindow::EngineWindow() {
 void EngineWindow::CreateTrayMenu() {
     menu_.setTitle(tr("Engine"));
     if (productMode) menu_.addAction(tr("Second Window"), this, &EngineWindow::SecondWindowChosen);
-    menu_.addAction(tr("Select Network Interface"), &nicSelector_, &QWidget::show);
+    QAction* const selectNetwork = menu_.addAction(tr("Select Network Interface"), &nicSelector_, &QWidget::show);
+    connect(&menu_, &QMenu::aboutToShow, this,
+            [selectNetwork] { selectNetwork->setEnabled(!EngineConnection::isConsoleLocked()); });
     menu_.addAction(tr("Details"), this, &QWidget::showNormal);
     if (productMode) menu_.addAction(tr("Output Levels"), this, &EngineWindow::ShowOutputs);
     menu_.addAction(tr("Hide"), this, &QWidget::close);

@@ -21,10 +21,6 @@ void withList(Handle handle, const std::function<void(CueListClass&)>& act) {
     if (CueListClass* const list = engineReady ? cueListPool->Find(handle) : nullptr) act(*list);
 }
 
-bool isConsoleLocked() {
-    return consoleDisplay != nullptr && consoleDisplay->host() != nullptr && consoleDisplay->host()->isLocked();
-}
-
 CuePartProxy copyPart(const RunItemPartClass& part) {
     CuePartProxy copy{part.partId, part.label, {}, {}};
     std::ranges::transform(part.groups, copy.times.begin(), [](const TimingGroup& group) {
@@ -59,7 +55,7 @@ CueProxy::State stateOfCurrent(const CueListClass& list, const CueProxy& cue) {
 
 /// The windows play a list only while the touch screen isn't locked.
 void playList(Handle handle, const std::function<void(CueListClass&)>& act) {
-    if (!isConsoleLocked()) withList(handle, act);
+    if (!EngineConnection::isConsoleLocked()) withList(handle, act);
 }
 
 /// Where the grid keeps an attribute; null for one that it doesn't draw.
@@ -151,6 +147,10 @@ void EngineConnection::readOutputChannels(std::vector<OutputChannelProxy>& outpu
         output.change = outputDevices->GetOutputValue(index++) - output.level;
         output.level += output.change;
     }
+}
+
+bool EngineConnection::isConsoleLocked() {
+    return consoleDisplay != nullptr && consoleDisplay->host() != nullptr && consoleDisplay->host()->isLocked();
 }
 
 bool EngineConnection::isHardwareOnline() {

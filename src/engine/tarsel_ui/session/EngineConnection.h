@@ -19,6 +19,7 @@ std::vector<FixtureProxy> readFixtureGrid();
 void readOutputChannels(std::vector<OutputChannelProxy>& outputs, std::optional<int>& patchStampSeen);
 /// What is edited blind stands before it, as on the touch screen.
 QString readCommandLine();
+bool isConsoleLocked();
 /// Whether a control panel is there.
 bool isHardwareOnline();
 

@@ -7,6 +7,7 @@
 #include "bramble_ui/widgets/GraphicsItemMemorySlider.h"
 #include "bramble_ui/widgets/UiTheme.h"
 #include "core/PasswordHash.h"
+#include "tarsel_ui/EngineWindow.h"
 #include "tarsel_ui/session/EngineConnection.h"
 
 using testing::HasSubstr;
@@ -106,6 +107,22 @@ TEST_F(LockScreen, TheQuestionOfWhoClosedTheWindowSaysSoAndDoesNotWaitForWhoever
     Wait(1min);
     Type("zebra42\n");
     EXPECT_FALSE(IsOnTop(PanelId::Lock));
+}
+
+TEST_F(LockScreen, TheTrayOffersNoOtherNetworkWhileTheConsoleIsLocked) {
+    const EngineWindow tray;
+    QMenu* const menu = tray.menu().menuAction()->menu();
+    const auto isOffered = [menu] {
+        emit menu->aboutToShow();
+        return std::ranges::any_of(menu->actions(), [](const QAction* action) {
+            return action->text() == "Select Network Interface" && action->isEnabled();
+        });
+    };
+    EXPECT_TRUE(isOffered());
+    Lock(WallStationMode::Logo);
+    EXPECT_FALSE(isOffered());
+    Touch("Unlock");
+    EXPECT_TRUE(isOffered());
 }
 
 TEST_F(LockScreen, APasswordWithCapitalsUnlocksAlsoWhereTheyWereDroppedWhenItWasSet) {
