@@ -82,13 +82,18 @@ void KeepEffectsOf(const CueClass& going, CueClass& cue) {
         }
         StoredEffect& effect = kept.emplace_back(effects[i]);
         if (ended.empty()) continue;
-        QStringList left;
+        constexpr int emptyPlace = 0;  // how the effect is laid out hangs on the number of places
+        ended.insert(emptyPlace);
+        QStringList places;
+        bool isAnyLeft = false;
         ForEachNumberInList(effect.fixtureText, [&](int number) {
-            if (!ended.contains(number)) left += QString::number(number);
+            const bool goesOn = !ended.contains(number);
+            places += QString::number(goesOn ? number : emptyPlace);
+            isAnyLeft |= goesOn;
             return true;
         });
-        effect.fixtureText = left.join('+');
-        if (left.isEmpty()) kept.pop_back();
+        effect.fixtureText = places.join('+');
+        if (!isAnyLeft) kept.pop_back();
     }
     if (kept.empty()) return;
     SaveForUndo(cue);
