@@ -67,17 +67,22 @@ void CueClass::StartOnTop() {
     if (!state) return;
     // What cues have left on stage that were deleted since goes with this one, or becomes what it is without them.
     RowTableClass left = RowTableClass::RangeList();
+    Handle present;  // most values have their source in common with the one before
     list->ForEachFade({}, [&](FadeClass& fade) {
         fade.MarkUnchanged(list->handle);
         const Handle source = fade.movement.item;
-        if (fade.isReleasing || source.kind() != HandleKind::Cue || list->FindCue(source) != nullptr) return;
-        const RowTableClass::Cell attribute = fade.attribute->handle.value();
-        if (values.FindInRanges(attribute) < 0) left.AddToRanges(attribute);
+        if (source == present || source.kind() != HandleKind::Cue || fade.isReleasing) return;
+        if (list->FindCue(source) != nullptr) {
+            present = source;
+        } else if (values.FindInRanges(fade.attribute->handle.value()) < 0) {
+            left.AddToRanges(fade.attribute->handle.value());
+        }
     });
+    if (!left.IsEmpty()) {
+        const int time = list->ScaleTime(parts.front().groups[RunItemPartClass::Up].time);
+        ShowEdit(time, time, {.attributes = &left});
+    }
     StartFades(*state, CueTime::Own, {});
-    if (left.IsEmpty() || list->GetCurrentItem() != this) return;
-    const int time = list->ScaleTime(parts.front().groups[RunItemPartClass::Up].time);
-    ShowEdit(time, time, {.attributes = &left});
 }
 
 void CueClass::TimingEnded() {
