@@ -49,6 +49,8 @@ constexpr bool IsShift(int code) { return code == leftShift || code == rightShif
 constexpr bool IsGoOrBack(int code) {
     return code == leftGo || code == rightGo || code == leftBack || code == rightBack;
 }
+/// For whoever plays, while somebody else may be typing.
+constexpr bool IsForPlaying(int code) { return IsGoOrBack(code) || IsBump(code) || code == dbo || code == blackout; }
 /// The number of the key's lamp, and of the key itself on the hardware link.
 constexpr int Index(ConsoleKeyCode code) { return code - first; }
 }  // namespace ConsoleKey

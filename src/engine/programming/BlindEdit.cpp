@@ -5,6 +5,7 @@
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/SessionClass.h"
+#include "programming/commands/ParsedLine.h"
 #include "programming/line/EnablePredicates.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
@@ -21,30 +22,6 @@ void LeaveStage(SessionClass& session, Handle item) {
     for (FixtureClass* fixture : selected) fixture->Select(session.state.GetOutputBuffer());
 }
 
-bool AsksToStoreEdit(SessionClass& session, Handle next) {
-    const Handle edited = session.state.blindItem;
-    if (!session.state.IsBlind() || !edited || edited == next || !session.state.isBlindEdited) return false;
-    // Who has cleared all of its values since still means it.
-    if (session.state.blind.pickedItem != edited) session.PickItem(edited);
-    if (!session.GetProgrammer().commandLine.HasEditedItem()) return false;
-    const RunItemClass* const item = FindRunItem(next);
-    const char* const kind = next.kind() == HandleKind::Cue ? "Cue " : "Look ";
-    CmdLineClass& line = session.GetProgrammer().commandLine;
-    line.Clear();
-    if (line.StartCommand(Key::Update) == nullptr) return false;
-    line.Confirm();
-    TokenClass question = line.lines().back().tokens().front();
-    question.text = " >> before " + (item == nullptr ? "Live" : kind + FormatThousandths(item->number)) + "? << ";
-    question.values[3] = static_cast<std::int32_t>(next.value());
-    line.lines().back().SetToken(0, question);
-    return true;
-}
-
-Handle FindNextBehindEdit(const CmdLineClass& line) {
-    const bool isAsked = IsQuestionOpen(line) && line.lines().back().GetTokenValue(0, 3) > 0;
-    return isAsked ? Handle(static_cast<std::uint32_t>(line.lines().back().GetTokenValue(0, 3))) : Handle();
-}
-
 void EditBlind(SessionClass& session, RunItemWithAttributesClass& item) {
     LeaveStage(session, item.handle);
     const Handle buffer = session.state.GetOutputBuffer();
@@ -59,4 +36,41 @@ void EditBlind(SessionClass& session, RunItemWithAttributesClass& item) {
     session.PickItem(item.handle, true);
     session.blind.isItemLoaded = true;
     session.state.isBlindEdited = false;
+}
+
+void ReturnToStage(SessionClass& session) {
+    DiscardBuffer(session.state.handle);
+    DropHeldBackEffects();
+    session.state.isBlindEdited = session.state.isPreview = session.blind.isItemLoaded = false;
+    session.state.blind.pickedItem = {};
+    session.SwitchMode(liveBuffer);
+    session.state.blindItem = {};
+}
+
+bool AsksToStoreEdit(SessionClass& session, Handle next) {
+    const Handle edited = session.state.blindItem;
+    if (!edited || edited == next || !session.state.isBlindEdited) return false;
+    CmdLineClass& line = session.GetProgrammer().commandLine;
+    line.Clear();
+    line.StartCommand(Key::Update);
+    // Who has cleared all of its values since still means it.
+    if (session.state.blind.pickedItem != edited) session.PickItem(edited);
+    if (!line.HasEditedItem()) {
+        Refuse(line, " >> DELETED MEANWHILE <<");
+        return true;
+    }
+    line.Confirm();
+    const RunItemClass* const item = FindRunItem(next);
+    const char* const kind = next.kind() == HandleKind::Cue ? "Cue " : "Look ";
+    const QString name = item == nullptr ? "Live" : kind + FormatThousandths(item->number);
+    TokenClass question = line.lines().back().tokens().front();
+    question.text = " >> before " + name + "? << ";
+    question.values[0] = static_cast<std::int32_t>(next.value());
+    line.lines().back().SetToken(0, question);
+    return true;
+}
+
+Handle FindNextBehindEdit(const CmdLineClass& line) {
+    const std::int32_t next = IsQuestionOpen(line) ? line.lines().back().GetTokenValue(0) : 0;
+    return next > 0 ? Handle(static_cast<std::uint32_t>(next)) : Handle();
 }

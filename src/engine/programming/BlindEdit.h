@@ -10,11 +10,14 @@ class SessionClass;
 
 /// The operator goes on with the same fixtures, and without values: behind the pin, or blind in an item.
 void LeaveStage(SessionClass& session, Handle item = {});
-/// Before the operator goes on with another item, or to the live buffer, his line asks whether the edited one shall have
-/// what he has changed. Enter stores it and goes on; with any other key he stays where he is. False when there is nothing
-/// to store, or no place for it any more.
+/// The session edits the item blind, which is loaded with its effects. A typed Update means it too.
+void EditBlind(SessionClass& session, RunItemWithAttributesClass& item);
+/// Back on stage, from an edit or the pin. What is left there goes.
+void ReturnToStage(SessionClass& session);
+
+/// Before the operator goes on with another item, or to the live buffer, his line asks whether the edited one shall
+/// have what he has changed. Enter stores it and goes on; with any other key he stays where he is. False when there is
+/// nothing to store.
 bool AsksToStoreEdit(SessionClass& session, Handle next);
 /// Where a yes to that question leads; nothing where it isn't asked.
 Handle FindNextBehindEdit(const CmdLineClass& line);
-/// The session edits the item blind, which is loaded with its effects. A typed Update means it too.
-void EditBlind(SessionClass& session, RunItemWithAttributesClass& item);

@@ -30,7 +30,8 @@ struct SessionStateOfShow {
     enum class HighlightMode { Off, Highlight, Lowlight };
 
     Handle currentBuffer = liveBuffer;
-    Handle blindItem;  ///< the cue or look that is edited blind; it stays until the screen has ended the edit
+    Handle blindItem;        ///< the cue or look that is edited blind
+    bool isPreview = false;  ///< keys have begun that edit, and the touch screen stays with whoever plays
     ProgrammerState live;
     ProgrammerState blind;
 

@@ -17,85 +17,60 @@
 // The programmer away from the stage: pinned, or editing a cue or a memory blind. Both use the session's own buffer.
 
 namespace {
-using BlindEdit = FacadeState::OfShow::BlindEdit;
-
-void returnToStage(const EngineAccess& engine) {
-    SessionClass& session = engine.session();
-    DiscardBuffer(session.state.handle);
-    DropHeldBackEffects();
-    session.state.isBlindEdited = session.blind.isItemLoaded = false;
-    session.state.blind.pickedItem = {};
-    session.SwitchMode(liveBuffer);
-    session.state.blindItem = {};
-    facadeState.show.blindEdit = BlindEdit::None;
+/// Tells the screen which item is edited, whoever has led the session there.
+void followEdit(const EngineAccess& engine) {
+    const SessionState& session = engine.session().state;
+    const FacadeState::OfShow::BlindEdit present{session.blindItem, session.isPreview};
+    if (std::exchange(facadeState.show.blindEdit, present) == present) return;
     engine.afterwards(SelectionApi::followSelection);
     engine.afterwards(ProgrammerApi::updateRecordKeyLed);
+    if (!present.item) return engine.announce(&FacadeCore::blindModeExited);
+    facadeState.show.chosenEffects.clear();
+    if (const RunItemClass* const item = FindRunItem(present.item)) {
+        engine.log(item->handle.kind() == HandleKind::Cue ? LogCode::PlayCues : LogCode::PlayMemory,
+                   "Edit blind mode " + item->GetList()->name + ", " + NameOfRunItem(item->handle));
+    }
+    engine.announce(&FacadeCore::blindModeEntered);
 }
 
-/// What was set behind the pin would be lost.
-bool isPinInUse(const EngineAccess& engine) {
-    return engine.session().state.IsPinned() && HoldsValues(engine.buffer());
-}
-
-/// False for an item that has gone, and where the operator has heard why not.
-bool openBlind(const EngineAccess& engine, Handle handle) {
-    RunItemWithAttributesClass* const found = engine ? FindRunItem(handle) : nullptr;
+/// In place of the edit before. False for an item that has gone, and where the operator has heard why not.
+bool beginBlindEdit(const EngineAccess& engine, Handle item) {
+    RunItemWithAttributesClass* const found = engine ? FindRunItem(item) : nullptr;
     if (found == nullptr || found->GetList() == nullptr) return false;
-    if (!isStored(engine, {CheckPlace(handle)})) return false;
-    if (isPinInUse(engine)) {
+    if (!isStored(engine, {CheckPlace(item)})) return false;
+    // What was set behind the pin would be lost.
+    if (engine.session().state.IsPinned() && HoldsValues(engine.buffer())) {
         const QString text = FacadeCore::tr("Bring what you have set behind the pin on stage, or release it first.");
         engine.afterwards([text] { emit facadeCore->messageRaised(text); });
         return false;
     }
     EditBlind(engine.session(), *found);
+    engine.session().state.isPreview = false;
+    followEdit(engine);
     return true;
 }
 
-void showBlind(const EngineAccess& engine, Handle item) {
-    facadeState.show.blindEdit = BlindEdit::Shown;
-    facadeState.show.chosenEffects.clear();
-    engine.afterwards(SelectionApi::followSelection);
-    const bool isCue = item.kind() == HandleKind::Cue;
-    engine.log(isCue ? LogCode::PlayCues : LogCode::PlayMemory,
-               "Edit blind mode " + FindRunItem(item)->GetList()->name + ", " + NameOfRunItem(item));
-    engine.announce(&FacadeCore::blindModeEntered);
-}
+QString updateQuestion() { return FacadeCore::tr("Do you want to update the loaded item?"); }
 
-/// In place of the edit before. A preview is for somebody who types, and may sit far from the touch screen.
-void beginBlindEdit(const EngineAccess& engine, Handle item, bool isPreview = false) {
-    const bool wasBlind = ProgrammerApi::isBlindMode();
-    if (wasBlind) returnToStage(engine);
-    if (openBlind(engine, item)) {
-        facadeState.show.isPreview = isPreview && (!wasBlind || facadeState.show.isPreview);
-        showBlind(engine, item);
-    } else if (wasBlind) {
-        engine.announce(&FacadeCore::blindModeExited);
-    }
-}
-
-/// From the touch screen. What somebody has typed into a preview isn't given up for that.
+/// What somebody has typed into a preview isn't given up for an edit by touch.
 void editInstead(const EngineAccess& engine, Handle item) {
-    if (!ProgrammerApi::isPreview() || !ProgrammerApi::isProgrammerModified()) return beginBlindEdit(engine, item);
+    if (!ProgrammerApi::isPreview() || !ProgrammerApi::isProgrammerModified()) {
+        beginBlindEdit(engine, item);
+        return;
+    }
     engine.afterwards([item] {
         ProgrammerApi::requestBlindExit(true);
-        facadeState.show.askedEdit.next = item;
+        facadeState.askedEdit.next = item;
     });
-}
-
-/// An edit that has changes is never left for it: the command line has asked about them.
-void preview(const EngineAccess& engine, Handle item) {
-    const SessionState& session = engine.session().state;
-    if (session.IsBlind() && session.blindItem == item) return showBlind(engine, item);  // it went there
-    if (!session.blindItem || !session.isBlindEdited) beginBlindEdit(engine, item, true);
 }
 
 /// The one who types has stored the edit meanwhile, or gone on.
 void withdrawOldQuestion(const EngineAccess& engine) {
-    const FacadeState::OfShow::AskedEdit& asked = facadeState.show.askedEdit;
+    const FacadeState::AskedEdit& asked = facadeState.askedEdit;
     const SessionState& session = engine.session().state;
     if (!asked.item || (session.blindItem == asked.item && session.isBlindEdited >= asked.isChanged)) return;
-    facadeState.show.askedEdit = {};
-    engine.announce(&FacadeCore::blindUpdateSettled);
+    facadeState.askedEdit = {};
+    engine.afterwards([] { emit facadeCore->blindUpdateSettled(updateQuestion()); });
 }
 
 /// A cue takes what was changed. A memory was loaded whole, and becomes what is left.
@@ -135,7 +110,9 @@ void ProgrammerApi::setPinned(bool pins) {
     }
     StartHeldBackEffects(fadeMs);
     engine.session().state.live.pickedItem = {};  // an update would store the new look in it
-    returnToStage(engine);
+    ReturnToStage(engine.session());
+    engine.afterwards(SelectionApi::followSelection);
+    engine.afterwards(updateRecordKeyLed);
 }
 
 bool ProgrammerApi::isBlindMode() {
@@ -143,7 +120,10 @@ bool ProgrammerApi::isBlindMode() {
     return bool(engine.session().state.blindItem);
 }
 
-bool ProgrammerApi::isPreview() { return isBlindMode() && facadeState.show.isPreview; }
+bool ProgrammerApi::isPreview() {
+    const EngineAccess engine;
+    return engine.session().state.isPreview;
+}
 
 BlindCaption ProgrammerApi::blindCaption() {
     const EngineAccess engine;
@@ -174,55 +154,42 @@ void ProgrammerApi::editMemoryInBlind(int page, int memory) {
 
 void ProgrammerApi::followCommandLine() {
     const EngineAccess engine;
-    SessionClass& session = engine.session();
+    const SessionState& session = engine.session().state;
     // The other codes are for views that the touch screen doesn't have.
-    std::uint32_t before = 0;
-    for (const std::uint32_t code : session.TakeKeys()) {
-        const bool isPreviewed = std::exchange(before, code) == CodeOf(Key::DisplayBlind, KeyEvent::Press);
-        const Handle picked = session.state.blind.pickedItem;
-        if (!engine || isShowNew) continue;
-        if (isPreviewed) preview(engine, Handle(code));
-        if (code == CodeOf(Key::UpdateBlindCue, KeyEvent::Press) && session.state.IsBlind() && picked) {
-            recordBlindItem(engine, picked, false);
-        }
+    for (const std::uint32_t code : engine.session().TakeKeys()) {
+        const bool updates = code == CodeOf(Key::UpdateBlindCue, KeyEvent::Press) && session.IsBlind();
+        const Handle picked = session.blind.pickedItem;
+        if (engine && !isShowNew && updates && picked) recordBlindItem(engine, picked, false);
     }
     withdrawOldQuestion(engine);
-    // Keys have led back to the stage.
-    if (facadeState.show.blindEdit != BlindEdit::Shown || session.state.IsBlind()) return;
-    facadeState.show.blindEdit = BlindEdit::Left;
-    engine.afterwards([isModified = isProgrammerModified()] { requestBlindExit(isModified); });
+    if (engine && !isShowNew) followEdit(engine);
 }
 
 void ProgrammerApi::requestBlindExit(bool ask) {
     if (!isBlindMode()) return;
-    facadeState.show.askedEdit = {};
+    facadeState.askedEdit = {};
     if (!ask) return blindModeUpdateItemCancelled();
     {
         const EngineAccess engine;
-        facadeState.show.askedEdit = {engine.session().state.blindItem, isProgrammerModified(), {}};
+        facadeState.askedEdit = {engine.session().state.blindItem, isProgrammerModified(), {}};
     }
-    emit facadeCore->blindUpdateAsked(FacadeCore::tr("Do you want to update the loaded item?"));
+    emit facadeCore->blindUpdateAsked(updateQuestion());
 }
 
 void ProgrammerApi::blindModeUpdateItem() {
     const EngineAccess engine;
     // Another show was opened while the question stood.
     if (!isBlindMode() && !isStored(engine, {RecordResult::Outcome::Gone})) return;
-    if (engine && isBlindMode() && !isShowNew) {
-        const Handle item = engine.session().state.blindItem;
-        Handle& mode = engine.session().state.currentBuffer;
-        const Handle present = std::exchange(mode, item.kind() == HandleKind::Cue ? blindBuffer : blindBuffer2);
-        const bool isRecorded = recordBlindItem(engine, item, true);
-        mode = present;
-        if (!isRecorded) return;
-    }
+    const bool isOpen = engine && isBlindMode() && !isShowNew;
+    if (isOpen && !recordBlindItem(engine, engine.session().state.blindItem, true)) return;
     blindModeUpdateItemCancelled();
 }
 
 void ProgrammerApi::blindModeUpdateItemCancelled() {
     const EngineAccess engine;
     if (!isBlindMode()) return;
-    if (const Handle next = std::exchange(facadeState.show.askedEdit, {}).next) return beginBlindEdit(engine, next);
-    returnToStage(engine);
-    engine.announce(&FacadeCore::blindModeExited);
+    const Handle next = std::exchange(facadeState.askedEdit, {}).next;
+    if (next && beginBlindEdit(engine, next)) return;
+    ReturnToStage(engine.session());
+    followEdit(engine);
 }

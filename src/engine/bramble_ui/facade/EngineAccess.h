@@ -98,22 +98,25 @@ struct FacadeState {
     QString showOpenError;
     QString startMessage;  ///< for the screen, once it stands
 
+    /// What the screen asks about, for as long as it is as it was then.
+    struct AskedEdit {
+        Handle item;
+        bool isChanged = false;
+        Handle next;  ///< opens blind as soon as he has answered
+    } askedEdit;
+
     // The masters' levels as they were announced last.
     int grandMaster = fullLevel;
     int faderMaster = fullLevel;
 
     /// What holds for one show only.
     struct OfShow {
-        /// The blind edit as the screen knows it. Keys lead back to the stage at once; then the operator is asked what
-        /// becomes of the edit.
-        enum class BlindEdit { None, Shown, Left } blindEdit = BlindEdit::None;
-        bool isPreview = false;  ///< somebody who types began that edit, or the last one
-        /// What the screen asks about, for as long as it is as it was then.
-        struct AskedEdit {
+        /// As the screen was told last.
+        struct BlindEdit {
             Handle item;
-            bool isChanged = false;
-            Handle next;  ///< opens blind as soon as he has answered
-        } askedEdit;
+            bool isPreview = false;
+            friend bool operator==(const BlindEdit&, const BlindEdit&) = default;
+        } blindEdit;
         Handle copySource;  ///< the fixture whose attributes are being copied
         int fixtureFilter = 0;
         Handle fenceRoom;

@@ -43,7 +43,7 @@ class FacadeCore : public QObject {
     /// Yes is answered with blindModeUpdateItem, No with blindModeUpdateItemCancelled.
     void blindUpdateAsked(const QString& question);
     /// Nobody needs to answer that any more.
-    void blindUpdateSettled();
+    void blindUpdateSettled(const QString& question);
     /// Yes is answered with fullReleaseAllItems.
     void confirmFullReleaseAllItems();
     void releaseKeyLightChanged(const QColor& color, quint32 blink);

@@ -12,7 +12,6 @@
 #include "playback/CueListClass.h"
 #include "playback/LookClass.h"
 #include "playback/rooms/MemoryControl.h"
-#include "programming/BlindEdit.h"
 #include "programming/SessionClass.h"
 #include "scripting/ConsoleActions.h"
 #include "values/BufferValue.h"
@@ -102,18 +101,17 @@ void releaseValues(const EngineAccess& engine, std::span<FixtureClass* const> fi
     engine.afterwards(ProgrammerApi::updateRecordKeyLed);
 }
 
-/// Whatever buffer the operator works in, the stage is free of the programmer afterwards.
+/// Whatever buffer the operator works in, the stage is free of the programmer afterwards. A preview is somebody else's.
 void releaseProgrammer(const EngineAccess& engine) {
-    if (ProgrammerApi::isPreview()) {  // that is somebody else's
-        SessionState& session = engine.session().state;
-        const QScopedValueRollback onStage(session.currentBuffer, liveBuffer);
-        return EmptyProgrammer(session);
+    SessionState& session = engine.session().state;
+    if (!session.isPreview) {
+        ProgrammerApi::requestBlindExit(false);
+        DiscardBuffer(session.handle);
+        ProgrammerApi::setPinned(false);
     }
-    ProgrammerApi::requestBlindExit(false);
-    DiscardBuffer(engine.session().state.handle);
-    ProgrammerApi::setPinned(false);
     SelectionApi::cancelCopyAttributes();
-    EmptyProgrammer(engine.session().state);
+    const QScopedValueRollback onStage(session.currentBuffer, liveBuffer);
+    EmptyProgrammer(session);
     engine.afterwards(SelectionApi::followSelection);
     engine.afterwards(ProgrammerApi::updateRecordKeyLed);
 }
@@ -158,8 +156,7 @@ void ProgrammerApi::setShiftState(bool isHeld) {
 
 void ProgrammerApi::withdrawTypedQuestion() {
     const EngineAccess engine;
-    CmdLineClass& line = engine.session().GetProgrammer().commandLine;
-    if (!FindNextBehindEdit(line)) line.AnswerQuestion(Key::None);  // whoever plays doesn't touch that edit
+    engine.session().GetProgrammer().commandLine.AnswerQuestion(Key::None);
 }
 
 // --- Values of the selected fixtures ---
@@ -385,7 +382,8 @@ void ProgrammerApi::updateRecordKeyLed() {
 // --- Releasing ---
 
 void ProgrammerApi::release() {
-    if (isBlindMode()) return requestBlindExit(isProgrammerModified());
+    // Behind a preview somebody types, and his next light would be on stage.
+    if (isBlindMode()) return requestBlindExit(isProgrammerModified() || isPreview());
     const EngineAccess engine;
     if (!engine) return;
     SelectionApi::cancelCopyAttributes();

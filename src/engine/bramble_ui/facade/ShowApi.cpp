@@ -145,7 +145,7 @@ void ShowApi::followShow(bool takesFaders) {
     beginTiedPlaces();
     const EngineAccess engine;
     if (!engine) return;
-    const bool wasBlind = facadeState.show.blindEdit != FacadeState::OfShow::BlindEdit::None;
+    const bool wasBlind = bool(facadeState.show.blindEdit.item);
     facadeState.show = {};
     MemoryApi::followMemoryPages();
     MemoryControl::KeepFaderMaster();

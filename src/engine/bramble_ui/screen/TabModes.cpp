@@ -170,7 +170,7 @@ void TabPanel::timerInterrupt() {
     }
     lightBlackoutKeys();
     if (tab_ != Tab::Record) lightPlaybackKeys();
-    tabStrip_->setTabEnabled(static_cast<int>(Tab::Play), !ProgrammerApi::isBlindMode() || isPreview_);
+    tabStrip_->setTabEnabled(static_cast<int>(Tab::Play), !ProgrammerApi::isBlindMode() || ProgrammerApi::isPreview());
 }
 
 void TabPanel::lightFamilyKeys() {

@@ -230,10 +230,7 @@ void TabPanel::connectEngine() {
         prompt_->askYesNo(this, question, ProgrammerApi::blindModeUpdateItem,
                           ProgrammerApi::blindModeUpdateItemCancelled);
     });
-    for (const auto over : {&FacadeCore::blindUpdateSettled, &FacadeCore::blindModeExited}) {
-        connect(engine, over, this,
-                [this] { prompt_->withdraw(FacadeCore::tr("Do you want to update the loaded item?")); });
-    }
+    connect(engine, &FacadeCore::blindUpdateSettled, prompt_.get(), &Prompt::withdraw);
     connect(engine, &FacadeCore::releaseKeyLightChanged, this, [](const QColor& color, quint32 pattern) {
         consoleDisplay->setKeyLight(ConsoleKey::release, color, pattern);
     });

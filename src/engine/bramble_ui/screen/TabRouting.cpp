@@ -59,7 +59,7 @@ void TabPanel::buttonDown(QVariant value) {
     };
     const ConsoleKeyCode key = value.toInt();
     const bool isForItems = ConsoleKey::IsBump(key) || ConsoleKey::IsGoOrBack(key);
-    const bool plays = key == ConsoleKey::dbo || key == ConsoleKey::blackout || (isForItems && tab_ != Tab::Record);
+    const bool plays = ConsoleKey::IsForPlaying(key) && !(isForItems && tab_ == Tab::Record);
     if (!plays && !ConsoleKey::IsShift(key)) ProgrammerApi::withdrawTypedQuestion();
     if (isEditKeyOff(key)) return;
     noteShiftKey(key, true);

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/EngineState.h"
 #include "core/ShowModified.h"
 #include "playback/Undo.h"
 #include "programming/commands/Commands.h"
@@ -78,7 +79,7 @@ void View(const CueOrder&) {}
 void Preview(const CueOrder& order) {
     const std::vector<CueClass*> cues = order.cues();
     if (cues.empty()) return order.parsed.line.MarkExecuted();
-    if (GoesOnBlind(order.session(), *cues.back()) || RefusesPreview(order.session(), cues.back()->handle)) return;
+    if (productMode) return PreviewOnScreen(order.session(), *cues.back());
     for (CueClass* const cue : cues) {
         PreviewItem(order.session(), *cue, order.families(), order.parsed.GetFixtures());
     }

@@ -147,9 +147,13 @@ int ReadPart(const ParsedLine& parsed, const TokenLineClass& keyword) {
 
 // --- Previews ---
 
-void RequestPreview(SessionClass& session, const RunItemClass& item) {
-    session.QueueKey(Key::DisplayBlind, KeyEvent::Press);
-    session.QueueKey(item.handle.value());
+/// An item that can't be edited blind now. The line says why: at the touch screen somebody else may be playing.
+bool RefusesPreview(SessionClass& session, Handle item) {
+    const bool isLocked = CheckPlace(item) != RecordResult::Outcome::Stored;
+    const bool isPinInUse = session.state.IsPinned() && HoldsValues(session.state.handle);
+    if (!isLocked && !isPinInUse) return false;
+    Refuse(session.GetProgrammer().commandLine, isLocked ? lockedText : " >> PIN IN USE <<");
+    return true;
 }
 }  // namespace
 
@@ -213,32 +217,25 @@ void LoadEffectsBehindPin(SessionState& session, const RunItemClass& item, std::
 bool GoesOnBlind(SessionClass& session, RunItemWithAttributesClass& next) {
     SessionState& state = session.state;
     if (!state.blindItem) return false;
-    // Keys have just led back to the stage, and the screen hasn't heard of it: what he types now isn't for the stage.
-    const bool isLook = state.blindItem.kind() == HandleKind::Look;
-    if (RefusesPreview(session, next.handle)) return true;
+    const bool isMacro = !state.IsBlind();  // it plays on stage meanwhile, and has no part in the edit
+    if (!isMacro && RefusesPreview(session, next.handle)) return true;
     session.GetProgrammer().commandLine.MarkExecuted();
-    if (!state.IsBlind()) session.SwitchMode(isLook ? blindBuffer2 : blindBuffer);
-    if (AsksToStoreEdit(session, next.handle)) return true;
-    if (!state.isBlindEdited || next.handle != state.blindItem) EditBlind(session, next);
-    RequestPreview(session, next);
+    if (isMacro || AsksToStoreEdit(session, next.handle)) return true;
+    if (!state.isBlindEdited) EditBlind(session, next);
     return true;
 }
 
-bool RefusesPreview(SessionClass& session, Handle item) {
-    const bool isLocked = CheckPlace(item) != RecordResult::Outcome::Stored;
-    const bool isPinInUse = session.state.IsPinned() && HoldsValues(session.state.handle);
-    if (isLocked || isPinInUse) {
-        Refuse(session.GetProgrammer().commandLine, isLocked ? lockedText : " >> PIN IN USE <<");
-    }
-    return isLocked || isPinInUse;
+void PreviewOnScreen(SessionClass& session, RunItemWithAttributesClass& item) {
+    if (GoesOnBlind(session, item) || RefusesPreview(session, item.handle)) return;
+    session.GetProgrammer().commandLine.MarkExecuted();
+    EditBlind(session, item);
+    session.state.isPreview = true;
 }
 
 void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
                  const RowTableClass* fixtures) {
     const LoadOptions options{.isLookedAt = true, .withTracked = true, .families = families, .fixtures = fixtures};
-    if (session.state.IsPinned()) {
-        // What was set there stays until the screen has asked; it loads the item itself.
-    } else if (item.handle.kind() == HandleKind::Look) {
+    if (item.handle.kind() == HandleKind::Look) {
         static_cast<LookClass&>(item).LoadIntoProgrammer(session.state.handle, options);
     } else if (!static_cast<CueClass&>(item).LoadIntoProgrammer(session.state.handle, options)) {
         return;
@@ -249,9 +246,10 @@ void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::u
 
 void ShowPreview(SessionClass& session, const RunItemClass& item, Handle mode) {
     session.GetProgrammer().commandLine.MarkExecuted();
-    if (!session.state.IsPinned()) session.state.currentBuffer = mode;
+    session.state.currentBuffer = mode;
     session.QueueKey(Key::DisplayLive, KeyEvent::Press);
-    RequestPreview(session, item);
+    session.QueueKey(Key::DisplayBlind, KeyEvent::Press);
+    session.QueueKey(item.handle.value());
 }
 
 // --- Deleting ---

@@ -27,9 +27,10 @@ void RemoveCueParts(const ParsedLine& parsed, CueListClass& list, const ItemRang
 /// Whoever edits one item blind goes on with another. What was changed isn't given up for that: the session stays where
 /// it is, and its line asks first. False when there is no such edit.
 bool GoesOnBlind(SessionClass& session, RunItemWithAttributesClass& next);
-/// An item that can't be edited blind now. The line says why: at the touch screen somebody else may be playing.
-bool RefusesPreview(SessionClass& session, Handle item);
-/// Shows the session an item blind, and asks the screen for that view.
+/// From the very next key on, what is typed is for the item, and none of it for the stage. The touch screen follows.
+void PreviewOnScreen(SessionClass& session, RunItemWithAttributesClass& item);
+
+// The engine alone has no such screen: it loads the item for one, asks for that view, and stays on stage.
 void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
                  const RowTableClass* fixtures);
 void ShowPreview(SessionClass& session, const RunItemClass& item, Handle mode);

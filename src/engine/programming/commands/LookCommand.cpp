@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/EngineState.h"
 #include "core/Level.h"
 #include "core/ShowModified.h"
 #include "playback/Undo.h"
@@ -67,7 +68,7 @@ bool StoreLooks(const ParsedLine& parsed, LookPageClass& page, const ItemRanges&
 }
 
 void Preview(SessionClass& session, LookClass& look) {
-    if (GoesOnBlind(session, look) || RefusesPreview(session, look.handle)) return;
+    if (productMode) return PreviewOnScreen(session, look);
     PreviewItem(session, look, everything, nullptr);
     session.lookEditPage = look.parentHandle;
     session.editedLook = look.handle;

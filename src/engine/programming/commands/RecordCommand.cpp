@@ -126,16 +126,9 @@ void RecordOrder::Finish(bool keepsSelection) const {
     line.MarkExecuted();
 }
 
-void ExecuteRecord(CmdLineClass& line, TokenLineClass* active) {
-    SessionClass& session = line.session();
-    if (const Handle next = FindNextBehindEdit(line)) {
-        if (!line.Confirm()) return;
-        ExecuteRecord(line, active);
-        if (session.state.isBlindEdited) return;  // refused; the line says why
-        if (next == liveBuffer) return session.SwitchMode(liveBuffer);
-        if (RunItemWithAttributesClass* const item = FindRunItem(next)) GoesOnBlind(session, *item);
-        return;
-    }
+void ExecuteRecord(CmdLineClass& line, TokenLineClass*) {
+    const Handle next = FindNextBehindEdit(line);
+    if (next && !line.Confirm()) return;
     RecordOrder order(line);
     if (UpdatesPickedItem(order)) {
         const RunItemClass& item = *FindRunItem(order.picked);
@@ -150,4 +143,8 @@ void ExecuteRecord(CmdLineClass& line, TokenLineClass* active) {
     } else {
         RecordCues(order);
     }
+    SessionClass& session = line.session();
+    if (!next || session.state.isBlindEdited) return;  // or it was refused, and the line says why
+    if (next == liveBuffer) return ReturnToStage(session);
+    if (RunItemWithAttributesClass* const item = FindRunItem(next)) GoesOnBlind(session, *item);
 }

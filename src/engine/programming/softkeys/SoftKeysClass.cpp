@@ -111,12 +111,13 @@ void SoftKeysClass::OpenPage(SoftKeyPage page) {
 
 void SoftKeysClass::AskScreen(ScreenRequest request) {
     session_.GetProgrammer().commandLine.HandleKey(Key::FinishValue);
-    if (request == ScreenRequest::LiveDisplay && AsksToStoreEdit(session_, liveBuffer)) return;
+    // Only the live display ends a blind edit. The pin is the screen's alone.
+    if (request == ScreenRequest::LiveDisplay && session_.state.IsBlind() && !session_.state.IsPinned()) {
+        if (AsksToStoreEdit(session_, liveBuffer)) return;
+        ReturnToStage(session_);
+    }
     for (const auto& [view, mode] : modesOfViews) {
-        const SessionState& state = session_.state;
-        // Only the live display ends a blind edit. The pin is the screen's alone.
-        const bool mayLeave = !state.IsBlind() || (request == ScreenRequest::LiveDisplay && !state.IsPinned());
-        if (view == request && mayLeave) session_.SwitchMode(mode);
+        if (view == request && !session_.state.IsBlind()) session_.SwitchMode(mode);
     }
     if (request == ScreenRequest::Effects || request == ScreenRequest::ChaseEffects)
         OpenPage(SoftKeyPage::EffectPresets);
