@@ -111,8 +111,11 @@ struct AnyRecordTab : ProgrammingScreen, testing::WithParamInterface<unsigned> {
         if (way == "bump") Press(bump);
         const bool isClosed = Screen().currentTab() != Tab::Record;
         EXPECT_EQ(Items().size(), before + (isClosed ? 1 : 0)) << way.toStdString() << " in step " << step_;
-        // After a Bump key the Record key would record without a question, as it is meant to.
-        if (way == "bump" && IsAsked()) TouchTab(Tab::Select);
+        if (!IsAsked()) return;
+        Press(ConsoleKey::record);
+        EXPECT_TRUE(IsAsked()) << "it is no answer";
+        // With the question taken back, the Record key would record where the Bump key was, as it is meant to.
+        if (way == "bump") TouchTab(Tab::Select);
     }
     void Act() {
         const std::function<void()> deeds[] = {

@@ -8,6 +8,7 @@
 #include "bramble_ui/panels/common/CueRows.h"
 #include "bramble_ui/widgets/GraphicsItemPlaylist.h"
 #include "playback/CueListClass.h"
+#include "show/ShowRecords.h"
 
 using testing::ElementsAre;
 
@@ -86,6 +87,36 @@ TEST_F(RecordPanelsTest, ACueThatIsThereIsTouchedOnlyAfterAnAnswer) {
     EXPECT_THAT(Names(), ElementsAre("Cue 1", "Cue 1.5", "Cue 2"));
     EXPECT_EQ(CueApi::playlistEntryLinkIndex(0, 1), 2) << "the link stays with the cue that was chosen";
     EXPECT_THAT(Play(1), ElementsAre(0, 60, 40));
+}
+
+TEST_F(RecordPanelsTest, TheRecordKeyIsNoAnswerToAQuestion) {
+    const struct {
+        const char* subItem;
+        std::function<void()> ask;
+    } cases[] = {
+        {"Memory", [] { Press(ConsoleKey::bump1 + 1); }},
+        {"Group",
+         [] {
+             TouchAt({80, 40}), Touch("done");
+         }},
+        {"Cue", [] { TouchCue(0), Touch("done"); }},
+    };
+    Light(0, 50);
+    MemoryApi::recordMemoryLook(0, 1, false);
+    PaletteApi::recordPalette(Family::intensity, 0, "Group");
+    CueApi::addCueToPlaylist(0, 0, false, {}, "Cue");
+    const auto recorded = [] { return WriteShowRecords().mid(700); };  // a header before them counts the saves
+    for (const auto& [subItem, ask] : cases) {
+        Light(1, 70);
+        Open(subItem);
+        ask();
+        ASSERT_NE(Button("replace"), nullptr) << subItem;
+        const QByteArray before = recorded();
+        Press(ConsoleKey::record);
+        EXPECT_TRUE(recorded() == before) << subItem;
+        EXPECT_NE(Button("replace"), nullptr) << subItem;
+        Touch("back");
+    }
 }
 
 TEST_F(RecordPanelsTest, ANewCueGoesWhereItsTitleSaysWhateverOthersRecordMeanwhile) {
