@@ -159,6 +159,9 @@ TEST_F(ToolStrips, TheStatusBarSaysWhatMustNotBeForgotten) {
     Wait(100ms);
     playbackState().setMemoryPin(true);
     EXPECT_EQ(centre(), "MEMORY PIN");
+    ProgrammerApi::setPinned(true);
+    EXPECT_EQ(centre(), "PINNED, MEMORY PIN");
+    ProgrammerApi::setPinned(false);
     EXPECT_EQ(bar.contents().sides[0].playlist + bar.contents().sides[0].cue, "Playlist 1 (Seventeen le...)");
     ProgrammerApi::setHighlight(true, true);
     EXPECT_EQ(centre(), "HIGHLIGHT ACTIVE");

@@ -320,6 +320,11 @@ TEST_P(Legibility, EveryTextOfTheScreenCanBeRead) {
     Look("blind");
     EXPECT_TRUE(std::ranges::any_of(texts, [](const QString& line) { return line.contains("…:Sunrise"); }));
     ProgrammerApi::requestBlindExit(false);
+    ProgrammerApi::setPinned(true);
+    playbackState().setMemoryPin(true);
+    Look("pins");
+    ProgrammerApi::setPinned(false);
+    playbackState().setMemoryPin(false);
     LookAtPopups();
     LookAtSetup();
     LookAtLocks();
@@ -337,7 +342,8 @@ TEST_P(Legibility, EveryTextOfTheScreenCanBeRead) {
                                            {"Position Path", "Percorso"},
                                            {"Su Mo Tu We Th Fr Sa ", "do lu ma me gi ve sa "},
                                            {"11:59:59 pm", "23:59:59"},
-                                           {"sACN Priority", "Priorità sACN"}}) {
+                                           {"sACN Priority", "Priorità sACN"},
+                                           {"PINNED, MEMORY PIN", "FISSATO, MEMORIE FISSATE"}}) {
         EXPECT_TRUE(texts.contains(isItalian ? italian : english)) << english;
     }
 }

@@ -74,8 +74,10 @@ StatusBar::Text StatusBar::centreText() const {
     }
     if (const BlindCaption blind = ProgrammerApi::blindCaption(); !blind.mode.isEmpty())
         return {blind.mode, true, blind.list, blind.item};
-    if (ProgrammerApi::isPinned()) return {tr("PINNED"), true};
-    if (playbackState().memoryPin()) return {tr("MEMORY PIN"), true};
+    QStringList pins;
+    if (ProgrammerApi::isPinned()) pins += tr("PINNED");
+    if (playbackState().memoryPin()) pins += tr("MEMORY PIN");
+    if (!pins.isEmpty()) return {pins.join(", "), true};
     return {QLocale().toString(QDateTime::currentDateTime(), tr("ddd MMM d h:mm:ss a"))};
 }
 
