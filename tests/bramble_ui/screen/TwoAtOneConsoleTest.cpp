@@ -243,6 +243,22 @@ TEST_F(TypedPreview, OutlivesAFullReleaseAndWhatCantBeEdited) {
     EXPECT_EQ(Value(9), 0);
 }
 
+TEST_F(TypedPreview, AnUpdateTakesOutOfAMemoryWhatWasReleased) {
+    for (const int light : {2, 3, 4}) ProgrammerApi::setFixtureIntensity(light, 100);
+    MemoryApi::recordMemoryLook(0, 0, false);
+    ProgrammerApi::fullReleaseAllItems();
+    Type("{look}1{s4}{enter}");
+    for (const char* const light : {"3", "4"}) {
+        Type(light + std::string("{enter}"));
+        ProgrammerApi::releaseFamily(Family::intensity, true);
+        Type(*light == '3' ? "{update}{enter}" : "{displaylive}{enter}");
+    }
+    EXPECT_FALSE(ProgrammerApi::isBlindMode());
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    Wait(3s);
+    EXPECT_EQ(std::vector({Value(3), Value(4), Value(5)}), std::vector({0, 0, fullLevel}));
+}
+
 INSTANTIATE_TEST_SUITE_P(Seeds, TwoAtOneConsole,
                          testing::Range(1U, 1U + std::max(qEnvironmentVariableIntValue("TESSARY_SEEDS"), 8)));
 }  // namespace

@@ -6,6 +6,7 @@
 #include "core/ShowModified.h"
 #include "library/RegionalSpelling.h"
 #include "playback/Undo.h"
+#include "programming/BlindEdit.h"
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordOrder.h"
 #include "programming/line/EnablePredicates.h"
@@ -116,6 +117,15 @@ void ReloadBlind(const RecordOrder& order, LookClass& look, std::uint8_t familie
     if (isOther) GoesOnBlind(order.session, look);
 }
 
+/// Whoever edits a memory blind has all of it before him, and an update takes out what he has released.
+bool UpdatesWholeEdit(const RecordOrder& order, const LookPageClass& page, std::uint8_t families) {
+    const SessionState& state = order.session.state;
+    const bool isPlain = order.isUpdate && order.isBlind && !order.isSelective && families == everything;
+    const std::vector<LookClass*> looks = FindLooks(page, order.looks);
+    return isPlain && looks.size() == 1 && looks.front()->handle == state.blindItem && state.blind.holdsWholeItem &&
+           state.blind.pickedItem == state.blindItem;
+}
+
 void StoreLooks(const RecordOrder& order, LookPageClass& page) {
     const std::uint8_t own = page.filter == everything ? 0 : page.filter;
     const std::uint8_t families = order.families ? *order.families | own : page.filter;
@@ -129,6 +139,11 @@ void StoreLooks(const RecordOrder& order, LookPageClass& page) {
     // A palette or group of what the operator holds, and else of what he has selected.
     if (!HasAllFamilies(page.filter) && !order.isUpdate) request.from = RecordFrom::Picture;
     request.families = families;
+    const bool isWholeEdit = UpdatesWholeEdit(order, page, families);
+    if (isWholeEdit) {
+        request.merges = false;
+        request.mode = RecordMode::Captured;
+    }
     const RecordResult result = Record(order.session.state, request);
     if (RefuseUnlessStored(order.line, result)) return;
     for (const Handle look : result.items) FinishLook(order, *lookPool->Find(look), families);
@@ -136,6 +151,7 @@ void StoreLooks(const RecordOrder& order, LookPageClass& page) {
     order.session.state.IsBlind() ? ReloadBlind(order, last, families) : order.session.NoteRecorded(last);
     order.session.GetProgrammer().feedback.summary = "Look " + FormatThousandths(last.number);
     order.Finish(families != everything);
+    if (isWholeEdit) EditBlind(order.session, last);
 }
 }  // namespace
 
