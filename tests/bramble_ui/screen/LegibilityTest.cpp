@@ -11,6 +11,7 @@
 #include "bramble_ui/facade/ShowApi.h"
 #include "bramble_ui/facade/TimeEventApi.h"
 #include "bramble_ui/facade/WallStationSettings.h"
+#include "bramble_ui/frame/StatusBar.h"
 #include "bramble_ui/frame/strips/StripCode.h"
 #include "bramble_ui/panels/record/RecordPanelParts.h"
 #include "bramble_ui/prompts/Prompt.h"
@@ -322,6 +323,7 @@ TEST_P(Legibility, EveryTextOfTheScreenCanBeRead) {
     ProgrammerApi::requestBlindExit(false);
     ProgrammerApi::setPinned(true);
     playbackState().setMemoryPin(true);
+    Items<StatusBar>().first()->refresh();
     Look("pins");
     ProgrammerApi::setPinned(false);
     playbackState().setMemoryPin(false);

@@ -188,6 +188,8 @@ TEST_P(TwoAtOneConsole, NeitherTakesAnythingFromTheOther) {
 struct TypedPreview : RunningScreen {
     void SetUp() override {
         RunningScreen::SetUp();
+        OutputApi::setFaderMaster(1);  // other tests move it
+        OutputApi::setFaderMasterBlackout(false);
         for (const int cue : {0, 1}) {
             ProgrammerApi::setFixtureIntensity(cue, 100);
             CueApi::addCueToPlaylist(0, cue, false, {}, {});
