@@ -137,8 +137,9 @@ void FadeClass::Step(EngineTime now) {
     }
     isRunning = true;
     if (!MovesLook(movement)) return;
-    const bool hasEnded = IsComplete() && movement.item.kind() == HandleKind::Look;
-    const bool staysThere = startValue == movement.endValue && elapsed > 0;
+    const bool isLevel = movement.item.kind() == HandleKind::Look;
+    const bool hasEnded = isLevel && IsComplete();
+    const bool staysThere = isLevel && startValue == movement.endValue && elapsed > 0;
     // Several steps of one tick may bring the level back to where it was.
     if (std::exchange(previousValue, currentValue) != currentValue || hasEnded || staysThere)
         recordedItems->LevelMoved(*this);
@@ -362,7 +363,8 @@ void FadeClass::ShowDirection() {
             if ((state & ValueFlag::Marked) != 0) return;
             // An effect, or what it left on the lamp, needs the time to fade in or out. What lies under a value that is
             // being released may still be on its way, and lamps to a look that is there already.
-            const bool needsTime = attribute == nullptr ? MovesLook(movement) : attribute->IsUnderEffects();
+            const bool isLevel = movement.item.kind() == HandleKind::Look;
+            const bool needsTime = attribute == nullptr ? isLevel : attribute->IsUnderEffects();
             if (!isReleasing && !hasEffects && !needsTime) movement.fadeMs = 0;
             direction = ValueFlag::Unmoved;
         } else {

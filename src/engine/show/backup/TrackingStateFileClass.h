@@ -6,7 +6,7 @@
 #include "show/ShowSetup.h"
 
 /// The file "<show>.state" beside the open show, which holds how the playback stood a second ago at most. A show that
-/// closes in good order takes it away; one that finds it when it opens comes back to that state.
+/// closes in good order takes it away. When the program starts with a show that has one, that comes back to the state.
 ///
 /// The file is always whole, and written beside the tick. Guarded by the engine lock.
 class TrackingStateFileClass : public ShowListener {
