@@ -58,6 +58,7 @@ void TabPanel::buttonDown(QVariant value) {
         {ConsoleKey::IsBump, &TabPanel::pressBump},         {ConsoleKey::IsGoOrBack, &TabPanel::pressGoOrBack},
     };
     const ConsoleKeyCode key = value.toInt();
+    // Whoever plays leaves a typed question alone. On the Record tab the same keys record.
     const bool isForItems = ConsoleKey::IsBump(key) || ConsoleKey::IsGoOrBack(key);
     const bool plays = ConsoleKey::IsForPlaying(key) && !(isForItems && tab_ == Tab::Record);
     if (!plays && !ConsoleKey::IsShift(key)) ProgrammerApi::withdrawTypedQuestion();
