@@ -98,6 +98,9 @@ TEST_F(LookTest, PagesAreStoredFieldByField) {
     EXPECT_TRUE(page->systemPage);
     EXPECT_EQ(page->parentPage, Handle(0x09000102));
     EXPECT_EQ(WriteBody(*page).toHex(), body.bytes().toHex());
+    EXPECT_TRUE(entries.empty()) << "a room's copy is not imported";
+    page->parentPage = {};
+    ReadBody(*page, WriteBody(*page), 1, &entries);
     EXPECT_EQ(entries.at(0).description, "Memory Page: Gels");
     EXPECT_EQ(ReadBody(*page, body, 0), "");
     EXPECT_EQ(page->filter, 0xC4);
