@@ -847,6 +847,7 @@ TEST_F(TrackingBackupTest, AfterACrashInputsThatWereSwitchedMeanwhileHaveMoved) 
         return levels;
     };
     ASSERT_EQ(SaveShow(showPath), "");
+    CrashAndOpen();  // before anything was ever heard
     EXPECT_THAT(levelsAfter({true, false, true}, "\x33\x66"), testing::ElementsAre(100, 0, 100, 20, 40));
     SetMemoryLevel(0, 4, 70000, 0);
     for (int crash = 0; crash < 2; ++crash) CrashAndOpen();  // the second one before anything is heard

@@ -38,7 +38,7 @@ constexpr Handle masterItem(0x01005022);       ///< a master that isn't at full
 constexpr Handle masterLevelItem(0x01005024);  ///< where it stands
 constexpr Handle clockItem(0x01005023);        ///< an internal timecode clock, and whether it runs
 constexpr Handle clockTimeItem(0x01005025);    ///< where that stands, below 0, for some times are marks of texts
-constexpr Handle inputItem(0x01005029);        ///< the place among the last inputs, and in the low byte how it stands
+constexpr Handle inputItem(0x01005029);   ///< the place among the last inputs, and in the low byte its level above 0
 constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at its cue, though another one would follow
 // After a list whose cue is on its way; then come the attributes that haven't arrived, with their values.
 constexpr Handle cueLeftItem(0x0100501C);       ///< the time until the cue is complete
@@ -253,8 +253,8 @@ struct State {
     /// Cue lists, looks and their buttons; and cues, where values began that track from them, with the attribute if it
     /// is about one.
     std::vector<std::pair<Handle, std::int32_t>> played;
-    std::unordered_map<Handle, LookCourse> courses;           ///< of looks and buttons whose levels are on their way
-    std::unordered_map<Handle, std::vector<Lamps>> litLamps;  ///< by looks that came when these had light
+    std::unordered_map<Handle, LookCourse> courses;             ///< of looks and buttons whose levels are on their way
+    std::unordered_map<Handle, std::vector<Lamps>> litLamps;    ///< by looks that came when these had light
     std::unordered_map<Handle, std::vector<Lamps>> readyLamps;  ///< by lists for whose later cues these got ready
     std::vector<std::pair<Handle, Value>> variables;
 };
@@ -272,6 +272,7 @@ Value ReadValue(ByteReader& items) {
 
 State ReadState(const QByteArray& bytes) {
     State state;
+    state.inputs.values.fill(0);      // what nothing was heard of counts from there, as in a show that has just begun
     CueUnderway* underway = nullptr;  // what the next items are about
     int leftMs = 0;
     std::uint32_t clock = 0;
@@ -639,7 +640,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
         ++index;
     }
     for (std::uint32_t place = 0; const std::optional<std::uint8_t> input : MemoryControl::lastInputs.values) {
-        if (input) state.Add(inputItem, place << 8 | *input);
+        if (input.value_or(0) != 0) state.Add(inputItem, place << 8 | *input);
         ++place;
     }
     variablePool->ForEach([&](const VariableClass& variable) { state.AddVariable(variable); });
