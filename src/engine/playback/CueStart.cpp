@@ -304,7 +304,10 @@ void CueClass::Start::BlockIntensities() const {
         AttributeClass* const intensity = fixture->GetIntensityAttribute();
         if (intensity == nullptr || !filter_.IsFor(*intensity)) continue;
         if (cue_.values.FindInRanges(intensity->handle.value()) >= 0) continue;
-        if (cue_.recordMode == RecordMode::BlockList && !list_.GetTracking().Records(intensity->handle)) continue;
+        const CueTracking& tracking = list_.GetTracking();
+        const bool isOfList =
+            tracking.Records(intensity->handle) && !tracking.IsLeftToOthers(intensity->handle, cue_.position);
+        if (cue_.recordMode == RecordMode::BlockList && !isOfList) continue;
         FadeClass& fade = intensity->FindOrCreateFade(liveBuffer, list_.handle);
         SaveTurn(fade);
         fade.Start({.item = cue_.handle,

@@ -47,6 +47,7 @@ RowTableClass ChangesOf(const CueClass& cue) {
     return changes;
 }
 
+constexpr auto hasValue = [](const auto& change) { return change.hasValue != 0; };
 constexpr auto givesValue = [](const auto& change) { return change.hasValue && change.value != leftToOthers; };
 }  // namespace
 
@@ -262,10 +263,11 @@ std::span<const CueTracking::Change> CueTracking::ChangesUntil(const Attribute& 
 /// no cue blocks the attribute.
 std::optional<std::int32_t> CueTracking::FindValue(Handle attribute, std::span<const Change> changes,
                                                    int position) const {
-    const auto last = std::ranges::find_if(changes | std::views::reverse, [](Change c) { return c.hasValue; });
-    const bool hasValue = last != changes.rend();
-    if (IsBlocked(attribute, hasValue ? PositionOf(*last) : -1, position)) return 0;
-    if (hasValue && last->value != leftToOthers) return last->value;
+    const auto last = std::ranges::find_if(changes | std::views::reverse, hasValue);
+    const bool isSet = last != changes.rend();
+    const bool isLeft = isSet && last->value == leftToOthers;
+    if (IsBlocked(attribute, isSet ? PositionOf(*last) : -1, position, isLeft)) return 0;
+    if (isSet && !isLeft) return last->value;
     if (last == changes.rbegin()) return {};  // no cue has set it, or the last one leaves it to others
     // An effect without a value moves the attribute around its default.
     const AttributeClass* const resting = PtrMapClass::Find(attributePool, attribute);
@@ -359,12 +361,21 @@ bool CueTracking::HasFixture(std::uint32_t number, int position) const {
     return number < FirstRecorded().size() && FirstRecorded()[number] <= position;
 }
 
-bool CueTracking::IsBlocked(Handle attribute, int after, int until) const {
+bool CueTracking::IsLeftToOthers(Handle attribute, int position) const {
+    const Attribute* const known = FindAttribute(attribute);
+    if (known == nullptr) return false;
+    const std::span changes = ChangesUntil(*known, position);
+    const auto last = std::ranges::find_if(changes | std::views::reverse, hasValue);
+    return last != changes.rend() && last->value == leftToOthers;
+}
+
+bool CueTracking::IsBlocked(Handle attribute, int after, int until, bool isLeftToOthers) const {
     if (blocks_.empty() || attribute.attributeId() != intensityId) return false;
     for (const Block& block : blocks_ | std::views::reverse) {
         if (block.position <= after) break;
         if (block.position > until) continue;
-        if (block.isForAll || HasFixture(attribute.fixtureNumber(), block.position)) return true;
+        if (block.isForAll) return true;
+        if (!isLeftToOthers && HasFixture(attribute.fixtureNumber(), block.position)) return true;
     }
     return false;
 }

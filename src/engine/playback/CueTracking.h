@@ -81,6 +81,8 @@ class CueTracking {
     bool Records(Handle attribute) const { return FindNext(attribute, 0).has_value(); }
 
     bool HasFixture(std::uint32_t number, int position) const;
+    /// The last cue that records the attribute leaves it to others. A "Block Cue List" cue doesn't take it back.
+    bool IsLeftToOthers(Handle attribute, int position) const;
 
   private:
     /// A cue sets an attribute. It may do so by an effect, without a value.
@@ -129,7 +131,7 @@ class CueTracking {
     /// Writes the answer where it is to stay: a state has many thousands of them. False when there is none.
     inline bool Find(const Attribute& attribute, int position, TrackedValue& tracked) const;
     /// A cue after one position and up to another one blocks the attribute.
-    bool IsBlocked(Handle attribute, int after, int until) const;
+    bool IsBlocked(Handle attribute, int after, int until, bool isLeftToOthers = false) const;
     const std::vector<int>& FirstRecorded() const;
 
     bool isUpToDate_ = false;

@@ -182,3 +182,32 @@ TEST_F(CuesBehind, DoWhatTheyDidBefore) {
         for (int seed = 1; seed <= seeds && !HasFailure(); ++seed) Check(static_cast<unsigned>(seed), road);
     }
 }
+
+TEST_F(CuesBehind, ABlockCueDoesNotTakeBackWhatTheCueBeforeItLeaves) {
+    NewShow();
+    EngineInterface::followEngine();
+    showSettings->defaultItemTimeMs = 200;
+    for (const int light : {0, 1, 2, 3}) {
+        Light(light, 100);
+        CueApi::addCueToPlaylist(light == 3 ? others : edited, -1, false, {}, {});
+        ReleaseAll();
+    }
+    CueListClass& list = *cueListPool->GetListByIndex(edited);
+    list.MakeBlockCues(list.GetItemHandle(2), {}, false);
+    PlaylistApi::playlistGo(others);
+    PlaylistApi::playlistGotoEntry(edited, 0, true);
+    Light(3, 50);
+    CueApi::insertCueAfter(edited, 0, {}, {});
+    ClearProgrammer();
+
+    for (const bool jumps : {false, true}) {
+        PlaylistApi::playlistGotoEntry(edited, 1, true);
+        Pass(300ms);
+        EXPECT_EQ(Value(4), 50000);
+        for (const int cue : {2, 3}) {
+            jumps ? PlaylistApi::playlistGotoEntry(edited, cue, true) : PlaylistApi::playlistGo(edited);
+            Pass(300ms);
+            EXPECT_EQ(Value(4), fullLevel) << cue;
+        }
+    }
+}
