@@ -104,6 +104,7 @@ class EffectThatRan : public RememberedEffect {
   public:
     explicit EffectThatRan(const EffectsClass& effect) {
         static_cast<StoredEffect&>(effect_) = effect.WithPresentValues();
+        effect_.source = effect.source;
         effect_.TakeCourseOf(effect);
     }
 

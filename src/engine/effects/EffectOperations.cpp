@@ -67,8 +67,8 @@ std::optional<StoredEffect> WhereItShows(const EffectsClass& effect, const IsCov
         isAnyLeft |= !isCovered;
         return !isCovered;
     });
-    if (isAnyCovered && !isAnyLeft) return {};
-    if (isAnyCovered) stored.fixtureText = left;
+    if ((isAnyCovered && !isAnyLeft) || left.isEmpty()) return {};
+    stored.fixtureText = left;
     return stored;
 }
 
@@ -274,7 +274,7 @@ std::optional<std::vector<StoredEffect>> CollectChangedEffects(const RunItemClas
         std::optional<StoredEffect> left = *own;
         if (running == nullptr && ShouldRun(*own)) left.reset();
         if (running != nullptr && !running->IsOfProgrammer()) {
-            const std::optional<StoredEffect> shown = WhereItShows(*running, isTaken);
+            const std::optional<StoredEffect> shown = WhereItShows(*own, isTaken);
             shown ? void(left->fixtureText = shown->fixtureText) : left.reset();
         }
         isChanged |= !left || left->fixtureText != own->fixtureText;

@@ -5,21 +5,11 @@
 #include "core/LogFileClass.h"
 #include "core/Random.h"
 #include "effects/EffectHostServices.h"
-#include "playback/LookPageClass.h"
+#include "values/FadeClass.h"
 #include "values/FixtureClass.h"
 
 namespace {
 using DurationMode = RunningEffectsDataClass::DurationMode;
-
-/// A room's copy of a look reaches only the fixtures in that room.
-void KeepToRoom(const EffectsClass& effect, std::vector<std::uint32_t>& numbers) {
-    const LookPageClass* const page = lookPagePool->Find(effect.source);
-    if (page == nullptr) return;
-    std::erase_if(numbers, [page](std::uint32_t number) {
-        const FixtureClass* const fixture = fixturePool->GetFixture(number);
-        return fixture != nullptr && !page->Reaches(*fixture);
-    });
-}
 
 void HoldInProgrammer(AttributeClass& attribute, bool isChange) {
     const FadeClass* const manual = attribute.FindFade(liveBuffer, manualSource);
@@ -106,8 +96,7 @@ bool BindElements(EffectsClass& effect, const EffectsDLLBaseClass& type, double 
     }
     effect.LeaveCarriers();
 
-    std::vector<std::uint32_t> numbers = effect.ParseFixtures();
-    KeepToRoom(effect, numbers);
+    std::vector<std::uint32_t> numbers = effect.ParseReachedFixtures();
     effect.elements.clear();
     for (const std::uint32_t number : numbers) effect.elements.push_back({.fixture = number});
     std::ranges::sort(numbers);

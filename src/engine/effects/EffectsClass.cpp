@@ -12,7 +12,7 @@
 #include "effects/types/EffectTypeLibrary.h"
 #include "library/LibraryFileClass.h"
 #include "playback/CueListClass.h"
-#include "playback/LookClass.h"
+#include "playback/LookPageClass.h"
 #include "records/ShowFileStream.h"
 #include "values/FixtureClass.h"
 
@@ -71,13 +71,24 @@ std::span<const std::uint32_t> EffectsClass::GetDrivenAttributes() const {
     return {&attributeId, attributeId == 0 ? 0u : 1u};
 }
 
-QString EffectsClass::FormatFixturesWhere(const std::function<bool(const FixtureClass&)>& isWanted) const {
+std::vector<std::uint32_t> EffectsClass::ParseReachedFixtures() const {
     std::vector<std::uint32_t> numbers = ParseFixtures();
+    const LookPageClass* const page = lookPagePool->Find(source);
+    if (page == nullptr) return numbers;
+    std::erase_if(numbers, [page](std::uint32_t number) {
+        const FixtureClass* const fixture = fixturePool->GetFixture(number);
+        return fixture != nullptr && !page->Reaches(*fixture);
+    });
+    return numbers;
+}
+
+QString EffectsClass::FormatFixturesWhere(const std::function<bool(const FixtureClass&)>& isWanted) const {
+    std::vector<std::uint32_t> numbers = ParseReachedFixtures();
     for (std::uint32_t& number : numbers) {
         const FixtureClass* const fixture = fixturePool->GetFixture(number);
         if (fixture != nullptr && !isWanted(*fixture)) number = emptyPlace;
     }
-    return FormatFixtureNumbers(numbers);
+    return numbers == ParseFixtures() ? fixtureText : FormatFixtureNumbers(numbers);
 }
 
 QString EffectsClass::GetShownFixtures() const {

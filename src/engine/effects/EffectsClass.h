@@ -47,7 +47,9 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     std::span<const std::uint32_t> GetDrivenAttributes() const;
     /// The fixture numbers of its text, in their order.
     std::vector<std::uint32_t> ParseFixtures() const { return ParseFixtureNumbers(fixtureText); }
-    /// The text with just some of the fixtures. The places of the others stay empty.
+    /// The same without those in other rooms, if the effect is one of a room's copy of a look. It is laid out over these.
+    std::vector<std::uint32_t> ParseReachedFixtures() const;
+    /// The text with just some of these. The places of the others stay empty.
     QString FormatFixturesWhere(const std::function<bool(const FixtureClass&)>& isWanted) const;
     /// As the operator reads them.
     QString GetShownFixtures() const;

@@ -1,5 +1,6 @@
 #include "bramble_ui/facade/EffectApi.h"
 #include "bramble_ui/facade/InfoApi.h"
+#include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "playback/CueListClass.h"
 #include "playback/Undo.h"
@@ -778,6 +779,34 @@ TEST_F(FacadeRecording, AReplacedMemoryOrLibraryKeepsWhatTodaysLampsCannotDo) {
         EXPECT_EQ(Value(2, panId), 20000);
         ReleaseAll();
     }
+}
+
+TEST_F(FacadeRecording, AnEffectThatPlaysInOneRoomIsRecordedAsItLooksThere) {
+    for (std::uint32_t light = 1; light <= 4; ++light) {
+        fixturePool->GetFixture(light)->room = static_cast<int>(MemoryControl::RoomHandle(light > 2).value());
+        Light(static_cast<int>(light) - 1, 100);
+    }
+    Select({0, 1, 2, 3});
+    EffectApi::startEffect(Family::intensity, EffectTool::wave);
+    Pass(100ms);
+    MemoryApi::recordMemoryLook(0, 0, false);
+    ReleaseAll();
+    RoomApi::setRoomNames({"Hall", "Foyer"});
+    for (const int space : {0, 1}) RoomApi::setSpace(space, {.page = 0, .roomMask = 1u << space});
+    const auto expectTheyAlternate = [this] {
+        for (int moment = 0; moment < 20; ++moment) {
+            const std::vector<int> stage = Stage(100ms);
+            EXPECT_NEAR(stage[0] + stage[1], 100, 2);
+            EXPECT_EQ(stage[2], 0);
+        }
+    };
+    MemoryApi::setMemoryLevel(0, 0, fullLevel, 0, 0);
+    expectTheyAlternate();
+    CueApi::addCueToPlaylist(0, 3, false, {}, "Hall");
+    MemoryApi::setMemoryLevel(0, 0, 0, 0, 0);
+    ReleaseAll();
+    Play(3);
+    expectTheyAlternate();
 }
 
 TEST_F(FacadeRecording, WithAnEmptyProgrammerAPaletteTakesWhatTheSelectionShows) {
