@@ -241,6 +241,25 @@ TEST_F(ItemEffectsTest, ALightThatIsTakenOutLeavesTheOthersInTheirPhases) {
     expectPairs(3);
 }
 
+TEST_F(ItemEffectsTest, AMemoryThatIsUpTakesTheSpacingOfANewEffectOnFewerLights) {
+    const Settings fanned{{Apply, HardValue}, {Offset, Fan}, {Fan, 360000}, timed, Lasts(100)};
+    SetLevels(3, 100);
+    Start(EffectType::WaveFunction, "1/3", fanned);
+    LookClass& look = Record(page, 1);
+    look.FadeLevel(fullLevel, 0);
+    Ticks(3);
+    SetLevels(3, 0, 3);
+    Start(EffectType::WaveFunction, "1/2", fanned);
+    Tick();
+    ASSERT_TRUE(::Record(session(), {.item = look.handle}));
+    EmptyProgrammer();
+    Ticks(3);
+    for (int tick = 0; tick < 100; ++tick) {
+        Tick();
+        EXPECT_NEAR(Percent(1) + Percent(2), 100, 2);
+    }
+}
+
 TEST_F(ItemEffectsTest, ARainbowGoesOnWithoutAStepBetweenWhiteAndColouredLamps) {
     PatchWash();
     const ColorTriple colours[] = {{100000, 100000, 100000}, {0, 0, 100000}, {100000, 0, 0}, {0, 100000, 100000}};

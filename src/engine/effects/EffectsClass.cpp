@@ -189,12 +189,11 @@ bool EffectsClass::Stop() {
 
 bool EffectsClass::RunsOnLightsOf(const StoredEffect& other) const {
     if (typeId != other.typeId || attributeId != other.attributeId || !isRunning) return false;
-    bool hasAll = !GetType()->StepsThroughItems();
-    ForEachNumberInList(other.fixtureText, [&](int number) {
-        const auto fixture = static_cast<std::uint32_t>(number);
-        return hasAll = hasAll && (fixture == emptyPlace || std::ranges::binary_search(sortedFixtures, fixture));
-    });
-    return hasAll;
+    const auto isThere = [](std::uint32_t place, const EffectElement& element) {
+        return place == emptyPlace || place == element.fixture;
+    };
+    return !GetType()->StepsThroughItems() &&
+           std::ranges::equal(ParseFixtureNumbers(other.fixtureText), elements, isThere);
 }
 
 EffectsClass* EffectsClass::ContinueFromRunning(int fadeMs, bool isFromStage) {

@@ -47,9 +47,9 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     std::span<const std::uint32_t> GetDrivenAttributes() const;
     /// The fixture numbers of its text, in their order.
     std::vector<std::uint32_t> ParseFixtures() const { return ParseFixtureNumbers(fixtureText); }
-    /// The same without those in other rooms, if the effect is one of a room's copy of a look. It is laid out over these.
+    /// Those over which it is laid out: a room's copy of a look reaches only the fixtures in that room.
     std::vector<std::uint32_t> ParseReachedFixtures() const;
-    /// The text with just some of these. The places of the others stay empty.
+    /// The text with just some of those. The places of the others stay empty.
     QString FormatFixturesWhere(const std::function<bool(const FixtureClass&)>& isWanted) const;
     /// As the operator reads them.
     QString GetShownFixtures() const;
@@ -74,7 +74,7 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     /// one's values. One of another source stays there, and this one runs in step with it, just as with one that has
     /// more lights if this one was recorded from the stage. Null when there is none.
     EffectsClass* ContinueFromRunning(int fadeMs, bool isFromStage);
-    /// The effect runs on all lights of the other one, which is the same else. It may have more.
+    /// The effect runs on all lights of the other one, in the same places, and is the same else. It may have more.
     bool RunsOnLightsOf(const StoredEffect& other) const;
     /// Starts the effect where an equal one is.
     void RunInStepWith(const EffectsClass& other);
