@@ -155,3 +155,42 @@ TEST(LookGroupTest, NoSharedLightLeapsAndTheButtonThatWasPressedLastHasIt) {
         ASSERT_EQ(show.Look(), show.LookOfGroup()) << "seed " << seed << ": " << played;
     }
 }
+
+/// Faders and buttons of one group: pressing a button changes nothing at once, and nothing leaps when the others have
+/// gone out.
+TEST_F(RunningCuesTest, ButtonsLeadOnFromTheLightOfTheFaders) {
+    LookPageClass& page = *lookPagePool->CreateList("Group");
+    const AttributeClass& pan = Attribute(panId, 1);
+    const auto add = [&](int number, LookType type, const Values& values) -> LookClass& {
+        LookClass& look = *page.FindOrCreateItem(number * 1000);
+        look.SetType(type);
+        RowTableClass table = RowTableClass::RangeList(1);
+        for (const auto& [attribute, value] : values) table.AddToRanges(attribute.value(), std::uint32_t(value));
+        look.SetValues(table);
+        look.bumpMode = BumpMode::BumpRadio;
+        look.bumpOnTime = look.bumpOffTime = 2000;
+        return look;
+    };
+    for (const LookType type : {LookType::Assertive, LookType::Additive}) {
+        SCOPED_TRACE(int(type));
+        LookClass& aimed = add(1, type, {{Intensity(1), full}, {pan.handle, 90000}});
+        LookClass& other = add(2, type, {{Intensity(1), 20000}});
+        aimed.FadeLevel(60000, 0);
+        Pass(1s);
+        ASSERT_EQ(Level(1), 60);
+        aimed.HandleBumpButton(true);
+        for (int i = 0; i < 100; ++i) {
+            Tick();
+            ASSERT_EQ(pan.sentValue, 90000) << "tick " << i;
+        }
+        EXPECT_EQ(Level(1), full / 1000);
+        other.HandleBumpButton(true);
+        EXPECT_LE(FindGreatestStep(1s), 3);
+        aimed.FadeLevel(40000, 3000);  // while its button goes off
+        EXPECT_LE(FindGreatestStep(5s), 3);
+        EXPECT_EQ(Level(1), type == LookType::Additive ? 40 : 20);
+        other.Bump(false);
+        aimed.FadeLevel(0, 0);
+        Pass(3s);
+    }
+}

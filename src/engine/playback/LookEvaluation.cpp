@@ -100,7 +100,9 @@ void LookOnStage::CrossOver(AttributeClass& attribute, std::int32_t value) const
     const bool isOfGroup = look_.bumpMode == BumpMode::BumpRadio;
     const int master = attribute.IsIntensity() && !isOfGroup ? master_ : fullLevel;
     const int level = FindCrossLevel(attribute, value, look_.run.level);
-    const int end = FindCrossLevel(attribute, value, look_.GetTargetLevel());
+    // A button that goes off leads to where the fader is by then.
+    const int target = radio_ == RadioButton::Off ? look_.GetLevelWithoutBump() : look_.GetTargetLevel();
+    const int end = FindCrossLevel(attribute, value, target);
     entry.level = look_.LimitToMaster(level, master);
     entry.course = {look_.LimitToMaster(end, master), fade.GetLastLeftMs(), level != look_.run.level};
     entry.fadeMs = (fade.hasPending ? fade.pending : fade.movement).fadeMs;
@@ -126,6 +128,12 @@ void LookOnStage::CrossOver(AttributeClass& attribute, std::int32_t value) const
     LookLayerData& layer = attribute.GetLooks();
     layer.entries.Set(attribute, entry);
     layer.levels.Remove(look_.handle);
+    // The light that the look's fader adds comes back in the time in which its button goes off.
+    if (!attribute.IsIntensity() || look_.type != LookType::Additive || radio_ != RadioButton::Off) return;
+    const int light = ScaleByLevel(value, look_.LimitToMaster(look_.GetLevelWithoutBump(), master_));
+    const LookCourse course{light, entry.course.leftMs};
+    if (light > 0)
+        layer.levels.Set({look_.handle, look_.type, priority_, ScaleByLevel(light, fade.percentComplete), course});
 }
 
 /// How far the attribute has crossed over to the look's value: along with the level, at once when the level leaves

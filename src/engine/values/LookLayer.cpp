@@ -31,6 +31,7 @@ bool GoesOut(const LookEntry& entry) {
 
 /// How much of the value a lamp shows that was dark when the look came.
 std::int32_t ShareInDark(const LookEntry& entry) {
+    if (entry.radio == RadioButton::Off && entry.level == 0) return 0;  // let go before it had any light
     if (entry.turnLevel == 0) return fullLevel;
     if (IsFalling(entry)) return Mix(0, entry.turnShare, std::min(entry.level, entry.turnLevel), entry.turnLevel);
     if (entry.level >= fullLevel || entry.turnLevel >= fullLevel) return fullLevel;
@@ -94,6 +95,13 @@ bool AddsLight(const LookEntry& entry, const AttributeClass& attribute) {
 bool IsUnder(const LookEntry& entry, const LayerRank& cue, const AttributeClass& attribute) {
     if (AddsLight(entry, attribute)) return cue.priority < entry.priority;
     return cue.priority != noPriority && !LayerRank{entry.priority, entry.start}.LiesOver(cue);
+}
+
+/// What the look itself adds to an intensity, by its fader.
+std::int32_t LightOf(Handle look, const AttributeClass& attribute) {
+    if (!attribute.IsIntensity() || attribute.looks == nullptr) return 0;
+    const auto own = std::ranges::find(attribute.looks->levels, look, &LookLevel::look);
+    return own == attribute.looks->levels.end() ? 0 : own->level;
 }
 
 std::int8_t BestPriority(const std::vector<LookEntry>& entries) {
@@ -315,10 +323,13 @@ void AttributeLinkTable::Set(const AttributeClass& attribute, LookEntry entry) {
 std::optional<RadioWay> AttributeLinkTable::FindRadioWay(const AttributeClass& attribute,
                                                          const LookEntry& turned) const {
     const bool isInDark = turned.intensityAtEntry == 0 && !attribute.IsIntensity();
-    const bool leavesLight = std::ranges::any_of(entries_, [&](const LookEntry& entry) {
-        return turned.radio == RadioButton::On ? entry.radio != RadioButton::None
-                                               : entry.look == turned.look && entry.IsOnRadioWay();
-    });
+    const std::int32_t ownLight = LightOf(turned.look, attribute);
+    const auto isLeft = [&](const LookEntry& entry) {
+        const bool isOwn = entry.look == turned.look;
+        return turned.radio == RadioButton::On ? isOwn || entry.radio != RadioButton::None
+                                               : isOwn && entry.IsOnRadioWay();
+    };
+    const bool leavesLight = ownLight > 0 || std::ranges::any_of(entries_, isLeft);
     if (turned.course.leftMs == 0 || turned.fadeMs == 0 || isInDark || !leavesLight) return {};
     const std::int8_t best = BestPriority(entries_);
     LookMerge merge(attribute, best, BaseOf(attribute, best), RankOf(attribute.chosenFade));
@@ -327,6 +338,7 @@ std::optional<RadioWay> AttributeLinkTable::FindRadioWay(const AttributeClass& a
         const LayerRank own{turned.priority, turned.start};
         if (own.LiesOver({entry->priority, entry->start})) value = merge.Add(*entry, value);
     }
+    value = std::max(value, attribute.MasteredAs(ownLight, turned.priority, best));
     return RadioWay{merge.GetLight(value), best, turned.master, turned.fadeMs};
 }
 
