@@ -217,6 +217,10 @@ TEST_F(TypedPreview, IsEndedAtTheScreenOnlyByAnAnswer) {
         Type("{cue}2{s4}");
         act();
         EXPECT_TRUE(Message().contains("update the loaded item")) << Message().toStdString();
+        Touch("cancel");
+        EXPECT_EQ(Message(), "");
+        EXPECT_TRUE(ProgrammerApi::isPreview()) << "a wrong key takes nothing from who types";
+        act();
         Type("8@40{enter}");
         Type("{displaylive}{enter}");
         EXPECT_EQ(Message(), "") << "who types has stored it meanwhile";

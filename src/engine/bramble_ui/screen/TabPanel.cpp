@@ -227,8 +227,12 @@ void TabPanel::connectEngine() {
     connect(engine, &FacadeCore::messageRaised, prompt_.get(), &Prompt::showMessage);
     connect(engine, &FacadeCore::blindUpdateAsked, this, [this](const QString& question) {
         if (prompt_->isSaid(question)) return;  // keys may ask for it again
-        prompt_->askYesNo(this, question, ProgrammerApi::blindModeUpdateItem,
-                          ProgrammerApi::blindModeUpdateItemCancelled);
+        // Whoever plays may have pressed a wrong key, and can leave the one who types to his preview.
+        const auto mode = ProgrammerApi::isPreview() ? MessageBoxMode::YesNoCancel : MessageBoxMode::YesNo;
+        prompt_->ask(this, mode, question, [](Prompt::Answer answer) {
+            if (answer == Prompt::Answer::Yes) ProgrammerApi::blindModeUpdateItem();
+            if (answer == Prompt::Answer::No) ProgrammerApi::blindModeUpdateItemCancelled();
+        });
     });
     connect(engine, &FacadeCore::blindUpdateSettled, prompt_.get(), &Prompt::withdraw);
     connect(engine, &FacadeCore::releaseKeyLightChanged, this, [](const QColor& color, quint32 pattern) {
