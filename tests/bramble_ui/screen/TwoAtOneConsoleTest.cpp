@@ -1,8 +1,10 @@
 #include <map>
 #include <random>
+#include <set>
 
 #include "bramble_ui/RunningScreen.h"
 #include "bramble_ui/facade/CueApi.h"
+#include "bramble_ui/facade/EffectApi.h"
 #include "bramble_ui/facade/FixtureApi.h"
 #include "bramble_ui/facade/MemoryApi.h"
 #include "programming/SessionClass.h"
@@ -263,6 +265,32 @@ TEST_F(TypedPreview, AnUpdateTakesOutOfAMemoryWhatWasReleased) {
     MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
     Wait(3s);
     EXPECT_EQ(std::vector({Value(3), Value(4), Value(5)}), std::vector({0, 0, fullLevel}));
+}
+
+TEST_F(TypedPreview, AYesStoresWhatTheScreenWouldStoreAndLeadsOn) {
+    Type("{cue}2{s4}7@70{enter}{release}{release}{release}{displaylive}{enter}");
+    EXPECT_FALSE(ProgrammerApi::isBlindMode()) << "nothing is left to store: " << Line().toStdString();
+
+    ProgrammerApi::setFixtureIntensity(2, 100);
+    MemoryApi::recordMemoryLook(0, 0, false);
+    ProgrammerApi::fullReleaseAllItems();
+    Wait(1s);
+    const auto play = [](bool isCue) {
+        if (isCue) return PlaylistApi::playlistGotoEntry(0, 1, true);
+        MemoryApi::setMemoryLevel(0, 0, fullLevel, 0);
+    };
+    for (const char* const item : {"{cue}2{s4}", "{look}1{s4}{enter}"}) {
+        Type(item + std::string("3/5@50{enter}3/5{enter}"));
+        EffectApi::startEffect(Family::intensity, EffectTool::wave);
+        Type("{displaylive}{enter}");
+        EXPECT_FALSE(ProgrammerApi::isBlindMode()) << Line().toStdString();
+        play(item[1] == 'c');
+        std::set<int> levels;
+        for (int i = 0; i < 20; ++i) Wait(300ms), levels.insert(Value(4));
+        EXPECT_GT(levels.size(), 5U) << item;
+        ProgrammerApi::fullReleaseAllItems();
+        Wait(3s);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, TwoAtOneConsole,

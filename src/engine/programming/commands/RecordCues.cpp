@@ -142,6 +142,10 @@ RecordResult CueRecording::Store() const {
     // An update is of changes alone, also where it makes a new cue, which may then look unlike the stage.
     request.merges = (hasCues_ || order_.isUpdate) && order_.merges.value_or(usuallyMerges);
     request.fillsEach = order_.merges == false || order_.isUpdate || IsBlock(order_.mode);
+    // Whoever edits the cue blind has its effects before him, too.
+    const bool isWhole = order_.isUpdate && order_.isBlind && !order_.isSelective && families_ == everything;
+    const CueClass* const edited = isWhole && IsSingle() ? list_.FindCue(state_.blindItem) : nullptr;
+    request.isLoaded = edited != nullptr && edited->number == numbers_.front();
     return ::Record(state_, request);
 }
 

@@ -143,6 +143,7 @@ void StoreLooks(const RecordOrder& order, LookPageClass& page) {
     if (isWholeEdit) {
         request.merges = false;
         request.mode = RecordMode::Captured;
+        request.isLoaded = true;
     }
     const RecordResult result = Record(order.session.state, request);
     if (RefuseUnlessStored(order.line, result)) return;
