@@ -276,6 +276,7 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
     if (stage) {
         stage->GiveToProgrammer(session);
         RestoreChanges();
+        RestoreEdit(session);
     }
     lookPool->MarkInputsChanged();
     SetShowModified(true);
@@ -293,6 +294,18 @@ void UndoRecordClass::RestoreChanges() const {
             if (!fade->IsManual() || (fade->state & ValueFlag::Stored) == 0) continue;
             fade->state = (fade->state & ~ValueFlag::Stored) | ValueFlag::Changed;
         }
+    }
+}
+
+/// Whoever edits the item blind still has before him what it has lost, and may store it there or elsewhere.
+void UndoRecordClass::RestoreEdit(const SessionState& session) const {
+    if (!items_.contains(session.blindItem)) return;
+    constexpr std::uint32_t isLookedAt = ValueFlag::Direction | ValueFlag::Stored;
+    for (const Handle handle : changes_) {
+        const AttributeClass* const attribute = attributePool->Find(handle);
+        FadeClass* const shown = attribute == nullptr ? nullptr : attribute->FindFade(session.handle, manualSource);
+        if (shown == nullptr || !shown->IsManual() || (shown->state & ValueFlag::OnlyLookedUp) != 0) continue;
+        shown->state = (shown->state & ~isLookedAt) | ValueFlag::Held | ValueFlag::Changed;
     }
 }
 

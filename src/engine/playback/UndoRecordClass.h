@@ -75,6 +75,7 @@ class UndoRecordClass {
     static void KeepLooks(Looks looks);
     void Follow(const SavedItem& before, const CueClass& cue);
     void RestoreChanges() const;
+    void RestoreEdit(const SessionState& session) const;
     void LoadNewBumpChases(SessionState& session) const;
     void Arrange(const std::vector<Plan>& plans) const;
     void RestoreContents() const;

@@ -293,6 +293,28 @@ TEST_F(TypedPreview, AYesStoresWhatTheScreenWouldStoreAndLeadsOn) {
     }
 }
 
+TEST_F(TypedPreview, WhatAnUndoneUpdateHadStoredCanStillBeStored) {
+    const auto light7 = [this](int cue) {
+        PlaylistApi::playlistGotoEntry(0, cue, true);
+        Wait(6s);
+        return Value(7);
+    };
+    Type("{cue}1{s4}7@70{enter}");
+    Type("{update}");
+    Wait(2s);
+    for (const char* const key : {"{update}", "{cue}"}) Type(key);  // another cue was meant
+    Type("{clear}{clear}{displaylive}");
+    EXPECT_TRUE(Line().contains("before Live?")) << Line().toStdString();
+    Type("{update}{cue}2{enter}{displaylive}");
+    EXPECT_FALSE(ProgrammerApi::isBlindMode()) << Line().toStdString();
+    EXPECT_EQ(std::vector({light7(0), light7(1)}), std::vector({0, 70000}));
+
+    Type("{cue}1{s4}7@80{enter}{update}{enter}{release}{record}{enter}");
+    EXPECT_EQ(light7(0), 0);
+    Type("{update}{enter}{displaylive}");
+    EXPECT_EQ(light7(0), 80000);
+}
+
 INSTANTIATE_TEST_SUITE_P(Seeds, TwoAtOneConsole,
                          testing::Range(1U, 1U + std::max(qEnvironmentVariableIntValue("TESSARY_SEEDS"), 8)));
 }  // namespace

@@ -161,7 +161,10 @@ Key CmdLineClass::FindCommandTypedAgain(Key next) {
     if (command == Key::None || !isOver || !isItem || HasPaused(session_)) return Key::None;
     // It was for another cue. Lights that follow, or a group of them, leave it alone.
     const bool isForOther = command == Key::Update && isTypedAgain_ && next == Key::Cue;
-    if (isForOther) TakeBack(session_.state, LastEdit::Recording, session_.GetProgrammer().keys.last.time);
+    if (!isForOther) return command;
+    SessionState& state = session_.state;
+    const UndoResult result = TakeBack(state, LastEdit::Recording, session_.GetProgrammer().keys.last.time);
+    state.isBlindEdited |= state.blindItem && result == UndoResult::Done;
     return command;
 }
 
