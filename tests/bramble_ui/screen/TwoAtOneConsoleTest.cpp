@@ -79,7 +79,7 @@ struct TwoAtOneConsole : RunningScreen, testing::WithParamInterface<unsigned> {
     void PlayOn(std::mt19937& random) {
         const int memory = Any(random, playedCount);
         const int level = Any(random, 101);
-        const int deed = Any(random, 7);
+        const int deed = Any(random, 8);
         story_ += QString(" (%1 %2 %3)\n").arg(deed).arg(memory).arg(level).toStdString();
         switch (deed) {
             case 0:
@@ -90,12 +90,29 @@ struct TwoAtOneConsole : RunningScreen, testing::WithParamInterface<unsigned> {
                 return Press(ConsoleKey::bump1 + memory);
             case 3:
                 return MoveFader(ConsoleFader::memory1 + memory, level);
+            case 7:
+                return PressWrongKey(memory, level % 3);
             case 4:
                 return TouchTab(std::array{Tab::Select, Tab::Control, Tab::Play, Tab::Play}[std::size_t(memory)]);
             default:
                 const bool isLast = PlaylistApi::playlistStatus(0).currentEntry == playedCount - 1;
                 return Press(isLast ? ConsoleKey::leftBack : ConsoleKey::leftGo);
         }
+    }
+
+    /// Over a preview it asks, and Cancel leaves that alone. As a key that programs it withdraws a typed question.
+    void PressWrongKey(int cue, int way) {
+        if (!ProgrammerApi::isPreview()) return;
+        if (way == 0 && ProgrammerApi::isProgrammerModified()) {
+            ProgrammerApi::editCueInBlind(0, cue);
+        } else {
+            TouchTab(Tab::Select);
+            Press(way == 1 ? ConsoleKey::release : ConsoleKey::record);
+            isAsked_ = false;
+        }
+        Refresh();
+        Touch("cancel");
+        TouchTab(Tab::Play);
     }
 
     // --- Who types ---
