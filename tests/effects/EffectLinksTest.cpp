@@ -260,6 +260,23 @@ TEST_F(ItemEffectsTest, AMemoryThatIsUpTakesTheSpacingOfANewEffectOnFewerLights)
     }
 }
 
+TEST_F(ItemEffectsTest, AnUndoneRecordingLeavesEachLightWhereItIsInItsEffect) {
+    const Settings fanned{{Apply, HardValue}, {Offset, Fan}, {Fan, 360000}, timed, Lasts(100)};
+    SetLevels(3, 100);
+    Start(EffectType::WaveFunction, "2/3", fanned);
+    Record(list, 1).Goto(0);
+    Ticks(30);
+    SetLevels(3, 100);
+    Start(EffectType::WaveFunction, "1/3", fanned);
+    Ticks(3);
+    ASSERT_TRUE(::Record(session(), {.list = list.handle}));
+    Ticks(20);
+    const std::vector<int> before = Levels(3);
+    ASSERT_EQ(TakeBack(session(), LastEdit::Recording), UndoResult::Done);
+    Tick();
+    for (std::size_t light = 0; light < before.size(); ++light) EXPECT_NEAR(Levels(3)[light], before[light], 5);
+}
+
 TEST_F(ItemEffectsTest, ARainbowGoesOnWithoutAStepBetweenWhiteAndColouredLamps) {
     PatchWash();
     const ColorTriple colours[] = {{100000, 100000, 100000}, {0, 0, 100000}, {100000, 0, 0}, {0, 100000, 100000}};

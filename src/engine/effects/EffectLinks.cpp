@@ -111,6 +111,9 @@ class EffectThatRan : public RememberedEffect {
     bool IsLike(Handle handle) const override {
         const EffectsClass* const other = FindRunningEffect(handle);
         return other != nullptr && other->typeId == effect_.typeId && other->attributeId == effect_.attributeId &&
+               other->startTime == effect_.startTime && !other->startPending &&
+               std::ranges::equal(other->elements, effect_.elements, {}, &EffectElement::fixture,
+                                  &EffectElement::fixture) &&
                other->WithPresentValues().storedValues == effect_.storedValues;
     }
 
