@@ -124,6 +124,7 @@ struct AnyRecording : RunningFacade {
         cueListPool->ForEach([](CueListClass& list) { list.midiShowControl = true; });
         for (const int memory : {0, 1}) {
             light(2);
+            if (matter_.hasEffects) StartEffect();
             MemoryApi::recordMemoryLook(0, memory, false);
             ReleaseAll();
         }
@@ -738,7 +739,7 @@ TEST_F(AnyRecording, StoresWhatWasSeenAndMovesNoLight) {
     ForSeeds(30, [this](unsigned seed) { CheckSeed(seed, {}); });
 }
 TEST_F(AnyRecording, OfRooms) {
-    ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.hasRooms = true}); });
+    ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.hasEffects = seed % 2 == 0, .hasRooms = true}); });
 }
 TEST_F(AnyRecording, OfMovingLights) {
     ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.hasColours = true}); });
