@@ -77,6 +77,22 @@ std::uint32_t Crc(QByteArrayView bytes) {
 
 // --- Building ---
 
+using LampsByCue = std::map<Handle, std::vector<std::uint32_t>>;
+
+/// Those that got ready for a later cue, and that something else has lit since.
+LampsByCue FindReadyLamps() {
+    LampsByCue lamps;
+    fadePool->ForEach([&](const FadeClass& fade) {
+        // Where another list aims the lamp, this one's value doesn't show.
+        if (fade.isFree || !fade.IsOfLaterCue() || fade.attribute == nullptr) return;
+        if (fade.buffer != liveBuffer || fade.attribute->chosenFade != &fade) return;
+        const FixtureClass* const fixture = fade.attribute->fixture;
+        const AttributeClass* const intensity = fixture == nullptr ? nullptr : fixture->GetIntensityAttribute();
+        if (intensity != nullptr && intensity->layerValue > 0) lamps[fade.markedForCue].push_back(fixture->number());
+    });
+    return lamps;
+}
+
 class StateWriter {
   public:
     template <class... Words>
@@ -116,16 +132,8 @@ class StateWriter {
     }
 
     /// Lamps that are still dark get ready again; those that something else has lit since can't. Call this last, too.
-    void AddReadyLamps(const CueListClass& list) {
-        std::map<Handle, std::vector<std::uint32_t>> lamps;  // by the cue
-        list.ForEachFade({}, [&](const FadeClass& fade) {
-            const AttributeClass* const intensity = fade.attribute->fixture->GetIntensityAttribute();
-            const bool isLit = intensity != nullptr && intensity->layerValue > 0;
-            const bool isShown = fade.attribute->chosenFade == &fade;  // no other list aims the lamp
-            if (isLit && isShown && fade.IsOfLaterCue())
-                lamps[fade.markedForCue].push_back(fade.attribute->handle.fixtureNumber());
-        });
-        for (auto& [handle, numbers] : lamps) {
+    void AddReadyLamps(const CueListClass& list, const LampsByCue& lamps) {
+        for (const auto& [handle, numbers] : lamps) {
             const CueClass* const cue = list.FindCue(handle);
             if (cue == nullptr) continue;
             Add(readyForItem, cue->number);
@@ -186,7 +194,7 @@ class StateWriter {
         Add(lookLeftItem, std::min(course.leftMs, longestMs));
     }
 
-    void AddLamps(std::vector<std::uint32_t>& numbers) {
+    void AddLamps(std::vector<std::uint32_t> numbers) {
         std::ranges::sort(numbers);
         for (auto next = numbers.begin(); next != numbers.end() && lampsLeft_ > 0; --lampsLeft_) {
             const std::uint32_t first = *next;
@@ -619,12 +627,13 @@ QByteArray TrackingStateClass::BuildTrackingState() {
         played.push_back({since, value.cue, value.attribute});
     }
     std::ranges::stable_sort(played, {}, &Played::since);
+    const LampsByCue readyLamps = FindReadyLamps();
     for (const auto& [since, handle, attribute] : played) {
         if (const CueListClass* const list = cueListPool->Find(handle)) {
             state.AddCueList(*list);
             state.AddUnderway(*list, CueUnderway::allValues / std::max<std::size_t>(listsWithValues, 1));
             state.AddChosenNext(*list);
-            state.AddReadyLamps(*list);
+            state.AddReadyLamps(*list, readyLamps);
         } else if (handle.kind() == HandleKind::Cue) {
             state.AddTracked(handle, attribute);
         } else if (const LookClass* const look = lookPool->Find(handle)) {
