@@ -128,7 +128,7 @@ TEST_F(HousekeepingTest, KeepsANetworkThatIsUsedForTenMinutes) {
     networkThread = std::make_unique<NetworkSupervisorThread>();
     Housekeeping housekeeping([](bool) {});
     const auto keptAfter = [&](int network, std::chrono::minutes time) {
-        networkThread->networkIndex = network;
+        networkThread->connectedIndex = network;
         housekeeping.BackgroundProcessing();
         Advance(time);
         housekeeping.BackgroundProcessing();

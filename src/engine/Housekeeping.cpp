@@ -33,7 +33,7 @@ void Housekeeping::BackgroundProcessing() {
                         LogCode::Software);
     }
     if (IsDue(lastRequestCheck_, 2000)) CarryOutPowerRequests();
-    if (networkThread) KeepNetwork(networkThread->networkIndex);
+    if (networkThread) KeepNetwork(networkThread->connectedIndex);
     if (!engineReady) return;
     if (IsDue(lastBlindCheck_, 1000)) FollowBlind();
     if (IsDue(lastBlink_, 250)) {

@@ -2,6 +2,7 @@
 
 #include "PluggedNetwork.h"
 #include "Support.h"
+#include "WaitFor.h"
 #include "core/OutgoingGate.h"
 #include "outputs/NetworkTest.h"
 
@@ -254,4 +255,11 @@ TEST_F(NetworkTest, LightLeavesByAnotherNetworkWhereTheSystemKeepsAWayWithoutACa
     ASSERT_TRUE(first.Carries(5568, 3000));
     first.PullCable();
     EXPECT_TRUE(other.Carries(5568, 3000));
+    const auto isLitBy = [](const char* name) {
+        return networkThread->connectedIndex == QNetworkInterface::interfaceFromName(name).index();
+    };
+    EXPECT_TRUE(WaitFor([&] { return isLitBy("other0"); }));
+    other.PullCable();
+    EXPECT_TRUE(WaitFor([&] { return !isLitBy("other0") && !isLitBy("first0"); }))
+        << "time without a cable is no light";
 }

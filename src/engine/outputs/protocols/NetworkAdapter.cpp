@@ -32,10 +32,6 @@ bool CarriesMulticasts(const QNetworkInterface& network) {
     return (network.flags() & needed) == needed && !network.flags().testFlag(QNetworkInterface::IsLoopBack);
 }
 
-bool HasNetwork(const QNetworkInterface& network) {
-    return network.flags().testFlag(QNetworkInterface::IsRunning) && !GetAddress(network).ip().isNull();
-}
-
 /// Neither Wi-Fi nor a tunnel.
 bool IsWired(const QNetworkInterface& network) {
     return network.type() == QNetworkInterface::Ethernet &&
@@ -60,6 +56,10 @@ QNetworkInterface GetMulticastAdapter(const QStringList& usedNames) {
     };
     const auto best = std::ranges::min_element(networks, {}, rank);
     return best == networks.end() ? QNetworkInterface() : *best;
+}
+
+bool HasNetwork(const QNetworkInterface& network) {
+    return network.flags().testFlag(QNetworkInterface::IsRunning) && !GetAddress(network).ip().isNull();
 }
 
 QNetworkAddressEntry GetAddress(const QNetworkInterface& network) {

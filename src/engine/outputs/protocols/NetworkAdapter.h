@@ -8,6 +8,8 @@
 /// and an address goes before others; then a cable before Wi-Fi and tunnels; then those that were used before, in their
 /// order; then the system's own way.
 QNetworkInterface GetMulticastAdapter(const QStringList& usedNames = {});
+/// Its cable is in, and it has an address.
+bool HasNetwork(const QNetworkInterface& network);
 /// Its address, with the netmask; empty when it has none.
 QNetworkAddressEntry GetAddress(const QNetworkInterface& network);
 /// The way from there to other networks, as text; empty when there is none.

@@ -138,6 +138,7 @@ void NetworkSupervisorThread::Configure() {
     }
     adapter_ = adapter;
     networkIndex = network.index();
+    connectedIndex = HasNetwork(network) ? network.index() : 0;
     const auto* const ports = static_cast<StreamingDeviceUsbDmxClass*>(FindDevice(ProtocolType::ConsoleDmx));
     reachesStage = network.flags().testFlag(QNetworkInterface::IsRunning) || ports->IsUp();
     for (const auto& part : parts_) part->Configure(adapter);

@@ -36,6 +36,8 @@ class NetworkSupervisorThread {
     std::atomic<bool> reachesStage = true;
     /// The interface by which light leaves; 0 none.
     std::atomic<int> networkIndex = 0;
+    /// The same, but 0 also while it has no network.
+    std::atomic<int> connectedIndex = 0;
 
     // From every thread:
 
