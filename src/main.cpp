@@ -96,7 +96,7 @@ void EndProgram(bool isSomebodyThere, bool isByHand) {
         return ShowMessage(question, details, {QMessageBox::Yes, QMessageBox::No}) == QMessageBox::Yes;
     };
     const auto stay = [] { isEnding = exitRequested = false; };
-    if (isByHand && IsBlindEditUnrecorded() && agrees(FacadeCore::tr("Do you want to update the loaded item?"), {})) {
+    if (isByHand && IsBlindEditUnrecorded() && agrees(ProgrammerApi::blindUpdateQuestion(), {})) {
         ProgrammerApi::blindModeUpdateItem();
         if (IsBlindEditUnrecorded()) return stay();  // the touch screen says why
     }

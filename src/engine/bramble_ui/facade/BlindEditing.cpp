@@ -50,8 +50,6 @@ bool beginBlindEdit(const EngineAccess& engine, Handle item) {
     return true;
 }
 
-QString updateQuestion() { return FacadeCore::tr("Do you want to update the loaded item?"); }
-
 /// What somebody has typed into a preview isn't given up for an edit by touch.
 void editInstead(const EngineAccess& engine, Handle item) {
     if (!ProgrammerApi::isPreview() || !ProgrammerApi::isProgrammerModified()) {
@@ -70,7 +68,7 @@ void withdrawOldQuestion(const EngineAccess& engine) {
     const SessionState& session = engine.session().state;
     if (!asked.item || (session.blindItem == asked.item && session.isBlindEdited >= asked.isChanged)) return;
     facadeState.askedEdit = {};
-    engine.afterwards([] { emit facadeCore->blindUpdateSettled(updateQuestion()); });
+    engine.afterwards([] { emit facadeCore->blindUpdateSettled(ProgrammerApi::blindUpdateQuestion()); });
 }
 
 /// A cue takes what was changed. A memory was loaded whole, and becomes what is left.
@@ -165,6 +163,8 @@ void ProgrammerApi::followCommandLine() {
     if (engine && !isShowNew) followEdit(engine);
 }
 
+QString ProgrammerApi::blindUpdateQuestion() { return FacadeCore::tr("Do you want to update the loaded item?"); }
+
 void ProgrammerApi::requestBlindExit(bool ask) {
     if (!isBlindMode()) return;
     facadeState.askedEdit = {};
@@ -173,7 +173,7 @@ void ProgrammerApi::requestBlindExit(bool ask) {
         const EngineAccess engine;
         facadeState.askedEdit = {engine.session().state.blindItem, isProgrammerModified(), {}};
     }
-    emit facadeCore->blindUpdateAsked(updateQuestion());
+    emit facadeCore->blindUpdateAsked(ProgrammerApi::blindUpdateQuestion());
 }
 
 void ProgrammerApi::blindModeUpdateItem() {

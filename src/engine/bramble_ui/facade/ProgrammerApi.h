@@ -130,6 +130,7 @@ class ProgrammerApi {
     static void followCommandLine();
     /// Without asking, the changes are dropped.
     static void requestBlindExit(bool ask);
+    static QString blindUpdateQuestion();
     static void blindModeUpdateItem();
     static void blindModeUpdateItemCancelled();
 };
