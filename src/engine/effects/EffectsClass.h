@@ -19,8 +19,6 @@ struct EffectEncoder {
     }
 };
 
-/// In place of a fixture's number where the effect leaves one out. How it is laid out hangs on the number of places.
-inline constexpr std::uint32_t emptyPlace = 0;
 /// "1/5+8", the fixtures of an effect in their order.
 std::vector<std::uint32_t> ParseFixtureNumbers(const QString& text);
 QString FormatFixtureNumbers(std::span<const std::uint32_t> numbers);

@@ -12,11 +12,14 @@
 class RunItemClass;
 struct SessionState;
 
+/// In place of a fixture's number where the effect leaves one out. How it is laid out hangs on the number of places.
+inline constexpr std::uint32_t emptyPlace = 0;
+
 /// What a cue or look keeps of an effect.
 struct StoredEffect {
     std::uint32_t attributeId = 0;  ///< in the fixture library; what the effect drives unless its type says so itself
     std::uint32_t typeId = 0;
-    QString fixtureText;  ///< the fixtures in the order of the effect, as typed: "1/5+8"; 0 is an empty place
+    QString fixtureText;  ///< the fixtures in the order of the effect, as typed: "1/5+8"
     std::int32_t spareWord = 0;
     RowTableClass storedValues = RowTableClass::KeyTable(1);  ///< parameter id to the value that was recorded
 

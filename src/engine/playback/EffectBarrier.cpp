@@ -76,19 +76,19 @@ void KeepEffectsOf(const CueClass& going, CueClass& cue) {
     for (std::size_t i = 0; i < effects.size(); ++i) {
         const EffectReach reach = cueEffects->GetReach(Handle(going.effects.KeyAt(static_cast<int>(i))));
         if (!reach.tracks || std::ranges::none_of(reach.attributes, reachesCue)) continue;
-        std::set<int> ended;  // an effect moves a fixture as a whole
+        std::set<std::uint32_t> ended;  // an effect moves a fixture as a whole
         for (const Handle attribute : reach.attributes) {
-            if (!reachesCue(attribute)) ended.insert(static_cast<int>(attribute.fixtureNumber()));
+            if (!reachesCue(attribute)) ended.insert(attribute.fixtureNumber());
         }
         StoredEffect& effect = kept.emplace_back(effects[i]);
         if (ended.empty()) continue;
-        constexpr int emptyPlace = 0;  // how the effect is laid out hangs on the number of places
         ended.insert(emptyPlace);
         QStringList places;
         bool isAnyLeft = false;
         ForEachNumberInList(effect.fixtureText, [&](int number) {
-            const bool goesOn = !ended.contains(number);
-            places += QString::number(goesOn ? number : emptyPlace);
+            const auto fixture = static_cast<std::uint32_t>(number);
+            const bool goesOn = !ended.contains(fixture);
+            places += QString::number(goesOn ? fixture : emptyPlace);
             isAnyLeft |= goesOn;
             return true;
         });
