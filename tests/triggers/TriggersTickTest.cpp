@@ -17,6 +17,16 @@ class TimeEvents : public AutomatedShow {
         event.action.script = "fired = fired .. KX.GetScriptSource('name') .. ' '";
         return event;
     }
+    /// Due at a time of the evening or of the night behind it, so long after that day's sunset.
+    static void TieToSunset(TimeEventClass& event, const QDateTime& noon, const QTime& time) {
+        constexpr double unitsPerDegree = 10000;
+        const SunDay sun =
+            SunTimes(noon, showSettings->longitude / unitsPerDegree, showSettings->latitude / unitsPerDegree);
+        event.kind = TimeEventClass::Kind::Sunset;
+        event.relation = TimeEventClass::Relation::After;
+        event.seconds = SecondsOfDay(time) - static_cast<int>(sun.sunset * 3600);
+        if (time < noon.time()) event.seconds += 24 * 3600;
+    }
     /// Sets the wall clock, lets some time pass, and tells which events ran.
     std::string Fired(const QDateTime& from, std::chrono::milliseconds time = 3s) {
         SetLocalTime(from);
@@ -83,17 +93,31 @@ TEST_F(TimeEvents, OfLastEveningsSunFireOnceWhenSummerTimeBegins) {
     const auto inBerlin = [](const QTime& time, int day = 28) {
         return QDateTime(QDate(2027, 3, day), time, QTimeZone("Europe/Berlin"));
     };
-    const int sunset = static_cast<int>(SunTimes(inBerlin({12, 0}, 27), 13.4, 52.5).sunset * 3600);
     const std::pair<const char*, QTime> events[] = {{"Bar", {2, 0}}, {"Foyer", {2, 45}}, {"Hall", {3, 15}}};
-    for (const auto& [name, time] : events) {
-        TimeEventClass& event = Add(name, {});
-        event.kind = TimeEventClass::Kind::Sunset;
-        event.relation = TimeEventClass::Relation::After;
-        event.seconds = SecondsOfDay(time) + 24 * 3600 - sunset;
-    }
+    for (const auto& [name, time] : events) TieToSunset(Add(name, {}), inBerlin({12, 0}, 27), time);
     EXPECT_EQ(Fired(inBerlin({1, 59, 58})), "Bar Foyer ");
     EXPECT_EQ(Fired(inBerlin({3, 14, 58})), "Hall ");
     EXPECT_EQ(Fired(inBerlin({3, 44, 58})), "");
+}
+
+TEST_F(TimeEvents, OfLastEveningsSunGoByThatEveningsClock) {
+    TimeEventClass& bar = Add("Bar", {});
+    TimeEventClass& hall = Add("Hall", {});
+    const struct {
+        const char* zone;
+        QDate evening;
+        int minutesToHall;  ///< from midnight; Cairo's clock skips the hour
+    } nights[] = {{"Africa/Cairo", {2027, 4, 29}, 0},
+                  {"Europe/Berlin", {2027, 3, 28}, 30},
+                  {"Europe/Berlin", {2027, 10, 31}, 30}};
+    for (const auto& [zone, evening, minutesToHall] : nights) {
+        const QDateTime noon(evening, {12, 0}, QTimeZone(zone));
+        TieToSunset(bar, noon, {23, 30});
+        TieToSunset(hall, noon, {0, 30});
+        const QDateTime midnight = noon.addSecs(12 * 3600);
+        EXPECT_EQ(Fired(midnight.addSecs(-30 * 60 - 2)), "Bar ") << zone;
+        EXPECT_EQ(Fired(midnight.addSecs(minutesToHall * 60 - 2)), "Hall ") << zone;
+    }
 }
 
 TEST_F(TimeEvents, FireAlsoWhereSummerTimeBeginsAtMidnightOrIsTheUsualTime) {

@@ -1,5 +1,6 @@
 #include "triggers/TimeEventClass.h"
 
+#include <QTimeZone>
 #include <algorithm>
 
 #include "core/MessageLogClass.h"
@@ -38,7 +39,8 @@ TimeEventClass::Occurrence TimeEventClass::ComputeNextOccurrence(const QDateTime
 }
 
 TimeEventClass::Occurrence TimeEventClass::FindOccurrenceOfDay(const QDateTime& now, int daysAgo) const {
-    const QDateTime day = now.addDays(-daysAgo);
+    // The sun of an earlier day goes by the clock with which that day ended.
+    const QDateTime day = daysAgo == 0 ? now : now.date().addDays(-daysAgo).endOfDay(now.timeZone());
     const std::optional<std::int64_t> first = FirstTimeOfDay(day);
     if (!first || !IsOnDate(day.date())) return {};
     std::int64_t time = *first;
@@ -119,7 +121,8 @@ void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
     // second of the new one.
     const bool isPastMidnight = lastRun_.isValid() && lastRun_.date() < now.date() && now.time() > QTime(0, 0);
     if (isPastMidnight && lastRun_.secsTo(now) <= latestSeconds) {
-        const QDateTime midnight = now.addMSecs(-now.time().msecsSinceStartOfDay());
+        // By the clock so far, for some countries skip the first hour of a day.
+        const QDateTime midnight(now.date(), QTime(0, 0), Qt::OffsetFromUTC, lastRun_.offsetFromUtc());
         for (const QDateTime& missed : {midnight.addSecs(-1), midnight}) {
             if (lastRun_ < missed) RunDueEvents(missed);
         }
@@ -133,11 +136,7 @@ void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
         const int forward = now.offsetFromUtc() - last.offsetFromUtc();
         return forward > 0 && forward <= anHour ? forward : 0;
     };
-    if (last.date() != now.date()) {
-        // Some countries skip the first hour of a day.
-        const int skipped = skippedSeconds() > 0 ? now.time().msecsSinceStartOfDay() : 0;
-        RebuildSchedule(now.toOffsetFromUtc(now.offsetFromUtc()).addMSecs(-skipped));
-    }
+    if (last.date() != now.date()) RebuildSchedule(now);
     const bool isNewMinute = std::exchange(lastMinute_, second / 60) != second / 60 || now < last;
     // A copy, for an action may change the schedule.
     const std::vector due(schedule.begin(), std::ranges::upper_bound(schedule, second, {}, &DueEvent::time));

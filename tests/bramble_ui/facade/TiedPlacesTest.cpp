@@ -59,6 +59,19 @@ TEST_F(TiedPlaces, FindTheirPageAgainWhenItsDeletionIsTakenBack) {
     EXPECT_THAT(Pages(), Each(2));
 }
 
+TEST_F(TiedPlaces, PlayNothingAfterARestartEitherWhenTheirPageIsDeleted) {
+    ASSERT_TRUE(ShowApi::saveCurrentShowAs("House"));
+    MemoryApi::deleteMemoryPage(2);
+    ASSERT_TRUE(ShowApi::saveFile());
+    Start();
+    for (const int page : Pages()) EXPECT_EQ(MemoryControl::FindPage(page), nullptr);
+    const TestFolder stick;
+    const QString other = stick.path("House.tsy");
+    ASSERT_TRUE(QFile::copy(ShowApi::currentShowPath(), other));
+    ShowApi::openShowFile(other);
+    EXPECT_THAT(PagesOfTheConsole(), Each(2)) << "a show from elsewhere has the name now";
+}
+
 /// The guest deletes the page that the house's inputs play, or one before it.
 TEST_F(TiedPlaces, OfTheConsoleOutliveAGuestsShow) {
     ASSERT_TRUE(ShowApi::saveCurrentShowAs("House"));

@@ -115,7 +115,7 @@ TEST_F(PromptTest, TheKeyboardBeginsWordsWithACapital) {
 TEST_F(PromptTest, TheKeyboardRefusesWhatItsFormatDoesNot) {
     const std::tuple<Format, QString, QString> cases[] = {
         {Format::ShowName, "../A:b\\ 1.2@\n", "..Ab 1.2"},
-        {Format::ShowName, "O'Neill, <Märchen>|Тур 劇\n", "O'Neill, MärchenТур 劇"},
+        {Format::ShowName, "O'Neill #2! – <Märchen>|Тур 劇\n", "O'Neill #2! – MärchenТур 劇"},
         {Format::RequiredName, "\nAb-1\n", "b1"},
         {Format::Password, QString(40, 'a') + '\n', QString(32, 'a')},
         {Format::Password, "HO-tel 1\n", "HOtel1"},

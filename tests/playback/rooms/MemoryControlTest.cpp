@@ -184,10 +184,11 @@ TEST_F(MemoryControlTest, DmxInputMovesOnlyTheMemoriesWhoseChannelsMove) {
     EXPECT_THAT(receive("\x80"), ElementsAre(100, 70, 0));
     EXPECT_THAT(receive("\x7F"), ElementsAre(0, 70, 0));
 
-    // After a restart a channel that still stands where it was leaves its memory alone.
-    isTakenUp = true;
+    // On a stand-by a channel that is heard for the first time leaves its memory alone.
+    isTakenUp = backupFollowerFlag = true;
     lastInputs = LastInputs();
     SetDmxInputMemories({.isOn = true, .universe = 1});
     EXPECT_THAT(receive("\xFF\x33"), ElementsAre(0, 70, 0));
     EXPECT_THAT(receive("\xFF\x80"), ElementsAre(0, 50, 0));
+    backupFollowerFlag = false;
 }

@@ -151,16 +151,19 @@ TEST_F(HardwareInterfaceTest, ContactsAndMidiPlayTheShow) {
     LookClass& look = *MemoryControl::FindPage(0)->FindOrCreateItem(MemoryControl::LookNumberOf(4));
     look.SetType(LookType::Additive);
     look.values.AddToRanges(Handle::Attribute(intensityId, 1).value(), 100000);
-    showSettings->contactMemories[1] = {0, 4};
-    MemoryControl::isTakenUp = true;
+    showSettings->contactMemories[1] = showSettings->contactMemories[2] = {0, 4};
+    MemoryControl::isTakenUp = backupFollowerFlag = true;
     server->SetContact(1, true);
     Heard();
     Pass(100ms);
-    EXPECT_EQ(Value(1), 0) << "it was closed before the console came back";
+    EXPECT_EQ(Value(1), 0) << "a stand-by has the light of its main console";
+    backupFollowerFlag = false;  // that is gone
     server->SetContact(1, false);
-    for (const bool isClosed : {true, false}) {
-        server->SetContact(1, isClosed);
-        EXPECT_TRUE(TickUntil([&] { return Value(1) == (isClosed ? 100000 : 0); }));
+    for (const int contact : {1, 2}) {  // the second one was never heard before
+        for (const bool isClosed : {true, false}) {
+            server->SetContact(contact, isClosed);
+            EXPECT_TRUE(TickUntil([&] { return Value(1) == (isClosed ? 100000 : 0); })) << contact;
+        }
     }
 
     VariablePageClass& page = *variablePagePool->CreatePage("Notes");
@@ -195,7 +198,16 @@ TEST_F(HardwareInterfaceTest, ContactsThatOpenedInAPowerCutLetTheirMemoriesGo) {
 }
 
 TEST_F(HardwareInterfaceTest, WhatComesInBetweenTwoShowsPlaysNeither) {
+    const auto memory = [](int place) -> LookClass& {
+        return *MemoryControl::FindPage(0)->FindOrCreateItem(MemoryControl::LookNumberOf(place));
+    };
     LogIn();
+    server->SetContact(0, true);
+    Heard();
+    DropHardwareInput();  // no show was open yet
+    LookClass& first = memory(0);
+    Tick();
+    EXPECT_TRUE(first.IsBumped()) << "the first show follows a key switch that stands on";
     CloseShow();
     server->SetContact(1, true);
     server->ReceiveMidi(Hex("90 00 7f"));
@@ -206,7 +218,9 @@ TEST_F(HardwareInterfaceTest, WhatComesInBetweenTwoShowsPlaysNeither) {
     hardwareInterface->reports().midi.Drain([&](const QByteArray&) { ++waiting; });
     EXPECT_EQ(waiting, 0);
     NewShow();
+    LookClass& second = memory(1);
     Tick();
+    EXPECT_FALSE(second.IsBumped());
     EXPECT_EQ(MemoryControl::lastInputs.values[1], 1) << "after a power cut this show compares with it";
 }
 

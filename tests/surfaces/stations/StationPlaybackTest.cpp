@@ -91,17 +91,23 @@ TEST_F(WallStationTest, AStationThatHasNotToldItsValuesPlaysNothing) {
     EXPECT_TRUE(TickUntil([&] { return MemoryLevel(0, 1) == 0; })) << "now it has told where it stands";
 }
 
-TEST_F(WallStationTest, AfterARestartTheLightStaysUntilAControlMoves) {
+TEST_F(WallStationTest, AfterARestartOnlyWhatMovedMeanwhileOrMovesThenPlays) {
     ASSERT_TRUE(Shows("5,64,5 0,0,20 0,0,100 0,0,0 0,0,100"));
     SetMemoryLevel(0, 1, 70000, 0);  // while the station's fader stands at 0
     const QByteArray state = TrackingStateClass::BuildTrackingState();
+    const auto restart = [&] {
+        lastInputs = LastInputs();
+        ASSERT_EQ(TrackingStateClass().Apply(state, {}, 0), TrackingStateClass::Result::Applied);
+        Pass(100ms);
+    };
     SetMemoryLevel(0, 1, 0, 0);
-    Station().lastInput.clear();
-    ASSERT_EQ(TrackingStateClass().Apply(state, {}, 0), TrackingStateClass::Result::Applied);
-    Pass(100ms);
+    restart();
     EXPECT_EQ(MemoryLevel(0, 1), 70000);
     wall.MoveControl(1, 128);
     EXPECT_TRUE(TickUntil([&] { return MemoryLevel(0, 1) == 50000; }));
+    SetMemoryLevel(0, 1, 0, 0);
+    restart();
+    EXPECT_EQ(MemoryLevel(0, 1), 50000) << "the fader was at 0 before the power cut";
 }
 
 TEST_F(WallStationTest, AStationThatTheShowDropsOrGivesNoPageGoesDark) {

@@ -8,6 +8,7 @@
 #include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/PlaybackStateClass.h"
 #include "bramble_ui/facade/SelectionApi.h"
+#include "bramble_ui/facade/SettingsApi.h"
 #include "bramble_ui/facade/TiedPlaces.h"
 #include "core/Edition.h"
 #include "core/EngineState.h"
@@ -106,6 +107,8 @@ QString ShowApi::takeStartMessage() { return std::exchange(facadeState.startMess
 
 bool ShowApi::changeShow(const NextShow& next) {
     const ShowOutcome outcome = ChangeShow(next);
+    const bool isFromElsewhere = !next.path.isEmpty() && next.path != next.source;
+    if (outcome.problem.isEmpty() && isFromElsewhere) forgetGonePlaces();
     followShow(outcome.problem.isEmpty() && !next.keepsPlayback);
     facadeState.showOpenError = outcome.isDamaged ? outcome.problem : QString();
     QStringList messages = outcome.notes;
@@ -142,7 +145,7 @@ bool ShowApi::newShowFromTemplate(const QString& name, const QString& templatePa
 
 void ShowApi::followShow(bool takesFaders) {
     if (!isShowNew.exchange(false) || !engineReady) return;
-    beginTiedPlaces();
+    SettingsApi::followDMXInPage();
     const EngineAccess engine;
     if (!engine) return;
     const bool wasBlind = bool(facadeState.show.blindEdit.item);

@@ -101,12 +101,11 @@ void tieToPlace(const char* setting, int place) {
     RemoveSetting(keyOfShows(setting));
 }
 
-void beginTiedPlaces() {
+void forgetGonePlaces() {
     for (const char* const setting : tiedSettings) {
         const Handle tied = tieOf(setting);
         if (tied && std::ranges::count(openList(tied.kind()), tied) == 0) RemoveSetting(keyOfShow(setting));
     }
-    SettingsApi::followDMXInPage();
 }
 
 void keepTiedPlaces(const QString& formerName) {

@@ -24,7 +24,7 @@ int tiedPlace(const char* setting);
 /// The operator has chosen another place.
 void tieToPlace(const char* setting, int place);
 
-/// Another show is open: what had gone from it before counts no more.
-void beginTiedPlaces();
+/// A show from elsewhere is open: what had gone from the one that had its name before counts no more.
+void forgetGonePlaces();
 /// The open show has another name than before.
 void keepTiedPlaces(const QString& formerName);

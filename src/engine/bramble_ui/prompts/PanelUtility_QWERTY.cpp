@@ -106,7 +106,7 @@ void PanelUtility_QWERTY::setLayout(Layout layout) {
 
 QValidator::State PanelUtility_QWERTY::judge(QString& text) const {
     static const QRegularExpression small(R"(\A[a-z0-9]*\z)");
-    static const QRegularExpression showName(R"(\A(?!.*[@<>+/\\:])['’\p{L}\p{M}\p{N}_*()-{}&$%(\s*)]+\z)",
+    static const QRegularExpression showName(R"(\A(?!.*[@<>+/\\:])['’#!\p{Pd}\p{L}\p{M}\p{N}_*()-{}&$%(\s*)]+\z)",
                                              QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression bytes(R"(\A(0[xX][a-fA-F0-9]{2}\s){0,32}\z)");
     const auto state = [](bool isAllowed) { return isAllowed ? QValidator::Acceptable : QValidator::Invalid; };

@@ -44,9 +44,10 @@ void ForEachPlayedPage(int page, int room, bool roomIsGroup, const Visit& visit)
     }
 }
 
-/// Notes how an input stands, and tells how it stood before.
+/// Notes how an input stands, and tells how it stood before. On a stand-by, what is heard for the first time has stood
+/// there already; the light is that of the main console.
 std::uint8_t NoteInput(std::size_t place, std::uint8_t value) {
-    return std::exchange(lastInputs.values[place], value).value_or(isTakenUp ? value : 0);
+    return std::exchange(lastInputs.values[place], value).value_or(isTakenUp && backupFollowerFlag ? value : 0);
 }
 
 /// The page of the channels has a look for each of the first fixtures.

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -106,6 +107,8 @@ inline OfShow<bool> isTakenUp;
 struct LastInputs {
     static constexpr std::size_t contacts = 3;
     std::array<std::optional<std::uint8_t>, contacts + memoriesOnPage> values;
+    /// By wall stations' nodes: where their controls stood when they last counted.
+    std::map<std::uint32_t, std::vector<std::optional<std::uint8_t>>> stations;
 };
 inline OfShow<LastInputs> lastInputs;
 

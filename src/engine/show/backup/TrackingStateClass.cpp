@@ -40,6 +40,9 @@ constexpr Handle clockItem(0x01005023);        ///< an internal timecode clock, 
 constexpr Handle clockTimeItem(0x01005025);    ///< where that stands, below 0, for some times are marks of texts
 constexpr Handle inputItem(0x01005029);   ///< the place among the last inputs, and in the low byte its level above 0
 constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at its cue, though another one would follow
+// The node of a wall station, and then where each of its controls stood, below 0 if that is unknown.
+constexpr Handle stationItem(0x0100502A);
+constexpr Handle controlItem(0x0100502B);
 // After a list whose cue is on its way; then come the attributes that haven't arrived, with their values.
 constexpr Handle cueLeftItem(0x0100501C);       ///< the time until the cue is complete
 constexpr Handle haltedCueItem(0x01005018);     ///< the same, but the list is halted
@@ -285,6 +288,7 @@ State ReadState(const QByteArray& bytes) {
     int leftMs = 0;
     std::uint32_t clock = 0;
     Lamps lamps;
+    std::vector<std::optional<std::uint8_t>>* controls = nullptr;  // of the station that was named last
     ByteReader items(bytes);
     while (const Handle handle{items.Little<std::uint32_t>()}) {
         const Value value = ReadValue(items);
@@ -308,6 +312,11 @@ State ReadState(const QByteArray& bytes) {
         } else if (handle == inputItem) {
             const auto input = static_cast<std::uint32_t>(value.number.value_or(0));
             if (input >> 8 < state.inputs.values.size()) state.inputs.values[input >> 8] = input & 0xFF;
+        } else if (handle == stationItem) {
+            controls = &state.inputs.stations[static_cast<std::uint32_t>(value.number.value_or(0))];
+        } else if (handle == controlItem && controls != nullptr) {
+            const int level = value.number.value_or(-1);
+            controls->push_back(level < 0 ? std::nullopt : std::optional(static_cast<std::uint8_t>(level)));
         } else if (handle == haltedItem) {
             state.stayingLists.insert(Handle(static_cast<std::uint32_t>(value.number.value_or(0))));
         } else if ((handle == cueLeftItem || handle == haltedCueItem) && !state.played.empty()) {
@@ -651,6 +660,10 @@ QByteArray TrackingStateClass::BuildTrackingState() {
     for (std::uint32_t place = 0; const std::optional<std::uint8_t> input : MemoryControl::lastInputs.values) {
         if (input.value_or(0) != 0) state.Add(inputItem, place << 8 | *input);
         ++place;
+    }
+    for (const auto& [node, controls] : MemoryControl::lastInputs.stations) {
+        state.Add(stationItem, node);
+        for (const std::optional<std::uint8_t> control : controls) state.Add(controlItem, control ? *control : -1);
     }
     variablePool->ForEach([&](const VariableClass& variable) { state.AddVariable(variable); });
     return state.Text();

@@ -8,12 +8,15 @@
 namespace {
 OfShow<bool> areContactsFound;
 
-/// What the contacts report before a show is open is dropped. One that is taken up again follows them all the same.
-void FindContacts(const HardwareReports::State& state) {
+/// What the contacts report between two shows is dropped. The first show follows them all the same, and so does one
+/// that is taken up again.
+void FindContacts(HardwareReports& reports) {
+    const HardwareReports::State state = reports.state();
+    const bool isFirstShow = !std::exchange(reports.havePlayedContacts, true);
     for (std::size_t contact = 0; contact < state.contacts.size(); ++contact) {
         if (!state.isContactSeen[contact]) continue;
         const bool isClosed = state.contacts[contact] != 0;
-        if (!MemoryControl::isTakenUp) MemoryControl::lastInputs.values[contact] = isClosed;
+        if (!isFirstShow && !MemoryControl::isTakenUp) MemoryControl::lastInputs.values[contact] = isClosed;
         MemoryControl::TriggerContact(static_cast<int>(contact), isClosed);
     }
     areContactsFound = true;
@@ -26,7 +29,7 @@ void FollowHardware() {
     reports.midi.Drain([](const QByteArray& bytes) { midiInput.Feed(0, bytes); });
     reports.contacts.Drain(
         [](const ControlEvent& contact) { MemoryControl::TriggerContact(contact.index, contact.value != 0); });
-    if (!areContactsFound) FindContacts(reports.state());
+    if (!areContactsFound) FindContacts(reports);
 }
 
 void DropHardwareInput() {

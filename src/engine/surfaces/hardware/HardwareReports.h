@@ -55,6 +55,7 @@ class HardwareReports {
 
     Mailbox<ControlEvent> controls{16384};  ///< keys, faders and encoders
     Mailbox<ControlEvent> contacts{256};
+    bool havePlayedContacts = false;  ///< for the tick alone: a show has followed them
     Mailbox<QByteArray> midi{1024};
     Mailbox<QString> logLines{64};
 

@@ -102,7 +102,7 @@ void ReleaseParted(const Press& press, int room) {
 
 /// The ports that are to play now. A port that has just told its first value is one of them; one that hasn't told yet
 /// has moved nothing. What moves while the station is muted counts when it is live again; where its controls stood at
-/// first doesn't, nor does it in a show that was taken up again.
+/// first doesn't, nor does it in a show that was taken up again without knowing where they stood before.
 std::vector<bool> TakeMoves(PortValues& counted, const PortValues& values, bool isMuted) {
     std::vector<bool> hasMoved(values.size());
     if (counted.size() != values.size()) counted.assign(values.size(), {});
@@ -128,7 +128,7 @@ void SystemNetworkSlidersButtonsClass::Apply() {
             continue;
         }
         const std::vector<Control> controls = ListControls(items[i], layout, std::ssize(values));
-        const std::vector<bool> hasMoved = TakeMoves(items[i].lastInput, values, layout.isMuted);
+        const std::vector<bool> hasMoved = TakeMoves(lastInputs.stations[node], values, layout.isMuted);
         const std::vector<Press> before = NotePresses(items[i].presses, controls, hasMoved, values);
         QByteArray lamps;
         for (std::size_t port = 0; const Control& control : controls) {

@@ -1,6 +1,7 @@
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 
 #include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
+#include "playback/rooms/MemoryControl.h"
 
 void NetworkStationClass::Transfer(QtFieldStream& fields) {
     qint32 key = nodeId;
@@ -12,6 +13,7 @@ void NetworkStationClass::Transfer(QtFieldStream& fields) {
 }
 
 void SystemNetworkSlidersButtonsClass::ReadFromStream(QDataStream& stream, int version) {
+    MemoryControl::lastInputs.stations.clear();
     SystemListClass::ReadFromStream(stream, version);
     if (stream.status() != QDataStream::Ok) items.clear();
 }
@@ -29,6 +31,7 @@ QStringList SystemNetworkSlidersButtonsClass::ListNewStations() const {
 }
 
 void SystemNetworkSlidersButtonsClass::RemoveStation(qint32 nodeId) {
+    MemoryControl::lastInputs.stations.erase(static_cast<std::uint32_t>(nodeId));
     std::erase_if(items, [=](const NetworkStationClass& station) {
         const bool goes = station.nodeId == nodeId;
         if (goes) BlankFeedback(station);

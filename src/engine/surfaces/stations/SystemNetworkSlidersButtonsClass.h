@@ -24,7 +24,6 @@ struct NetworkStationClass {
     std::array<qint32, 2> spareC = {};
 
     // Not kept in files.
-    PortValues lastInput;  ///< where its controls stood when they last counted
     /// What a button that is held down plays, and in which rooms it was pressed.
     struct Press {
         int page = 0;
