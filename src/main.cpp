@@ -166,7 +166,7 @@ int main(int argc, char** argv) {
     }
     QObject::connect(&window, &EngineWindow::CloseChosen,
                      [] { simulationConsole != nullptr ? simulationConsole->closeByHand() : RequestEngineExit(); });
-    QObject::connect(&window, &EngineWindow::SecondWindowChosen, ShowSecondDisplay);
+    QObject::connect(&window, &EngineWindow::SecondWindowChosen, ToggleSecondDisplay);
     // A console that only lends its keys to another one has no show to put on a screen.
     if (productMode && !remoteHardware) {
         say("Starting UI");

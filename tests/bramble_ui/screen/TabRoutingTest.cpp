@@ -66,6 +66,12 @@ TEST_F(TabRouting, SendsEachControlToItsPanel) {
             }
         }
     }
+    ProgrammerApi::setPinned(true);
+    for (const auto& [tab, receiver] :
+         {std::pair(Tab::Select, FixtureGrid), {Tab::Control, FixtureGrid}, {Tab::Play, Scenes}}) {
+        TouchTab(tab);
+        EXPECT_EQ(Receiver([] { Press(ConsoleKey::hold); }), receiver) << "pinned lights can be unpinned";
+    }
 }
 
 TEST_F(TabRouting, ATypedPreviewTakesNoControlFromWhoeverPlays) {

@@ -3,6 +3,7 @@
 #include "ProbedScreen.h"
 #include "bramble_ui/facade/EngineInterface.h"
 #include "bramble_ui/facade/PlaylistApi.h"
+#include "bramble_ui/screen/SecondDisplay.h"
 #include "bramble_ui/widgets/ScrollRows.h"
 #include "core/Edition.h"
 #include "scripting/macros/MacroSteps.h"
@@ -52,8 +53,30 @@ TEST_F(UserInterface, AScreenOnWhichNothingChangesPaintsNothingButItsClock) {
     }
 }
 
+TEST_F(UserInterface, TheSecondDisplayShowsAllItHasAtAnySizeAndGoesAgain) {
+    const auto displays = [] {
+        QList<SecondDisplay*> shown;
+        for (QWidget* window : QApplication::topLevelWidgets()) {
+            if (auto* const display = qobject_cast<SecondDisplay*>(window)) shown += display;
+        }
+        return shown;
+    };
+    ToggleSecondDisplay();
+    ASSERT_EQ(displays().size(), 1);
+    SecondDisplay& display = *displays().front();
+    for (const QSize size : {QSize(1920, 1080), {1280, 800}, {1024, 768}, {3840, 1600}}) {
+        display.resize(size);
+        const QRect seen = display.mapFromScene(display.sceneRect()).boundingRect();
+        EXPECT_TRUE(display.rect().adjusted(-1, -1, 1, 1).contains(seen)) << size.width();
+        EXPECT_TRUE(seen.width() >= size.width() - 1 || seen.height() >= size.height() - 1) << size.width();
+        Screenshot(QString("second display %1").arg(size.width()), &display);
+    }
+    ToggleSecondDisplay();
+    EXPECT_TRUE(displays().isEmpty());
+}
+
 TEST_F(UserInterface, StopsWithNothingLeftToRun) {
-    ShowSecondDisplay();
+    ToggleSecondDisplay();
     StopUserInterface();
     EXPECT_EQ(consoleDisplay, nullptr);
     EXPECT_EQ(facadeCore, nullptr);
@@ -62,7 +85,7 @@ TEST_F(UserInterface, StopsWithNothingLeftToRun) {
     screenLinkOfTest.ShowPowerPanel();
     KeyDown(ConsoleKey::leftGo);
     simulationConsole->faderSlider(ConsoleFader::grandMaster)->setValue(0);
-    ShowSecondDisplay();
+    ToggleSecondDisplay();
     QTest::qWait(300);
     EXPECT_FALSE(Log().contains("Left Go"));
 }

@@ -113,6 +113,8 @@ bool PlaybackStateClass::areMemoriesOnConsole() const {
     return SettingsApi::slidersRunMemories() || ProgrammerApi::isPreview();
 }
 
+bool PlaybackStateClass::isHoldKeyForMemories() const { return areMemoriesOnConsole() && !ProgrammerApi::isPinned(); }
+
 void PlaybackStateClass::forgetPreparedLevels() {
     for (MemorySliderStateClass& slider : sliders_) slider.preparedLevel_.reset();
 }

@@ -76,6 +76,8 @@ class PlaybackStateClass : public QObject {
     /// Also on the tabs for lights, the console's faders and bump keys play memories: the console is set so, or somebody
     /// who types looks at an item blind.
     bool areMemoriesOnConsole() const;
+    /// Then the Hold key pins them there, too. Lights that are pinned already come first, or they would stay so.
+    bool isHoldKeyForMemories() const;
 
     /// Null for a fader that doesn't exist.
     MemorySliderStateClass* sliderState(int fader);

@@ -33,6 +33,10 @@ class BasePanel : public GraphicsPanel {
     /// Who gets them now: the cover or this panel.
     BasePanel* onTop() { return cover_ != nullptr && cover_->isVisibleTo(this) ? cover_ : this; }
 
+    /// That item asks something over this panel whenever it is visible. Meanwhile no key records.
+    void setQuestion(const QGraphicsItem* question) { question_ = question; }
+    bool isAsking() const { return question_ != nullptr && question_->isVisibleTo(this); }
+
     void setHintControlId(int id) { hintControlId_ = id; }
     int hintControlMode() const { return hintControlMode_; }
     /// The mode for the next activation.
@@ -57,6 +61,7 @@ class BasePanel : public GraphicsPanel {
   private:
     BasePanel* rootPanel_;
     BasePanel* cover_ = nullptr;
+    const QGraphicsItem* question_ = nullptr;
     int hintControlId_ = noHintControl;
     int hintControlMode_ = anyHintMode;
 };

@@ -80,6 +80,8 @@ class PanelHost : public BasePanel, public RootPanel, public PopupHost {
     /// To the Select tab, where the loaded item is edited.
     virtual void blindModeEntered() = 0;
 
+    /// Null while none is open.
+    virtual BasePanel* topPopup() const = 0;
     /// Closes the pop-up and all that was opened above it.
     virtual void closePopupAndAbove(BasePanel* popup) = 0;
     virtual void displaySetup() = 0;

@@ -19,6 +19,9 @@ SecondDisplay::SecondDisplay() : scene_(QRectF({}, screenSize)) {
     setWindowFlag(Qt::WindowDoesNotAcceptFocus);
     setFocusPolicy(Qt::NoFocus);
     setFrameShape(NoFrame);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setBackgroundBrush(Qt::black);
     setScene(&scene_);
     setInteractive(false);  // what plays the show stands on the first display, behind the lock
 
@@ -53,6 +56,12 @@ void SecondDisplay::addPanel(BasePanel* panel, QPointF place) {
     panel->activate({});
     panel->setPos(place);
     panels_.append(panel);
+}
+
+void SecondDisplay::resizeEvent(QResizeEvent* event) {
+    QGraphicsView::resizeEvent(event);
+    const qreal scale = std::min(width() / scene_.width(), height() / scene_.height());
+    setTransform(QTransform::fromScale(scale, scale));
 }
 
 void SecondDisplay::timerInt() {

@@ -6,7 +6,8 @@
 class BasePanel;
 class GraphicsButton;
 
-/// The window for a second monitor, to be looked at and never worked: it leaves the keyboard with the main window.
+/// The window for a second monitor, to be looked at and never worked: it leaves the keyboard with the main window. At
+/// any size it shows all that it has.
 /// It refreshes its panels, and the name of the memory page, for as long as it exists.
 class SecondDisplay : public QGraphicsView {
     Q_OBJECT
@@ -17,6 +18,9 @@ class SecondDisplay : public QGraphicsView {
     SecondDisplay();
 
     void timerInt();
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
 
   private:
     void addPanel(BasePanel* panel, QPointF place);

@@ -241,7 +241,8 @@ void SimulationConsole::closeByHand() {
 void SimulationConsole::endByHand() {
     const auto end = [this] { emit closed(true); };
     auto* const power = display_->host()->panelAs<ExitPanel>(PanelId::Power);
-    if (power == nullptr || (!PlaylistApi::isAnyUp() && !MemoryApi::isAnyUp())) return end();
+    const bool isAnyUp = PlaylistApi::isAnyUp() || MemoryApi::isAnyUp() || ProgrammerApi::isAnyUp();
+    if (power == nullptr || !isAnyUp) return end();
     display_->displayPowerPanel();
     power->countDownTo(end);
 }

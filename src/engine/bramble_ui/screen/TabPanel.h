@@ -38,7 +38,7 @@ class TabPanel : public PanelHost {
     Tab currentTab() const { return tab_; }
     /// What the current tab shows.
     PanelId shownPanelId() const { return shown_[static_cast<int>(tab_)]; }
-    BasePanel* topPopup() const { return popups_.top(); }
+    BasePanel* topPopup() const override { return popups_.top(); }
     TabButtonControl* tabStrip() const { return tabStrip_; }
     ToolStripStack* toolStrips() const { return toolStrips_; }
 

@@ -17,6 +17,7 @@ struct Route {
     using ByTab = std::array<std::optional<PanelId>, tabCount>;
     ByTab usually;
     ByTab whileSlidersRunMemories;
+    bool (PlaybackStateClass::*isForMemories)() const = &PlaybackStateClass::areMemoriesOnConsole;
 };
 
 namespace {
@@ -26,7 +27,8 @@ constexpr PanelId grid = PanelId::FixtureGrid, scenes = PanelId::Scenes, playbac
 // clang-format off
 constexpr Route goAndBackKeys{{playback, playback, shown,  playback}, {playback, playback, shown,  playback}};
 constexpr Route bumpKeys     {{shown,    shown,    shown,  playback}, {playback, playback, shown,  playback}};
-constexpr Route holdKey      {{grid,     grid,     shown,  scenes},   {scenes,   scenes,   scenes, scenes}};
+constexpr Route holdKey      {{grid,     grid,     shown,  scenes},   {scenes,   scenes,   scenes, scenes},
+                              &PlaybackStateClass::isHoldKeyForMemories};
 constexpr Route memoryFaders {{shown,    grid,     scenes, scenes},   {scenes,   scenes,   scenes, scenes}};
 // clang-format on
 
@@ -43,8 +45,8 @@ double masterLevel(int faderValue) { return faderValue / (fullLevel / 100) / 100
 }  // namespace
 
 BasePanel* TabPanel::receiver(const Route& route) const {
-    const bool areForMemories = playbackState().areMemoriesOnConsole();
-    const Route::ByTab& receivers = areForMemories ? route.whileSlidersRunMemories : route.usually;
+    const bool isForMemories = (playbackState().*route.isForMemories)();
+    const Route::ByTab& receivers = isForMemories ? route.whileSlidersRunMemories : route.usually;
     return panel(receivers[static_cast<int>(tab_)].value_or(shownPanelId()));
 }
 
@@ -70,9 +72,10 @@ void TabPanel::buttonDown(QVariant value) {
         // The show goes on behind every pop-up, unless the console is locked. On Record, Go would record a cue unseen.
         if (!ConsoleKey::IsGoOrBack(key) || tab_ == Tab::Record || isLocked()) return;
     }
-    // So it would behind a page selector.
+    // So it would behind a page selector, and a question has its own answers.
     const bool records = key == ConsoleKey::record || isForItems;
-    if (tab_ == Tab::Record && records && shownPanel()->onTop() != shownPanel()) return;
+    const bool isCovered = shownPanel()->onTop() != shownPanel() || shownPanel()->isAsking();
+    if (tab_ == Tab::Record && records && isCovered) return;
     toolStrips_->buttonDown(key);
     const auto action = std::ranges::find_if(actions, [key](const Action& row) { return row.first(key); });
     (this->*(action != std::end(actions) ? action->second : &TabPanel::handToShownPanel))(key);

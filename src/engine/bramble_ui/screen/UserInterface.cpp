@@ -67,7 +67,7 @@ void StartUserInterface(QSplashScreen* splash, bool cleanStart, const QueuedScre
     showSplashMessage(splash, QSplashScreen::tr("Initializing UI"));
     delete std::exchange(simulationConsole, nullptr);  // of a start before this one
     simulationConsole = new SimulationConsole(panels);
-    if (secondWindow) ShowSecondDisplay();
+    if (secondWindow) ToggleSecondDisplay();
     showSplashMessage(splash, QSplashScreen::tr("Starting JSON"));
 
     QObject::connect(simulationConsole, &SimulationConsole::closed, RequestEngineExit);
@@ -100,9 +100,10 @@ WaitNotice::~WaitNotice() {
     if (consoleDisplay != nullptr) prompt().close(Prompt::Notice(notice_));
 }
 
-void ShowSecondDisplay() {
+void ToggleSecondDisplay() {
     if (consoleDisplay == nullptr) return;
-    if (!secondDisplay) secondDisplay = std::make_unique<SecondDisplay>();
+    if (secondDisplay && secondDisplay->isVisible()) return secondDisplay.reset();
+    secondDisplay = std::make_unique<SecondDisplay>();
     const QList<QScreen*> screens = QGuiApplication::screens();
     const QScreen* const taken = QGuiApplication::screenAt(simulationConsole->geometry().center());
     if (screens.size() > 1) {

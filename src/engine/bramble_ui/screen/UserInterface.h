@@ -29,9 +29,9 @@ class WaitNotice {
     int notice_ = 0;
 };
 
-/// The view for a second monitor, which it fills if there is one beside the console's; nothing happens while the touch
-/// screen does not run.
-void ShowSecondDisplay();
+/// Opens the view for a second monitor, which it fills if there is one beside the console's, or takes it away again;
+/// nothing happens while the touch screen does not run.
+void ToggleSecondDisplay();
 
 /// Shows a step of the start on the splash screen at once.
 void showSplashMessage(QSplashScreen* splash, const QString& message);

@@ -217,6 +217,10 @@ TEST_F(PanelPlaybackTest, DropsCopyAndNeverOverwrite) {
     EXPECT_EQ(List(0).selectedRows(), QList{1});
     Drop(List(0).itemAt(0)->dragText(), PlaceOf(List(0).itemAt(0)));
     Drop("memory:a:b:0:0", PlaceOf(List(0).itemAt(2)));
+    PlaylistApi::setPlaylistLocked(0, true);
+    Drop(Slider(0).dragText(), PlaceOf(List(0).itemAt(2)));
+    Touch("OK");
+    PlaylistApi::setPlaylistLocked(0, false);
     EXPECT_EQ(List(0).selectedRows(), QList{1}) << "nothing was dropped";
     EXPECT_EQ(CueApi::playlistEntryNames(0), (QStringList{"Preset", "House", "Dawn", "Storm", "Curtain call"}));
 

@@ -212,6 +212,9 @@ TEST_F(CueEditor, ALockedPlaylistRefusesAndTheSelectorMakesANewOne) {
     EXPECT_EQ(playbackState().playlistIndex(false), 0);
     TouchTool("Edit in Blind");
     EXPECT_EQ(Screen().shownPanelId(), PanelId::RightPlaylist) << "without a cue the grid would be the live one";
+    TouchTool("Select Playlist");
+    TouchTool("Options");
+    EXPECT_EQ(Button("add"), nullptr) << "the list of playlists makes room for the page";
 }
 
 TEST_F(CueEditor, ACueIsEditedBlindWithoutTheStageMoving) {

@@ -89,7 +89,7 @@ TEST_F(RecordPanelsTest, ACueThatIsThereIsTouchedOnlyAfterAnAnswer) {
     EXPECT_THAT(Play(1), ElementsAre(0, 60, 40));
 }
 
-TEST_F(RecordPanelsTest, TheRecordKeyIsNoAnswerToAQuestion) {
+TEST_F(RecordPanelsTest, TheKeysThatRecordAreNoAnswerToAQuestion) {
     const struct {
         const char* subItem;
         std::function<void()> ask;
@@ -112,7 +112,7 @@ TEST_F(RecordPanelsTest, TheRecordKeyIsNoAnswerToAQuestion) {
         ask();
         ASSERT_NE(Button("replace"), nullptr) << subItem;
         const QByteArray before = recorded();
-        Press(ConsoleKey::record);
+        for (const ConsoleKeyCode key : {ConsoleKey::record, ConsoleKey::leftGo, ConsoleKey::bump1 + 5}) Press(key);
         EXPECT_TRUE(recorded() == before) << subItem;
         EXPECT_NE(Button("replace"), nullptr) << subItem;
         Touch("back");

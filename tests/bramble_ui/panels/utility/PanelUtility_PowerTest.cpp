@@ -1,5 +1,6 @@
 #include "bramble_ui/facade/CueApi.h"
 #include "bramble_ui/facade/OutputApi.h"
+#include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/ShowApi.h"
 #include "bramble_ui/panels/VenueScreen.h"
 #include "core/EngineState.h"
@@ -59,6 +60,8 @@ TEST_F(PowerPopup, ClosingTheWindowOfARunningShowLeavesTimeToThinkBetterOfIt) {
     const std::pair<std::function<void()>, std::function<void()>> shows[] = {
         {[] { PlaylistApi::playlistGo(0); }, [] { PlaylistApi::playlistRelease(0); }},
         {[] { MemoryApi::setMemoryLevel(0, 1, 50000, 0); }, [] { MemoryApi::setMemoryLevel(0, 1, 0, 0); }},
+        {[] { ProgrammerApi::setFixtureIntensity(0, 50), ProgrammerApi::setPinned(true); },
+         ProgrammerApi::panicRelease},
     };
     for (const auto& [begin, end] : shows) {
         begin();
@@ -86,8 +89,13 @@ TEST_F(PowerPopup, ClosingTheWindowOfARunningShowLeavesTimeToThinkBetterOfIt) {
     simulationConsole->closeByHand();
     EXPECT_EQ(closed.size(), 1) << "with nothing up it ends at once";
 
-    PlaylistApi::playlistGo(0);
+    ProgrammerApi::setFixtureIntensity(0, 50);
     simulationConsole->closeByHand();
+    Touch("OFF");
+    prompt().showMessage("The disk is full.");
+    QTest::qWait(200);
+    EXPECT_EQ(closed.size(), 1) << "nobody sees what goes on behind a message";
+    for (const char* const button : {"OK", "OFF"}) Touch(button);
     EXPECT_TRUE(QTest::qWaitFor([&] { return closed.size() == 2; }));
     EXPECT_TRUE(closed.last().front().toBool()) << "who is asked about his edit in Blind";
     EXPECT_EQ(Screen().topPopup(), nullptr);

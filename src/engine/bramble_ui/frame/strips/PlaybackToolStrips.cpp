@@ -109,7 +109,7 @@ void PlaylistToolStrip::refresh() {
     const PlaylistStatus playlist = PlaylistApi::playlistStatus(playbackState().playlistIndex(side_ == 1));
     setTitle(playlist.name);
     const bool isChase = (playlist.chaseFlags & ChaseFlag::chase) != 0;
-    setToolEnabled(StripCode::editInBlind, !playlist.locked);
+    setToolEnabled(StripCode::editInBlind, !playlist.locked && playlist.entryCount > 0);
     setToolEnabled(StripCode::timecode, !isChase);
     setToolEnabled(StripCode::rate, isChase);
     setToolEnabled(StripCode::chase, isChase);

@@ -71,8 +71,10 @@ const ToolStripTool* ToolStrip::activeTool() const {
 }
 
 void ToolStrip::setToolEnabled(int id, bool enabled) {
-    const auto tool = std::ranges::find(mainTools_, id, &ToolStripTool::id);
-    if (tool != mainTools_.end()) change(tool->enabled, enabled);
+    for (Tools* tools : {&mainTools_, &trailingTools_}) {
+        const auto tool = std::ranges::find(*tools, id, &ToolStripTool::id);
+        if (tool != tools->end()) change(tool->enabled, enabled);
+    }
 }
 
 void ToolStrip::markTool(int place) {

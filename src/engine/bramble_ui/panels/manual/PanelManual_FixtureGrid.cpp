@@ -172,7 +172,7 @@ void PanelManual_FixtureGrid::lightBumpKeys() const {
 }
 
 void PanelManual_FixtureGrid::lightPinKey() const {
-    if (playbackState().areMemoriesOnConsole()) return lightHoldKey();
+    if (playbackState().isHoldKeyForMemories()) return lightHoldKey();
     const bool blinks = ProgrammerApi::isPinned() && !ProgrammerApi::isBlindMode();
     consoleDisplay->setKeyLight(ConsoleKey::hold, theme().ledRed, blinks ? Blink::even : Blink::steady);
 }

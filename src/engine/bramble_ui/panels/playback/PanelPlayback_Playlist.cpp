@@ -181,7 +181,8 @@ void PanelPlayback_Playlist::itemMoved(int from, int to) {
 void PanelPlayback_Playlist::listDropReceived(const QMimeData* data) {
     const std::optional<DragItem> item = DragItem::read(data);
     if (!item) return;
-    CueApi::addCueToPlaylist(playlist(), PlaylistApi::playlistEntryCount(playlist()), false, item->source, item->name);
+    const int end = PlaylistApi::playlistEntryCount(playlist());
+    if (!CueApi::addCueToPlaylist(playlist(), end, false, item->source, item->name)) return;
     refreshList();
     chooseEntry(list_->itemCount() - 1);
 }
@@ -192,7 +193,7 @@ void PanelPlayback_Playlist::listItemDropReceived(int entry, const QMimeData* da
     const RecordSource& source = item->source;
     const bool isItself = source.kind == RecordSource::cue && source.list == playlist() && source.item == entry;
     if (isItself && !consoleDisplay->shiftState()) return;
-    CueApi::addCueToPlaylist(playlist(), entry + 1, false, source, item->name);
+    if (!CueApi::addCueToPlaylist(playlist(), entry + 1, false, source, item->name)) return;
     refreshList();
     chooseEntry(entry + 1);
 }

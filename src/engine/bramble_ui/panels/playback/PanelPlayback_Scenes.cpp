@@ -196,6 +196,7 @@ bool PanelPlayback_Scenes::showSelectedMemory() {
     shownMemory_ = memory;
     const bool isRecorded = memoryForm_->show(currentPage(), selectedMemory());
     bank_->highlight(isRecorded ? selectedFader_ : noFader);
+    blindButton_->setEnabled(isRecorded);
     return isRecorded;
 }
 

@@ -109,6 +109,7 @@ void PanelPlayback_SinglePlaylist::buttonDown(QVariant value) {
     } else if (code >= StripCode::firstPlaylist && code < StripCode::morePlaylists) {
         selectPlaylist(code - StripCode::firstPlaylist);
     } else if (code >= StripCode::transport && code <= StripCode::chase) {
+        pageSelector_->setOpen(false);
         playlistButtons_->buttonDown(value);
     } else {
         keyPressed(code);

@@ -164,7 +164,6 @@ void PanelRecord_Memory::keyDown(int code) {
     } else if (ConsoleKey::IsEncoder(code)) {
         editForm_->openEditorForEncoder(code - ConsoleKey::encoderA);
     } else if (code == ConsoleKey::record) {
-        if (existsDialog_->isOpen()) return;  // it has its own answers
         MemoryApi::memoryHandle(page_, memory_) == meant_ ? applyRecord() : confirm();
     } else if (code == ConsoleKey::release) {
         selector_->isOpen() ? selector_->setOpen(false) : finish();

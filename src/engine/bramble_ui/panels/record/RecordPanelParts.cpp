@@ -31,6 +31,7 @@ ExistsDialog::ExistsDialog(BasePanel* panel, const QString& question)
     addIconButton(panel, this, rect().bottomRight() - QPointF(iconButtonSize, iconButtonSize),
                   {":/images/icons/cancel.png", tr("Cancel"), "back", "rec exists cancel"});
     hide();
+    panel->setQuestion(this);
 }
 
 ExistsDialog* ExistsDialog::forItem(BasePanel* panel) {

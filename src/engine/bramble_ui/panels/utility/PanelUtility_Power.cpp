@@ -121,6 +121,8 @@ void PanelUtility_Power::startCountdown() {
 }
 
 void PanelUtility_Power::shutdownTimerTick() {
+    // Who can't see it behind a message has the whole time afterwards.
+    if (end_ && consoleDisplay->host()->topPopup() != this) return countDownTo(std::move(end_));
     if (remainingSeconds_ < 0) {
         countdown_.stop();  // who can't save his changes may choose to stay
         showButtons();
