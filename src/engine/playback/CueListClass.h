@@ -295,6 +295,8 @@ class MapCueListClass : public MapRelatedListsClass<CueListClass> {
     CueListClass* FindListByNumberPrefix(int number) const;
     /// The list on stage that has run a cue last, or null.
     CueListClass* FindLastRun() const;
+    /// The cue that it is on; empty when no list plays.
+    Handle FindCueOnStage() const;
     /// A list of another console went to a cue.
     void FollowRemoteList(int cueNumber, const QString& listName);
 };

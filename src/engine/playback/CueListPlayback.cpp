@@ -201,6 +201,12 @@ CueListClass* MapCueListClass::FindLastRun() const {
     return last;
 }
 
+Handle MapCueListClass::FindCueOnStage() const {
+    const CueListClass* const list = FindLastRun();
+    const CueClass* const cue = list == nullptr ? nullptr : list->GetCurrentItem();
+    return cue == nullptr ? Handle() : cue->handle;
+}
+
 // --- Releasing ---
 
 void CueListClass::Release(int time, bool reset, const ValueFilter& filter) {

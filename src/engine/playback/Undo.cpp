@@ -45,16 +45,23 @@ bool KeepForUndo(const CueClass& cue) {
     return present.has_value();
 }
 
-UndoResult TakeBack(SessionState& session, LastEdit which, EngineTime since) {
+UndoResult TakeBack(SessionState& session, LastEdit which) {
     if (cuePool == nullptr) return UndoResult::Nothing;
     auto& records = cuePool->undoHistory().records;
     const auto found = records.find({session.handle, which});
-    if (found == records.end() || found->second.GetEnd() < since) return UndoResult::Nothing;
+    if (found == records.end()) return UndoResult::Nothing;
     const UndoResult result = found->second.TakeBack(session, which);
     if (result != UndoResult::Done) return result;
     found->second.Clear();
     records.erase(found);
     return result;
+}
+
+std::optional<EngineTime> FindEditTime(const SessionState& session, LastEdit which) {
+    if (cuePool == nullptr) return {};
+    const auto& records = cuePool->undoHistory().records;
+    const auto found = records.find({session.handle, which});
+    return found == records.end() ? std::nullopt : std::optional(found->second.GetEnd());
 }
 
 QString DescribeEdit(const SessionState& session, LastEdit which) {

@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <functional>
+#include <optional>
 
 #include "core/EngineClock.h"
 #include "core/Handle.h"
@@ -54,8 +55,10 @@ void SaveChange(Handle changed);
 
 /// Undoes the session's last recording or deletion, except for what was changed again since. No light moves when a
 /// recording is undone: what the stage has from it goes into the programmer. Unless the result is Done, nothing has
-/// changed, and the undo can be tried again. What was done before a given time stays.
-UndoResult TakeBack(SessionState& session, LastEdit which, EngineTime since = {});
+/// changed, and the undo can be tried again.
+UndoResult TakeBack(SessionState& session, LastEdit which);
+/// When that was done; nothing when there is nothing to undo.
+std::optional<EngineTime> FindEditTime(const SessionState& session, LastEdit which);
 /// What that would take back, such as "Cue 8, Main Cue List"; empty when there is nothing.
 QString DescribeEdit(const SessionState& session, LastEdit which);
 

@@ -319,7 +319,7 @@ TEST_F(TypedPreview, WhatAnUndoneUpdateHadStoredCanStillBeStored) {
     Type("{cue}1{s4}7@70{enter}");
     Type("{update}");
     Wait(2s);
-    for (const char* const key : {"{update}", "{cue}"}) Type(key);  // another cue was meant
+    for (const char* const key : {"{update}", "{cue}", "9", "{enter}"}) Type(key);  // another cue was meant
     Type("{clear}{clear}{displaylive}");
     EXPECT_TRUE(Line().contains("before Live?")) << Line().toStdString();
     Type("{update}{cue}2{enter}{displaylive}");

@@ -200,6 +200,8 @@ TEST_F(ItemCommandsTest, TheLookCommandRecordsNamesPatchesAndPreviews) {
     Type("12 Enter Enter");
     EXPECT_EQ(page().GetItem(1)->inputAddress, 0x0500000CU);
 
+    Type("Look 9 Preview");
+    EXPECT_EQ(text(), "Look 9 Preview >> NO SUCH ITEM <<*") << "the next light goes on stage";
     Type("Look 2 Preview Enter");
     EXPECT_EQ(session().state.currentBuffer, lookEditBuffer);
     EXPECT_EQ(session().state.blind.pickedItem, page().GetItem(1)->handle);

@@ -78,7 +78,7 @@ TEST_F(RecordCommandTest, TheKeyTwiceAsksBeforeItWritesOverTheNextCue) {
     EXPECT_THAT(text(), EndsWith(" >> Item exists. Merge? << "));
     EXPECT_EQ(Levels(cue(2)), "2=20");
     list().GetItem(1)->Goto();  // a time event, or a cue that follows
-    Type("Enter");
+    Type("Enter Enter");        // once more, as the stage has changed
     EXPECT_THAT(Levels(cue(2)), EndsWith("5=50")) << "the cue that was asked about";
 }
 

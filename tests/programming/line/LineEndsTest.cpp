@@ -4,6 +4,7 @@
 #include "programming/TypingOperator.h"
 
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::HasSubstr;
 
 // How one command ends and the next begins, for somebody who types without a look at the line.
@@ -241,7 +242,7 @@ TEST_F(LineEndsTest, WhoForgotEnterTypesTheCommandAgainAndItIsCarriedOut) {
     EXPECT_EQ(cue(2).totalTime, 7000) << "a key between";
 }
 
-TEST_F(LineEndsTest, BehindAPauseTheKeyOfACommandBelongsToWhatFollowsAtOnce) {
+TEST_F(LineEndsTest, BehindTheKeyOfACommandACueAndEnterBelongToIt) {
     const auto type = [this](const std::string& old, const std::string& keys) {
         Type(old);
         Pass(2s);
@@ -252,8 +253,9 @@ TEST_F(LineEndsTest, BehindAPauseTheKeyOfACommandBelongsToWhatFollowsAtOnce) {
         const char* keys;
         const char* cues;
     } cases[] = {
-        {"Cue 2", "Record Cue 8 Time 5 Enter", "1 2 3 8"}, {"Record 2", "Record 8 Enter", "1 2 3 8"},
-        {"Look 2", "Record Cue 8 Enter", "1 2 3 8"},       {"Cue 2", "Delete Cue 3 Enter Enter", "1 2"},
+        {"Cue 2", "Record Cue 8.5 Enter", "1 2 3 8.5"},  {"Record 2", "Record 8 Enter", "1 2 3 8"},
+        {"Look 2", "Record Cue 8 Enter", "1 2 3 8"},     {"Cue 2", "Delete Cue 3 Enter Enter", "1 2"},
+        {"Cue 2", "Delete Cue 2 + 3 Enter Enter", "1"},  {"Record 2", "Record Cue 8 Time 5 Enter", "1 2 3 8"},
         {"Record 9", "Record 5 At 60 Enter", "1 2 3 9"},  // it was the Enter, and 5 is a light
     };
     for (const auto& [old, keys, cues] : cases) {
@@ -262,37 +264,110 @@ TEST_F(LineEndsTest, BehindAPauseTheKeyOfACommandBelongsToWhatFollowsAtOnce) {
         NewShow();
         RecordItems();
     }
-    for (const auto& [old, keys] : {std::pair("Cue 2", "Goto Cue 3 Enter"), std::pair("Goto 2", "Goto 3 Enter")}) {
+    for (const auto& [old, keys] : {std::pair("Cue 2", "Goto Cue 3 Enter"), std::pair("Goto 2", "Goto 3 Enter"),
+                                    std::pair("Cue 1", "ClearLine Cue 2 Goto Cue 3 Enter")}) {
         type(old, keys);
         Pass(5s);
         EXPECT_THAT(Stage(), ElementsAre(10, 20, 30)) << old << ": " << text();
         Type("Goto 2 At 0 Enter");
         EXPECT_THAT(Stage(), ElementsAre(10, 20, 0)) << "nothing is held by hand";
     }
-
-    for (const char* const old : {"Update", "Update 1"}) {
-        const std::string before = Levels(cue(1)) + "|" + Levels(cue(2));
-        type(std::string("5 At 50 Enter ") + old, "Update Cue 3 Enter");
-        EXPECT_EQ(Levels(cue(1)) + "|" + Levels(cue(2)), before) << old << ": " << text();
-        EXPECT_EQ(Levels(cue(3)), "3=30 5=50") << old;
-        Type("Undo Record Enter");
-        LetGo();
-    }
-    Type("5 At 50 Enter Record Cue 8 Enter");
-    type("Update Cue 8", "Update Cue 3 Enter");
-    EXPECT_EQ(Numbers(list()), "1 2 3 8") << "the update had stored nothing that could be taken back";
-
-    type("6 At 60 Enter Update Cue 3", "Update 5 At 70 Enter");
-    type("7 At 70 Enter Update Cue 3", "Update Group 5 At 70 Enter");
-    EXPECT_EQ(Levels(cue(3)), "3=30 5=70 6=60 7=70") << "it was the Enter: " << text();
     type("Cue 2", "Goto 5 At 80 Enter");
     EXPECT_EQ(Stage(5)[4], 80) << "a light: " << text();
-    Type("Cue 2 Goto Cue 3 Time 7 Enter");
-    EXPECT_EQ(cue(3).totalTime, 7000) << "at one go: " << text();
-    for (const char* const done : {"Goto Cue 2 Goto", "Record Cue 9 Record"}) {
-        Type("Cue 3 Time 0 Enter");
-        type(done, "Cue 3 Time 7 Enter");
-        EXPECT_EQ(cue(3).totalTime, 7000) << done << ": " << text();
+    type("Goto Cue 3 Goto", "Cue 2 At 0 Enter Cue 2 Enter");
+    EXPECT_EQ(Stage()[1], 20) << "with a pause behind the key the cue is held: " << text();
+}
+
+TEST_F(LineEndsTest, WithMoreBehindItsNumberACueBeginsALineOfItsOwn) {
+    const struct {
+        const char* old;
+        const char* keys;
+        const char* cues;
+        int timed = 0;  ///< the cue that has 7 s in the end
+    } cases[] = {
+        {"Cue 2", "Goto Cue 3 Time 7 Enter", "1 2 3", 3},
+        {"Cue 3", "Load Cue 3 Time 7 Enter", "1 2 3", 3},
+        {"Cue 8", "Record Cue 8 Time 7 Enter", "1 2 3 8", 8},
+        {"Cue 1", "Goto Cue 6 Record", "1 2 3 6"},
+        {"Goto Cue 2 Goto", "Cue 3 Time 7 Enter", "1 2 3", 3},
+        {"Cue 2", "Goto Cue 3 Delete Enter", "1 2"},
+        {"Record Cue 9 Record", "Cue 3 Time 7 Enter", "1 2 3 9", 3},
+    };
+    for (const auto& [old, keys, cues, timed] : cases) {
+        Type(std::string("5 At 50 Enter ") + old);
+        Pass(2s);
+        Type(keys);
+        EXPECT_EQ(Numbers(list()), cues) << old << ", " << keys << ": " << text();
+        if (timed != 0) EXPECT_EQ(cue(timed).totalTime, 7000) << old << ", " << keys << ": " << text();
+        NewShow();
+        RecordItems();
+    }
+    Type("Cue 8 Record Look 2 Enter At 70 Enter");
+    EXPECT_EQ(Stage()[1], 70) << "and a memory selects its lights: " << text();
+}
+
+TEST_F(LineEndsTest, AnUpdateIsTakenBackOnlyForAnotherCueAndEnter) {
+    const struct {
+        const char* keys;
+        const char* cues;  ///< 2 and 3
+    } cases[] = {
+        {"Update", "2=20 5=50|3=30"},
+        {"Update Cue 2 Enter", "2=20 5=50|3=30"},
+        {"Update Cue 3 Enter", "2=20|2=20 3=30 5=50 9=90"},
+        {"Update Cue 3 Time 5 Enter", "2=20 5=50|3=30"},
+        {"Update Cue 3 Goto", "2=20 5=50|3=30"},
+        {"Update Cue 3 Clear Clear", "2=20 5=50|3=30"},
+        {"Update Group 5 Enter", "2=20 5=50|3=30"},
+        {"Update 6 At 60 Enter Update Cue 3 Enter", "2=20 5=50|3=30 6=60 9=90"},
+    };
+    for (const auto& [keys, cues] : cases) {
+        for (const auto pause : {0s, 2s}) {
+            Type("9 At 90 Enter Load Cue 2 Enter 5 At 50 Enter");  // light 9 is only for a cue that is named
+            Pass(pause);
+            Type(keys);
+            EXPECT_EQ(Levels(cue(2)) + "|" + Levels(cue(3)), cues) << keys << ": " << text();
+            NewShow();
+            RecordItems();
+        }
+    }
+    for (const char* const old : {"Update", "Update 1", "Update Cue 9", "Cue 2"}) {
+        Type(std::string("5 At 50 Enter ") + old);
+        Pass(2s);
+        Type("Update Cue 3 Enter");
+        EXPECT_EQ(Levels(cue(1)) + "|" + Levels(cue(2)) + "|" + Levels(cue(3)), "1=10|2=20|3=30 5=50") << old;
+        NewShow();
+        RecordItems();
+    }
+    Type("Load Cue 2 Enter 5 At 50 Enter Update Cue 2 Enter");
+    EXPECT_THAT(text(), EndsWith(" Cue 2*"));
+    Type("6 At 60 Enter Record Cue 8 Enter");
+    Pass(2s);
+    Type("Update Cue 8 Update Cue 3 Enter");
+    EXPECT_EQ(Numbers(list()), "1 2 3 8") << "the update had stored nothing that could be taken back";
+    Type("Load Cue 2 Enter 6 At 60 Enter Update Cue 3");
+    Pass(1s);
+    Run("KX.RecordCue('Main Cue List',9,0)");
+    Type("Enter");
+    EXPECT_EQ(Numbers(list()), "1 2 3 8 9") << "somebody else has recorded meanwhile";
+}
+
+TEST_F(LineEndsTest, AYesRecordsNoLookThatNobodySawWhenAsked) {
+    for (const char* const asks : {"Record Cue 2 Enter", "Cue 2 Record", "Record Look 2 Enter", "Look 2 Record"}) {
+        const std::string recorded = Recorded();
+        Type("Goto Cue 1 Enter 5 At 50 Enter");
+        Pass(5s);
+        Type(asks);
+        list().Go(&session().state);
+        list().Go(&session().state);
+        Pass(5s);
+        Type("Enter");
+        EXPECT_EQ(Recorded(), recorded) << asks;
+        EXPECT_THAT(text(), HasSubstr(">> The stage has changed. ")) << asks;
+        list().Go(&session().state);
+        Type("Enter");
+        EXPECT_NE(Recorded(), recorded) << "once is enough, also behind a chase: " << asks;
+        NewShow();
+        RecordItems();
     }
 }
 
@@ -300,7 +375,7 @@ TEST_F(LineEndsTest, ACommandThatIsTypedAgainDoesWhatItDoesOnAFreeLine) {
     const char* const before[] = {"", "Goto 1 Enter", "Load Cue 1 Enter", "Goto 1 Enter Load Look 2 Enter"};
     const char* const old[] = {
         "Cue 2",         "Look 2",        "Group 5",    "Cue",          "Record",        "Record 2",
-        "Record Cue 9",  "Record Look 9", "Update",     "Update Cue 9", "Update Look 1", "Delete Cue 2",
+        "Record Cue 9",  "Record Look 9", "Update",     "Update Cue 1", "Update Look 1", "Delete Cue 2",
         "Delete Look 2", "Goto 2",        "Goto Cue 2", "Goto",         "Load Cue 2",
     };
     const struct {
@@ -322,6 +397,8 @@ TEST_F(LineEndsTest, ACommandThatIsTypedAgainDoesWhatItDoesOnAFreeLine) {
         const auto run = [&](const std::string& typed, const std::string& atOnce) {
             NewShow();
             RecordItems();
+            Type("5 Full Record Group 5 Enter");
+            LetGo();
             Type(begin + typed);
             Pass(2s);
             Type(atOnce);

@@ -78,7 +78,7 @@ void View(const CueOrder&) {}
 
 void Preview(const CueOrder& order) {
     const std::vector<CueClass*> cues = order.cues();
-    if (cues.empty()) return order.parsed.line.MarkExecuted();
+    if (cues.empty()) return Refuse(order.parsed.line, notThereText);
     if (productMode) return PreviewOnScreen(order.session(), *cues.back());
     for (CueClass* const cue : cues) {
         PreviewItem(order.session(), *cue, order.families(), order.parsed.GetFixtures());

@@ -79,12 +79,6 @@ bool UpdateCue(SessionClass& session, CueClass& cue) {
     return true;
 }
 
-Handle FindCueOnStage() {
-    const CueListClass* const list = cueListPool->FindLastRun();
-    const CueClass* const cue = list == nullptr ? nullptr : list->GetCurrentItem();
-    return cue == nullptr ? Handle() : cue->handle;
-}
-
 /// Null too for one that was deleted since it was loaded. On stage it is over when another item was recorded, or when
 /// another cue has come up since an update: the evening's correction isn't for the afternoon's cue.
 RunItemWithAttributesClass* FindEditedItem(SessionClass& session) {
@@ -92,7 +86,7 @@ RunItemWithAttributesClass* FindEditedItem(SessionClass& session) {
     const RunItemListClass* const list = item == nullptr ? nullptr : item->GetList();
     if (list == nullptr || list->GetItem(item->position) != item) return nullptr;
     const ProgrammerBlock& live = session.live;
-    const bool isOver = live.recordedItem || (live.cueAtUpdate && live.cueAtUpdate != FindCueOnStage());
+    const bool isOver = live.recordedItem || (live.cueAtUpdate && live.cueAtUpdate != cueListPool->FindCueOnStage());
     return isOver && !session.state.IsBlind() ? nullptr : item;
 }
 }  // namespace
@@ -121,5 +115,5 @@ void CmdLineClass::UpdateEditedItem() {
     }
     // What nothing else plays stays up by hand until it is released, and can be updated again.
     if (!HasAllFamilies(item->GetList()->filter)) return session_.PickItem({});
-    session_.live.cueAtUpdate = FindCueOnStage();
+    session_.live.cueAtUpdate = cueListPool->FindCueOnStage();
 }

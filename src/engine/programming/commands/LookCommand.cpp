@@ -128,8 +128,7 @@ bool ActOnLooks(const ParsedLine& parsed, const TokenLineClass& action, LookPage
     } else if (id == TokenId::Delete) {
         DeleteLooks(parsed, page, looks, "Deleted Look ");
     } else if (id == TokenId::Preview) {
-        if (looks.empty()) return true;
-        Preview(parsed.session, *looks.front());
+        looks.empty() ? Refuse(parsed.line, notThereText) : Preview(parsed.session, *looks.front());
         return false;
     } else {
         for (LookClass* const look : looks) Change(parsed, action, *look);

@@ -112,6 +112,7 @@ void PostAboutItem(SessionClass& session, const QString& prefix, const RunItemCl
 /// The line says why it does nothing, and is done with.
 void Refuse(CmdLineClass& line, const QString& reason);
 inline constexpr char lockedText[] = " >> LOCKED <<";
+inline constexpr char notThereText[] = " >> NO SUCH ITEM <<";
 /// The same with the reason why nothing was recorded; false when it was.
 bool RefuseUnlessStored(CmdLineClass& line, const RecordResult& result);
 /// When the list can't be edited, or there is none, the line says so and is done with.

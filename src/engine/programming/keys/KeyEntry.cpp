@@ -1,10 +1,12 @@
 #include <algorithm>
+#include <ranges>
 
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "playback/Undo.h"
 #include "programming/SessionClass.h"
+#include "programming/commands/ParsedLine.h"
 #include "programming/keys/MainConsole.h"
 #include "programming/keys/OwnKeys.h"
 #include "programming/keys/SurfaceKeys.h"
@@ -117,6 +119,7 @@ void CmdLineClass::EnterKey(const KeyStroke& pressed, int extra) {
     }
     if (stroke.isPress()) {
         if (!BeginAnewForMacro(stroke)) return;
+        if (stroke.key == Key::Enter) GiveCueToCommand();
         AnswerQuestion(stroke.key);
     }
     const bool isAfterPause = HasPaused(session_);
@@ -143,29 +146,62 @@ void CmdLineClass::AnswerQuestion(Key key) {
 
 void CmdLineClass::NoteEndOfLine(Key key, bool isAfterPause) {
     constexpr Key commands[] = {Key::Record, Key::Update, Key::Delete, Key::Goto, Key::Load};
+    if (session_.isMacroActing) return;  // it types between the operator's keys
+    const EndingKey before = std::exchange(endedBy_, {});
+    if (before.keyword != nullptr && !IsEmptyOrExecuted()) {
+        const std::optional<EngineTime> recorded = FindEditTime(session_.state, LastEdit::Recording);
+        lines_.front().commandBefore = before.keyword;
+        if (before.keyword->keyCode == Key::Update && recorded >= before.time) lines_.front().updateBefore = recorded;
+    }
     const bool hasEnded = isExecuted_ || IsAnswerAwaited(*this);
-    if (session_.isMacroActing || !hasEnded || std::ranges::find(commands, key) == std::end(commands)) return;
-    const auto typed = std::ranges::count(lines_, key, [](const TokenLineClass& line) { return line.keyword.keyCode; });
-    if (typed > 1 || (typed == 1 && isAfterPause)) endedBy_ = key;
-    isTypedAgain_ = isAfterPause && (typed > 1 || key == Key::Update);
+    const auto typed = std::ranges::find(lines_, key, [](const TokenLineClass& line) { return line.keyword.keyCode; });
+    if (!hasEnded || typed == lines_.end() || std::ranges::find(commands, key) == std::end(commands)) return;
+    endedBy_ = {&typed->keyword, session_.GetProgrammer().keys.last.time, isAfterPause};
 }
 
 Key CmdLineClass::FindCommandTypedAgain(Key next) {
-    constexpr Key items[] = {Key::Cue, Key::Look, Key::Group};
     if (RecordsLights(*this, next)) return Key::Record;
-    if (session_.isMacroActing) return Key::None;  // it types between the operator's keys
-    const Key command = std::exchange(endedBy_, Key::None);
-    const bool isOver = IsEmptyOrExecuted() || IsAnswerAwaited(*this);
-    const bool takesNumber = isTypedAgain_ && command != Key::Update;
-    const bool isItem = std::ranges::find(items, next) != std::end(items) || (takesNumber && DigitOf(next) >= 0);
-    if (command == Key::None || !isOver || !isItem || HasPaused(session_)) return Key::None;
-    // It was for another cue. Lights that follow, or a group of them, leave it alone.
-    const bool isForOther = command == Key::Update && isTypedAgain_ && next == Key::Cue;
-    if (!isForOther) return command;
+    if (session_.isMacroActing) return Key::None;
+    const EndingKey ended = std::exchange(endedBy_, {});
+    if (ended.keyword == nullptr || HasPaused(session_)) return Key::None;
+    const Key command = ended.keyword->keyCode;
+    const bool isTwice = command != Key::Update && lines_.size() > 1 && &lines_.front().keyword == ended.keyword;
+    const bool isSelection = next == Key::Look || next == Key::Group;
+    if (isSelection && (isTwice || IsAnswerAwaited(*this))) return command;
+    if (isTwice && (next == Key::Cue || (ended.isAfterPause && DigitOf(next) >= 0))) return command;
+    if (next == Key::Cue) endedBy_ = ended;  // Enter decides
+    return Key::None;
+}
+
+const KeywordEntry* CmdLineClass::GetCommandOfCue() const {
+    const bool isCueAlone = !IsEmptyOrExecuted() && lines_.size() == 1 && lines_.front().GetTokenCount() > 1;
+    return isCueAlone ? lines_.front().commandBefore : nullptr;
+}
+
+void CmdLineClass::GiveCueToCommand() {
+    const KeywordEntry* const command = GetCommandOfCue();
+    if (command == nullptr) return;
+    FinishActiveValue();
+    const TokenLineClass cue = lines_.front();
+    Clear();
+    StartCommand(command->keyCode);
+    lines_.front().cueList = cue.cueList;
+    HandleKey(Key::Cue);
+    for (const TokenClass& token : cue.tokens() | std::views::drop(1)) lines_.back().AppendToken(token);
+    HandleKey(Key::FinishValue);
+    const bool hasUpdated = cue.updateBefore && cue.updateBefore == FindEditTime(session_.state, LastEdit::Recording);
+    if (hasUpdated) TakeBackUpdate();
+}
+
+void CmdLineClass::TakeBackUpdate() {
+    const ParsedLine parsed(*this);
+    const CueListClass* const list = parsed.GetCueList();
+    const bool isSameCue =
+        list != nullptr && FindCueHandles(*list, parsed.cues) == std::vector{session_.FindItemToUpdate()};
+    if (isSameCue) return MarkExecuted();
     SessionState& state = session_.state;
-    const UndoResult result = TakeBack(state, LastEdit::Recording, session_.GetProgrammer().keys.last.time);
+    const UndoResult result = TakeBack(state, LastEdit::Recording);
     state.isBlindEdited |= state.blindItem && result == UndoResult::Done;
-    return command;
 }
 
 bool CmdLineClass::BeginAnewForMacro(const KeyStroke& stroke) {

@@ -4,12 +4,22 @@
 #include <numeric>
 
 #include "core/LogFileClass.h"
+#include "core/ScreenLink.h"
+#include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "programming/line/EnablePredicates.h"
 #include "programming/line/KeywordTables.h"
 #include "records/ShowSettings.h"
 #include "values/FixtureSelection.h"
+
+namespace {
+/// Not what is set behind the pin, or blind.
+bool RecordsStage(const CmdLineClass& line) {
+    const bool records = IsRecordingCommandOpen(line) && !IsUpdateCommandOpen(line);
+    return (records || line.HasToken(TokenId::RecordItem)) && !line.session().state.IsBlind();
+}
+}  // namespace
 
 // --- Reading the line ---
 
@@ -42,6 +52,9 @@ QString CmdLineClass::GetText() const {
         }
     }
     if (!isAsked && !IsEmpty()) text += lines_.front().playlist;
+    if (const KeywordEntry* const command = GetCommandOfCue()) {
+        text += " (" + QString(command->displayText).trimmed() + ")";
+    }
     if (isExecuted_ && !IsEmpty() && !lines_.back().tokens().back().text.isEmpty() && !text.endsWith('*')) text += "*";
     return text;
 }
@@ -88,6 +101,7 @@ void CmdLineClass::MarkExecuted() {
 bool CmdLineClass::Confirm(std::vector<Handle> items) {
     if (!IsQuestionOpen(*this)) {
         askedItems_ = std::move(items);
+        cueWhenAsked_ = RecordsStage(*this) ? std::optional(cueListPool->FindCueOnStage()) : std::nullopt;
         isAskedByMacro_ = session_.isMacroActing;
         HandleKey(Key::Question);
         return false;
@@ -95,6 +109,14 @@ bool CmdLineClass::Confirm(std::vector<Handle> items) {
     if (!std::exchange(isAnswered_, false)) return false;
     if (items != askedItems_) {
         Clear();
+        return false;
+    }
+    if (cueWhenAsked_ && cueWhenAsked_ != cueListPool->FindCueOnStage()) {
+        cueWhenAsked_ = {};  // behind a chase he would be asked for ever
+        const QString question = lines_.back().tokens().front().text;
+        lines_.back().SetText(0, QString(question).replace(" >> ", " >> The stage has changed. "));
+        screenLink->Beep();
+        Changed();
         return false;
     }
     lines_.pop_back();

@@ -81,7 +81,8 @@ class CmdLineClass {
     Key key() const { return key_; }
     /// Asks whether the operator is sure, once the command is complete. True when he answered by Enter, before any
     /// other key; the question has left the line then. Where the items are others than he was asked about, the command
-    /// is dropped: a cue that is deleted by touch gives its number to the next one.
+    /// is dropped: a cue that is deleted by touch gives its number to the next one. And he is asked once more where the
+    /// stage is to be recorded, and another cue has come up since.
     bool Confirm(std::vector<Handle> items = {});
     void Clear();
     /// Puts a text in the place of what was typed last.
@@ -101,11 +102,18 @@ class CmdLineClass {
     void TakeWaitingKeys();
     void TakeKey(const KeyStroke& stroke, int extra);
     void EnterKey(const KeyStroke& pressed, int extra);
-    /// The key of a command has ended what was on the line: as Enter does, or as in "Cue 2 Goto". Behind a line of the
-    /// same command, or after a pause, it may begin the next one, by somebody who forgot Enter and types it all again.
+    /// After each key: has that of a command ended what was on the line, as Enter does, or as in "Cue 2 Goto"? Right
+    /// behind it, "Cue 3" and Enter belong to that command, for alone they would only hold the cue by hand. With more
+    /// behind its number, such as a time, the cue begins a line of its own.
     void NoteEndOfLine(Key key, bool isAfterPause);
-    /// The command that goes on with this key, or None: a cue, look or group at once behind such a key, or a number
-    /// where both were so. An update is taken back then, for another item was meant.
+    /// The command that Enter would give the cue on the line to, or null.
+    const KeywordEntry* GetCommandOfCue() const;
+    void GiveCueToCommand();
+    /// The update that has just been made was meant for the cue that the line names now, unless that is the same.
+    void TakeBackUpdate();
+    /// The command that goes on with this key at once, or None. Typed twice, as in "Goto Cue 2 Goto", it does so with a
+    /// cue, look or group, and after a pause with a number; and behind a question that nobody has answered, with a look
+    /// or group. Elsewhere these select lights.
     Key FindCommandTypedAgain(Key next);
     /// A macro types commands of its own, and what the operator has half typed is put aside. Only keys that need
     /// fixtures before them, such as At, go on with his. False for an Enter that would carry out his.
@@ -171,12 +179,19 @@ class CmdLineClass {
     Key key_ = Key::None;
     bool isAnswered_ = false;  ///< the Enter that is being handled says yes to the question on the line
     std::vector<Handle> askedItems_;
-    bool isAskedByMacro_ = false;  ///< who was asked, a macro or the operator, must answer too
-    bool isTypedByMacro_ = false;  ///< the last key
-    bool isTypedAgain_ = false;    ///< surely, as it came after a pause, and behind a line of the same command
-    Key endedBy_ = Key::None;      ///< may begin its command again; the operator has pressed nothing since
+    std::optional<Handle> cueWhenAsked_;  ///< on stage, where that is to be recorded
+    bool isAskedByMacro_ = false;         ///< who was asked, a macro or the operator, must answer too
+    bool isTypedByMacro_ = false;         ///< the last key
     int changeStamp_ = 0;
     CmdLineMacroStore macroStore_;
+
+    /// The key that was pressed last, if it was that of a command and has ended what was on the line.
+    struct EndingKey {
+        const KeywordEntry* keyword = nullptr;
+        EngineTime time;
+        bool isAfterPause = false;
+    };
+    EndingKey endedBy_;
 
     /// What the operator had half typed when a macro began to type.
     struct Draft {

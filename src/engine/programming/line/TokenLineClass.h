@@ -7,6 +7,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/EngineClock.h"
 #include "core/Handle.h"
 #include "programming/line/TokenId.h"
 
@@ -83,6 +84,8 @@ class TokenLineClass {
     bool isFollowedByCommand = false;
     /// Only the number was typed, and the command takes it for a cue's or look's.
     bool isImplied = false;
+    const KeywordEntry* commandBefore = nullptr;  ///< whose key had just ended another line, when a cue was begun here
+    std::optional<EngineTime> updateBefore;       ///< when that has updated something
 
   private:
     /// The first of the tokens at the end that are all of these.
