@@ -186,9 +186,10 @@ TEST_F(ItemEffectsTest, AnEffectThatACueTakesOverEndsInTheProgrammer) {
         {EffectType::BumpChase, {{LookPage, AsValue(page.handle)}}},
     };
     for (const auto& [type, settings] : effects) {
-        SetLevels(1, 100);
-        Start(type, "1", settings);
+        SetLevels(2, 100);
+        Start(type, "1/2", settings);
         Ticks(3);
+        fixturePool->GetFixture(2)->intensity->ReleaseManualValue(liveBuffer, 0, 0, false);  // leaves the effect
         CueClass& elsewhere = *list.FindOrCreateItem(9000);
         ASSERT_TRUE(::Record(session(), {.item = elsewhere.handle, .from = RecordFrom::Changes, .merges = true}));
         Ticks(5);

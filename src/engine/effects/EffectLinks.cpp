@@ -146,10 +146,9 @@ class ItemEffects : public CueEffects {
                 .tracks = duration == Fx::Continuous || duration == 0};
     }
 
-    Handle ContinueRunning(Handle handle, int fadeMs, bool isFromStage) override {
+    Handle ContinueRunning(Handle handle, int fadeMs) override {
         EffectsClass* const effect = FindEffect(handle);
-        const EffectsClass* const running =
-            effect == nullptr ? nullptr : effect->ContinueFromRunning(fadeMs, isFromStage);
+        const EffectsClass* const running = effect == nullptr ? nullptr : effect->ContinueFromRunning(fadeMs);
         return running == nullptr ? handle : running->handle;
     }
 
@@ -165,7 +164,7 @@ class ItemEffects : public CueEffects {
     bool IsLike(Handle handle, Handle other) override {
         const EffectsClass* const effect = FindEffect(handle);
         const EffectsClass* const second = FindEffect(other);
-        return effect == second || (effect != nullptr && second != nullptr && AreAlike(*effect, *second));
+        return effect == second || (effect != nullptr && second != nullptr && IsSameEffect(*effect, *second));
     }
 
     bool HasEnded(Handle handle) override {
@@ -272,7 +271,7 @@ class ItemEffects : public CueEffects {
         if (effect == nullptr) return;
         const auto isShown = [&](Handle running) {
             const EffectsClass& other = *effectPool->Find(running);
-            return AreAlike(other, *effect) && other.IsSeenOn(other.sortedFixtures) &&
+            return other.RunsOnLightsOf(*effect) && other.IsSeenOn(other.sortedFixtures) &&
                    !other.GetType()->StepsThroughItems();
         };
         const auto shown = std::ranges::find_if(effectPool->runningEffects, isShown);

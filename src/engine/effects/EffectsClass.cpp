@@ -188,15 +188,20 @@ bool EffectsClass::Stop() {
 }
 
 bool EffectsClass::RunsOnLightsOf(const StoredEffect& other) const {
-    if (typeId != other.typeId || attributeId != other.attributeId || !isRunning) return false;
-    const auto isThere = [](std::uint32_t place, const EffectElement& element) {
-        return place == emptyPlace || place == element.fixture;
-    };
-    return !GetType()->StepsThroughItems() &&
-           std::ranges::equal(ParseFixtureNumbers(other.fixtureText), elements, isThere);
+    if (!isRunning || AreAlike(*this, other)) return isRunning;
+    if (typeId != other.typeId || attributeId != other.attributeId || GetType()->StepsThroughItems()) return false;
+    auto element = elements.begin();
+    bool hasAll = true;
+    ForEachNumberInList(other.fixtureText, [&](int number) {
+        const auto light = static_cast<std::uint32_t>(number);
+        hasAll = element != elements.end() && (light == emptyPlace || light == element->fixture);
+        if (hasAll) ++element;
+        return hasAll;
+    });
+    return hasAll && element == elements.end();
 }
 
-EffectsClass* EffectsClass::ContinueFromRunning(int fadeMs, bool isFromStage) {
+EffectsClass* EffectsClass::ContinueFromRunning(int fadeMs) {
     const EffectsDLLBaseClass* const type = GetType();
     const CueClass* const cue = cuePool->Find(parentItem);
     if (type == nullptr || cue == nullptr) return nullptr;
@@ -211,10 +216,8 @@ EffectsClass* EffectsClass::ContinueFromRunning(int fadeMs, bool isFromStage) {
     const EffectsClass* elsewhere = nullptr;
     for (const Handle running : effectPool->runningEffects) {
         EffectsClass& other = *effectPool->Find(running);
-        const bool isAlike = AreAlike(other, *this);
-        if (!other.isRunning || other.finished) continue;
-        if (!isAlike && !(isFromStage && other.RunsOnLightsOf(*this))) continue;
-        if (isAlike && other.source == cue->parentHandle) {
+        if (other.finished || !other.RunsOnLightsOf(*this)) continue;
+        if (other.source == cue->parentHandle && AreAlike(other, *this)) {
             const bool canGoOn = &other == this || std::ranges::none_of(other.parameters.rows, isOtherOption);
             if (present == nullptr && canGoOn) present = &other;
         } else if (!other.startPending && !other.isHeldBack && !type->StepsThroughItems() &&
@@ -356,6 +359,16 @@ QString FormatFixtureNumbers(std::span<const std::uint32_t> numbers) {
         if (last > first) runs.back() += "/" + QString::number(numbers[last]);
     }
     return runs.join('+');
+}
+
+bool IsSameEffect(const StoredEffect& effect, const StoredEffect& other) {
+    if (AreAlike(effect, other)) return true;
+    if (effect.typeId != other.typeId || effect.attributeId != other.attributeId) return false;
+    const auto canShare = [](std::uint32_t light, std::uint32_t second) {
+        return light == second || light == emptyPlace || second == emptyPlace;
+    };
+    return std::ranges::equal(ParseFixtureNumbers(effect.fixtureText), ParseFixtureNumbers(other.fixtureText),
+                              canShare);
 }
 
 EffectsClass* FindRunningEffect(Handle handle) {

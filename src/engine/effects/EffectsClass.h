@@ -22,6 +22,8 @@ struct EffectEncoder {
 /// "1/5+8", the fixtures of an effect in their order.
 std::vector<std::uint32_t> ParseFixtureNumbers(const QString& text);
 QString FormatFixtureNumbers(std::span<const std::uint32_t> numbers);
+/// They differ in their values at most, and in the lights that have left one of them: no place has two lights.
+bool IsSameEffect(const StoredEffect& effect, const StoredEffect& other);
 
 /// One use of an effect type on a list of fixtures. The programmer's effects belong to nobody and go when they stop;
 /// those of cues and looks stay with their item and run whenever it does. Owned by the effect pool. Guarded by the
@@ -69,10 +71,10 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     /// there was nothing to clear.
     bool Stop();
     /// Looks for an equal effect that is running. One of a cue in the same list goes on in place of this one, with this
-    /// one's values. One of another source stays there, and this one runs in step with it, just as with one that has
-    /// more lights if this one was recorded from the stage. Null when there is none.
-    EffectsClass* ContinueFromRunning(int fadeMs, bool isFromStage);
-    /// The effect runs on all lights of the other one, in the same places, and is the same else. It may have more.
+    /// one's values. One of another source, or with more lights, stays there, and this one runs in step with it. Null
+    /// when there is none.
+    EffectsClass* ContinueFromRunning(int fadeMs);
+    /// It is the same effect, and runs on all lights of the other one. It may have more.
     bool RunsOnLightsOf(const StoredEffect& other) const;
     /// Starts the effect where an equal one is.
     void RunInStepWith(const EffectsClass& other);

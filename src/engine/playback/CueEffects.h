@@ -73,12 +73,11 @@ class CueEffects {
 
     virtual EffectReach GetReach(Handle /*effect*/) { return {}; }
     /// The effect to bring in for this one: itself, or an equal one that another cue of the list started, which goes on
-    /// and comes to this one's parameters in a time. One that was recorded from the stage goes on in step with what the
-    /// stage shows, also when that has more lights.
-    virtual Handle ContinueRunning(Handle effect, int /*fadeMs*/, bool /*isFromStage*/) { return effect; }
+    /// and comes to this one's parameters in a time.
+    virtual Handle ContinueRunning(Handle effect, int /*fadeMs*/) { return effect; }
     /// The effect is running, and moves the fixture's intensity.
     virtual bool MovesIntensity(Handle /*effect*/, std::uint32_t /*fixtureNumber*/) { return false; }
-    /// The same effect on the same fixtures; an empty handle is like another one. Only their values may differ.
+    /// The same effect, for a light that both have; an empty handle is like another one.
     virtual bool IsLike(Handle effect, Handle other) { return effect == other; }
     /// The effect was started by its item, and has ended since.
     virtual bool HasEnded(Handle /*effect*/) { return false; }

@@ -31,7 +31,7 @@ enum class StartKind {
 class EffectsOfStart {
   public:
     EffectsOfStart(const CueListClass& list, const CueClass& cue, const CueState& state, StartKind kind, int fadeMs)
-        : list_(list), cue_(cue), state_(state), kind_(kind), fadeMs_(fadeMs) {
+        : list_(list), cue_(cue), state_(state), fadeMs_(fadeMs) {
         for (const RowTableClass::Cell cell : cue.effects.cells()) {
             const Effect& effect = Find(Handle(cell));
             if (effect.reach.movesNoValues && !(kind == StartKind::Edit && cueEffects->HasEnded(Handle(cell)))) {
@@ -87,14 +87,13 @@ class EffectsOfStart {
     /// When an equal effect is running, it goes on in place of this one.
     Handle Continue(Handle effect) {
         Handle& shown = Find(effect).shown;
-        if (!shown) shown = cueEffects->ContinueRunning(effect, fadeMs_, kind_ != StartKind::Run);
+        if (!shown) shown = cueEffects->ContinueRunning(effect, fadeMs_);
         return shown;
     }
 
     const CueListClass& list_;
     const CueClass& cue_;
     const CueState& state_;
-    const StartKind kind_;
     const int fadeMs_;  ///< of the parameters
     std::map<Handle, Effect> effects_;
     std::map<Handle, Handle> waiting_;
@@ -128,22 +127,6 @@ struct Aim {
 bool HasHadEffect(const FadeClass& fade, Handle effect) {
     const Handle present = fade.effectIn == nullptr ? Handle() : fade.effectIn->movement.item;
     return present == effect || (!present && cueEffects->HasEnded(effect));
-}
-
-/// The value carries an effect like this one, or none if there is none.
-bool HasLikeEffect(const FadeClass& fade, Handle effect) {
-    return cueEffects->IsLike(fade.effectIn == nullptr ? Handle() : fade.effectIn->movement.item, effect);
-}
-
-/// The fade of another playlist from which this one takes the light, when it brings in an effect like this one's. Where
-/// light is added, each playlist keeps its own.
-const FadeClass* FindLikeEffect(const FadeClass& fade) {
-    const AttributeClass& attribute = *fade.attribute;
-    const FadeClass* const shown = attribute.outputSource;
-    if (fade.effectIn == nullptr || shown == nullptr || shown == &fade || !shown->IsOfCue()) return nullptr;
-    if (attribute.IsIntensity() && (fade.cueList->isHtp || shown->cueList->isHtp)) return nullptr;
-    if (!attribute.HasWayBetween(shown->GetValue(), fade.GetValue())) return nullptr;
-    return HasLikeEffect(*shown, fade.effectIn->movement.item) ? shown : nullptr;
 }
 
 /// The lamp is dark, and is about to be lit.
@@ -223,6 +206,8 @@ class CueClass::Start {
     void EndEffectAround(const AttributeClass& attribute, Handle effect, const FadeRequest& request) const;
     bool KeepsMove(const FadeClass& fade) const;
     bool IsReady(const FadeClass& fade, const CueState& state) const;
+    bool HasLikeEffect(const FadeClass& fade, Handle effect);
+    const FadeClass* FindLikeEffect(const FadeClass& fade);
     void LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect, const CueState& state);
     void NoteTiming(FadeClass& fade, const AttributeTiming& timing, int partId) const;
     void ReleaseEnded() const;
@@ -235,6 +220,7 @@ class CueClass::Start {
     const StartTime start_;  ///< of all its values
     const bool wasHalted_;   ///< the list, until this start
     int longestMs_ = 0;
+    std::map<std::pair<Handle, Handle>, bool> likeEffects_;  ///< compared once, not for each light
 };
 
 /// so many ticks until every change of a cue is in the output
@@ -395,6 +381,25 @@ bool CueClass::Start::IsReady(const FadeClass& fade, const CueState& state) cons
     const AttributeClass* const intensity = fade.attribute->fixture->GetIntensityAttribute();
     const TrackedValue* const level = intensity == nullptr ? nullptr : FindTracked(state, intensity->handle);
     return level == nullptr || level->value == 0;
+}
+
+/// The value carries an effect like this one, or none if there is none.
+bool CueClass::Start::HasLikeEffect(const FadeClass& fade, Handle effect) {
+    const Handle present = fade.effectIn == nullptr ? Handle() : fade.effectIn->movement.item;
+    const auto [found, isNew] = likeEffects_.try_emplace({present, effect});
+    if (isNew) found->second = cueEffects->IsLike(present, effect);
+    return found->second;
+}
+
+/// The fade of another playlist from which this one takes the light, when it brings in an effect like this one's. Where
+/// light is added, each playlist keeps its own.
+const FadeClass* CueClass::Start::FindLikeEffect(const FadeClass& fade) {
+    const AttributeClass& attribute = *fade.attribute;
+    const FadeClass* const shown = attribute.outputSource;
+    if (fade.effectIn == nullptr || shown == nullptr || shown == &fade || !shown->IsOfCue()) return nullptr;
+    if (attribute.IsIntensity() && (fade.cueList->isHtp || shown->cueList->isHtp)) return nullptr;
+    if (!attribute.HasWayBetween(shown->GetValue(), fade.GetValue())) return nullptr;
+    return HasLikeEffect(*shown, fade.effectIn->movement.item) ? shown : nullptr;
 }
 
 /// Values that the stage shows already go on; at most their fade changes hands. Values that the programmer gave to the

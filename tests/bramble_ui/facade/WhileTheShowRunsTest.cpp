@@ -197,6 +197,16 @@ TEST_F(WhileTheShowRuns, AnEffectGoesOnInStepWhenItLosesALight) {
             if (way == "update memory") EXPECT_TRUE(MemoryApi::recordMemoryLook(0, 0, true));
             EXPECT_LE(SteepestStep(2, 100), usual + 1000) << "without light " << light;
         }
+        if (way == "new cue") {
+            ReleaseAll();
+            PlaylistApi::playlistGotoEntry(0, 1, true);
+            Pass(4s);
+            for (const int next : {2, 3}) {
+                CueApi::setCueFadeTime(0, next, ItemFadetime::base, 0);
+                PlaylistApi::playlistGo(0);
+                EXPECT_LE(SteepestStep(2, 100), usual + 1000) << "played as entry " << next;
+            }
+        }
         EXPECT_EQ(Stage()[0], 80);
         ReleaseAll();
         if (!isCue) EXPECT_EQ(Stage()[0], 80) << "the memory holds it steady";

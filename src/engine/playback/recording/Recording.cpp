@@ -324,7 +324,7 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
             const bool isPlayed = !list_.run.isReleased && cue->position <= list_.GetCurrentIndex();
             if (isOnStage_ && isPlayed && !cue->effects.IsEmpty()) {
                 for (const RowTableClass::Cell effect : cues.front()->effects.cells()) {
-                    cueEffects->ContinueRunning(Handle(effect), 0, true);
+                    cueEffects->ContinueRunning(Handle(effect), 0);
                 }
             }
             cueEffects->RecordEffects(*cue, {}, isOnStage_);
