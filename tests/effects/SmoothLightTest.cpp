@@ -353,6 +353,21 @@ constexpr auto raiseSteady = [](SmoothLight& s) {
     s.memory->FadeLevel(fullLevel, 0);
 };
 
+constexpr auto release = [](SmoothLight& s) { s.a.Release(s.fadeMs); };
+constexpr auto recordSteady = [](SmoothLight& s) {
+    raiseSteady(s);
+    s.memory->FadeLevel(0, 0);
+};
+constexpr auto memoryUp = [](SmoothLight& s) { s.memory->FadeLevel(fullLevel, s.fadeMs); };
+constexpr auto memoryHalf = [](SmoothLight& s) { s.memory->FadeLevel(50000, 0); };
+constexpr auto memoryDown = [](SmoothLight& s) { s.memory->FadeLevel(0, s.fadeMs); };
+/// The button of a group brings the memory in.
+constexpr auto pressInGroup = [](SmoothLight& s) {
+    s.memory->bumpMode = BumpMode::BumpRadio;
+    s.memory->bumpOnTime = 2 * s.fadeMs;
+    s.memory->Bump(true);
+};
+
 /// The playlists' priority lies between those of the two memories.
 const std::vector<std::pair<Scene::Command, int>> addAndCrossOver{{[](SmoothLight& s) {
                                                                        raiseSteady(s);
@@ -498,6 +513,18 @@ const Scene scenes[] = {
        5},
       {Goto(1), 60}},
      [](SmoothLight& s) { s.a.Release(s.fadeMs); }},
+    {"a memory comes up where a playlist is giving a wave back",
+     {{recordSteady, 1}, {go, here}, {release, 20}},
+     memoryUp},
+    {"and one with a wave sinks there below a steady one",
+     {{raiseSteady, 1}, {memoryHalf, 1}, {raiseWave, 1}, {Goto(2), here}, {release, 30}},
+     memoryDown},
+    {"a playlist is released while a memory of a group comes in",
+     {{recordSteady, 1}, {Goto(2), here}, {pressInGroup, 20}},
+     release},
+    {"a cue begins while a memory of a group comes in over an ordinary one",
+     {{raiseSteady, 1}, {memoryHalf, 1}, {recordSteady, 1}, {pressInGroup, 70}},
+     Goto(4)},
     {"a cue rises above a memory with a wave", {{raiseWave, here}, {Goto(4), here}}, Goto(2)},
     {"and sinks below it again", {{raiseWave, here}, {Goto(2), 80}}, Goto(4)},
     {"a steady memory rises above one with a wave",

@@ -93,7 +93,7 @@ struct AttributeData {
 
     std::vector<int> outputs;  ///< every output that the attribute feeds, as indices
     std::int32_t highlightValue = 80000;
-    Handle shownLook;                     ///< where effects show: the look or input that gives the light
+    Handle shownLook;  ///< where effects show: the look or input that gives the light, also through a value that goes
     FadeClass* lookEffectFade = nullptr;  ///< brings a look's effect in
     std::int32_t shownValue = 0;          ///< where effects show: the live value before the masters of looks
     /// What the lamp showed beyond its source's value when that took over or set out. It fades out with the source's

@@ -78,7 +78,8 @@ std::int32_t UnderMaster(const AttributeClass& attribute, std::int32_t intensity
 
 CueValue ValueOfCue(FadeClass& fade, bool isIntensity, std::int32_t laterMs = 0) {
     const CueListState& list = *fade.cueList;
-    const std::int32_t value = laterMs > 0 ? fade.GetValueAfter(laterMs) : fade.GetValue();
+    const std::int32_t present = fade.hasEffects ? fade.GetValueUnderEffects() : fade.GetValue();
+    const std::int32_t value = laterMs > 0 ? fade.GetValueAfter(laterMs) : present;
     return {&fade, isIntensity ? UnderMaster(*fade.attribute, value, list.GetMasterLevel(laterMs)) : value,
             list.priority};
 }
@@ -197,16 +198,16 @@ bool LookWins(const LookValue& look, const CueValue& cue, bool isIntensity) {
 
 /// Cues or looks ask for something else at once, not in a fade. Called while the attribute still has its last output.
 bool HasLeapt(const AttributeClass& attribute, std::int32_t cueValueBefore, const LookValue& look, bool didCrossOver) {
-    // A look that crosses over comes from the light underneath, and goes there.
+    // The value of a look that crosses over follows the light underneath. When its level leaps, that is known already.
     const bool crossesOver = didCrossOver || IsLookCrossingOver(attribute);
-    const bool isLayer = crossesOver && attribute.layer != AttributeData::Layer::Highlight;
-    const std::int32_t before = isLayer ? attribute.layerValue : attribute.lookValue;
-    if (IsLeap(before, crossesOver && !look.source ? attribute.chosenValue : look.value)) return true;
-    // A new movement begins at what the lamp shows, which may be far from the value before.
+    if (!crossesOver && IsLeap(attribute.lookValue, look.value)) return true;
+    // A new movement begins at what the lamp shows, which may be far from the value before, and a released value ends
+    // at what it leaves behind.
     const auto isMoving = [](const FadeClass* fade) { return fade != nullptr && !fade->IsComplete(); };
-    const bool isSettingOut =
-        attribute.hasSetOut && (isMoving(attribute.chosenFade) || isMoving(attribute.outputSource));
-    return !isSettingOut && IsLeap(cueValueBefore, attribute.chosenValue);
+    const FadeClass* const source = attribute.outputSource;
+    const bool isSettingOut = attribute.hasSetOut && (isMoving(attribute.chosenFade) || isMoving(source));
+    const bool hasGone = source != nullptr && source->isReleasing && source->IsComplete();
+    return !isSettingOut && !hasGone && IsLeap(cueValueBefore, attribute.chosenValue);
 }
 }  // namespace
 
@@ -316,7 +317,13 @@ AttributeClass::ValueUnder AttributeClass::GetValueUnder(FadeClass& going) {
     }
     // A value whose list was deleted while it was being released counts as one without a list.
     const bool isOfNoList = going.IsManual() || going.cueList == nullptr;
-    const bool isOverLook = isOfNoList || !LookWins(look, ValueOfCue(going, IsIntensity()), IsIntensity());
+    const auto isUnderLook = [&] {
+        if (looks != nullptr && looks->entries.LieOver(*this, RankOf(&going))) return true;
+        LookValue present = look;  // which may only later be the brighter one
+        present.value = lookValue;
+        return LookWins(present, ValueOfCue(going, IsIntensity()), IsIntensity());
+    };
+    const bool isOverLook = isOfNoList || !isUnderLook();
     if (isOverLook && LookWins(look, cue, IsIntensity())) return {look.value, look.priority, nullptr, true};
     if (isOverLook || looks == nullptr) return {cue.value, cue.priority, cue.fade};
     const LayerRank own = RankOf(&going);  // looks that it covered show again
@@ -548,7 +555,9 @@ void AttributeClass::LeadOn(FadeClass* source, std::int32_t changeByMaster) {
 /// changes it at once.
 void AttributeClass::FollowSource(const FadeClass* before) {
     FadeClass* const source = GetSource();
-    const Handle look = layer == Layer::Input ? inputSource : layer == Layer::Look ? looks->source : Handle();
+    // The effects of a look also show through a value that is being released.
+    const bool showsLook = layer == Layer::Look || (source != nullptr && source->isReleasing && looks != nullptr);
+    const Handle look = layer == Layer::Input ? inputSource : showsLook ? looks->source : Handle();
     const Handle lookBefore = std::exchange(shownLook, look);
     const bool isSame = source == before && look == lookBefore;
     const bool isMovingAnew = hasSetOut && source != nullptr && !source->IsComplete();

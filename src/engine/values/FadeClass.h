@@ -178,6 +178,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool IsCovered() const;
     /// The value with the running effects that it carries.
     std::int32_t GetValueWithEffects() const;
+    /// The same with each of them at the value that it works on. By this a cue competes for the light.
+    std::int32_t GetValueUnderEffects() const;
     /// The effect that the value carries once it has arrived. A halted list stays where it is: there it is the one that
     /// makes at least half of the light.
     Handle GetEffectAtRest() const;

@@ -202,9 +202,12 @@ std::int32_t FadeClass::GetValueWithEffects() const {
     return Mix([](const FadeClass& effect) { return effect.GetValue(); });
 }
 
-std::int32_t FadeClass::GetHaltedValue() const {
-    if (!GetEffectAtRest()) return GetValueWithEffects();
+std::int32_t FadeClass::GetValueUnderEffects() const {
     return Mix([this](const FadeClass& effect) { return GetEffectBase(effect); });
+}
+
+std::int32_t FadeClass::GetHaltedValue() const {
+    return GetEffectAtRest() ? GetValueUnderEffects() : GetValueWithEffects();
 }
 
 /// The fade's own value and those of its effects, each by its share.

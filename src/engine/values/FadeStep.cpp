@@ -42,12 +42,8 @@ std::int32_t Between(std::int32_t from, std::int32_t to, std::int32_t percent) {
 bool IsUnderLook(const FadeClass& fade) {
     const AttributeClass& attribute = *fade.attribute;
     if ((attribute.lastFlags & ValueFlag::FromLook) == 0) return false;
-    if (attribute.IsLookAddingLight()) return attribute.outputPriority < fade.cueList->priority;
-    const AttributeLinkTable::Merged& merged = attribute.looks->entries.merged();
-    // The button of a group of looks lets one that adds light cross over, but no later cue covers that.
-    const bool isOnlyOutshone = attribute.IsIntensity() && merged.type != LookType::Assertive;
-    const LayerRank look{attribute.outputPriority, isOnlyOutshone ? fade.start : merged.start};
-    return look.LiesOver(RankOf(&fade));
+    if (attribute.looks != nullptr && attribute.looks->entries.LieOver(attribute, RankOf(&fade))) return true;
+    return attribute.IsLookAddingLight() && attribute.outputPriority < fade.cueList->priority;
 }
 
 /// The light of the cues with that of the looks that this cue will cover.

@@ -410,6 +410,10 @@ Handle AttributeLinkTable::FindLookAtRest() const {
     return look;
 }
 
+bool AttributeLinkTable::LieOver(const AttributeClass& attribute, const LayerRank& cue) const {
+    return !std::ranges::all_of(entries_, [&](const LookEntry& entry) { return IsUnder(entry, cue, attribute); });
+}
+
 bool AttributeLinkTable::HidesCueAtRest(const AttributeClass& attribute, const LayerRank& cue) const {
     return std::ranges::any_of(entries_, [&](const LookEntry& entry) {
         if (IsUnder(entry, cue, attribute)) return false;

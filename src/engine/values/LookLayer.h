@@ -111,6 +111,8 @@ class AttributeLinkTable {
 
     /// The look that gives the value once all of them are where they lead; empty when they all go.
     Handle FindLookAtRest() const;
+    /// One of them crosses over from the value of a cue that has this rank, however bright that is.
+    bool LieOver(const AttributeClass& attribute, const LayerRank& cue) const;
     /// Then nothing is left of the value of a cue that has this rank.
     bool HidesCueAtRest(const AttributeClass& attribute, const LayerRank& cue) const;
 
