@@ -482,7 +482,7 @@ TEST_F(LookPlaybackTest, ACueStartsInTheTickInWhichAHighlightedLampLosesTheColou
 
 TEST_F(LookPlaybackTest, ALampThatGetsItsTypeBackShowsWhatIsUp) {
     const TestLibrary library(
-        "type 5 Generic Mover A\n1 Intensity\n2 Pan\n3 Tilt\n4 Zoom\n"
+        "type 5 Generic Mover A\n1 Intensity\n2 Pan\n3 Tilt\n4 Zoom\n5 Cyan\n6 Magenta\n7 Yellow\n"
         "type 6 Generic Dimmer A\n1 Intensity\n");
     const auto setType = [&](int number) {
         fixturePool->GetFixture(1)->libraryType = TestLibrary::Type(number).handle;
@@ -491,23 +491,34 @@ TEST_F(LookPlaybackTest, ALampThatGetsItsTypeBackShowsWhatIsUp) {
     };
     const auto value = [](std::uint32_t id) { return Handle::Attribute(id, 1); };
     const auto shown = [&] {
-        return std::vector{Level(1), Attribute(panId, 1).sentValue, Attribute(tiltId, 1).sentValue,
-                           Attribute(zoomId, 1).sentValue};
+        std::vector values{Level(1)};
+        for (const std::uint32_t id : {panId, tiltId, zoomId, firstColorId, lastColorId}) {
+            values.push_back(Attribute(id, 1).sentValue & ~colorModelMask);
+        }
+        return values;
     };
     setType(5);
     CueListClass& later = *cueListPool->CreateList("Later");
-    AddCue(list, 1000, {{value(intensityId), 70000}, {value(panId), 20000}, {value(tiltId), 30000}});
+    AddCue(list, 1000,
+           {{value(panId), 20000},
+            {value(tiltId), 30000},
+            {value(zoomId), 10000},
+            {value(firstColorId), 0},
+            {value(lastColorId), 100000},
+            {value(intensityId), 70000},
+            {Intensity(3), 10000}});
     AddCue(list, 2000, {{Intensity(2), 50000}});
-    AddCue(later, 1000, {{value(panId), 40000}});
+    AddCue(later, 1000, {{value(panId), 40000}, {value(firstColorId), 100000}, {value(lastColorId), 0}});
     LookClass& look = AddLook(1, LookType::Assertive, Values{{value(zoomId), 60000}});
     list.Go(nullptr);
     Pass(1s);
-    list.Go(nullptr);
     later.Go(nullptr);
     Pass(1s);
     Fade(look, 100);
+    list.Go(nullptr);  // goes on, and leaves the others what they have taken from it
+    Pass(1s);
     const std::vector<int> before = shown();
-    EXPECT_THAT(before, ElementsAre(70, 40000, 30000, 60000));
+    EXPECT_THAT(before, ElementsAre(70, 40000, 30000, 60000, 100000, 0));
     setType(6);
     EXPECT_EQ(Level(1), 70);
     setType(5);

@@ -102,6 +102,7 @@ struct TrackingBackupTest : AutomatedShow {
         CloseShow();
         WriteWholeFile(statePath, state);
         ASSERT_EQ(OpenShow(showPath), "");
+        EXPECT_FALSE(QFile::exists(statePath)) << "one that ends the program would end each further start, too";
         Pass(1s);
     }
 

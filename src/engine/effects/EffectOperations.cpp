@@ -74,11 +74,12 @@ std::optional<StoredEffect> WhereItShows(const EffectsClass& effect, const IsCov
 
 /// Where two sources show an effect, each on some of its lights, it is one again in the item. False for another one.
 bool Join(StoredEffect& effect, const StoredEffect& other) {
-    std::vector<std::uint32_t> places = ParseFixtureNumbers(effect.fixtureText);
-    const std::vector<std::uint32_t> others = ParseFixtureNumbers(other.fixtureText);
     StoredEffect joined = other;
     joined.fixtureText = effect.fixtureText;
-    if (joined != effect || places.size() != others.size()) return false;
+    if (joined != effect) return false;
+    std::vector<std::uint32_t> places = ParseFixtureNumbers(effect.fixtureText);
+    const std::vector<std::uint32_t> others = ParseFixtureNumbers(other.fixtureText);
+    if (places.size() != others.size()) return false;
     for (std::size_t i = 0; i < places.size(); ++i) {
         if (places[i] == emptyPlace) places[i] = others[i];
         if (others[i] != emptyPlace && others[i] != places[i]) return false;

@@ -24,6 +24,20 @@ FixtureClass* FindOrAddFixture(int number) {
     if (fixture != nullptr) return fixture;
     return fixturePool->AllocateFixture(Handle::Fixture(static_cast<std::uint32_t>(number)));
 }
+
+/// What no playlist plays on these fixtures, a range list.
+RowTableClass FindUnplayed(const std::vector<const FixtureClass*>& fixtures) {
+    std::vector<Handle> unplayed;
+    for (const FixtureClass* fixture : fixtures) {
+        for (const AttributeClass* attribute : fixture->attributes) {
+            if (attribute->firstFade == nullptr) unplayed.push_back(attribute->handle);
+        }
+    }
+    std::ranges::sort(unplayed);  // adding in ascending order is fast
+    RowTableClass attributes = RowTableClass::RangeList();
+    for (const Handle attribute : unplayed) attributes.AddToRanges(attribute.value());
+    return attributes;
+}
 }  // namespace
 
 OutputEntry* StreamingDevicesClass::FindEntry(int output, PatchCopy copy) {
@@ -138,16 +152,14 @@ void StreamingDevicesClass::AddMissingFixtures() {
 }
 
 void StreamingDevicesClass::BindFixtures() {
+    std::vector<const FixtureClass*> retyped;  // or new
+    std::ranges::copy_if(fixturePool->fixtures(), std::back_inserter(retyped),
+                         [](const FixtureClass* fixture) { return fixture->boundType != fixture->GetType(); });
     fixturePool->UpdateFixtureIndices();
     fixturePool->RebuildLibraryAssignments();
     if (outputDevices != nullptr) outputDevices->UnpatchLostChannels();
-    RowTableClass unplayed = RowTableClass::RangeList();
-    for (const FixtureClass* fixture : fixturePool->fixtures()) {
-        for (const AttributeClass* attribute : fixture->attributes) {
-            if (attribute->firstFade == nullptr) unplayed.AddToRanges(attribute->handle.value());
-        }
-    }
-    recordedItems->ShowOn(unplayed);
+    const RowTableClass unplayed = FindUnplayed(retyped);
+    if (!unplayed.IsEmpty()) recordedItems->ShowOn(unplayed);
     RequestFullPasses(2);
 }
 

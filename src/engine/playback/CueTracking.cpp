@@ -334,6 +334,15 @@ CueState CueTracking::GetOwnState(int position) const {
     return state;
 }
 
+CueState CueTracking::GetAbsentState(int position) const {
+    CueState state;
+    for (const Attribute& attribute : attributes_) {
+        if (PtrMapClass::Find(attributePool, attribute.handle) != nullptr) continue;
+        if (!Find(attribute, position, state.emplace_back())) state.pop_back();
+    }
+    return state;
+}
+
 std::optional<CueTracking::NextValue> CueTracking::FindNext(Handle attribute, int position) const {
     const Attribute* const known = FindAttribute(attribute);
     if (known == nullptr) return {};

@@ -68,6 +68,8 @@ class CueTracking {
     CueState GetState(int position) const;
     /// Only what the cue itself records.
     CueState GetOwnState(int position) const;
+    /// Only what lights don't have today.
+    CueState GetAbsentState(int position) const;
     /// Nothing when no cue has touched the attribute so far.
     std::optional<TrackedValue> Find(Handle attribute, int position) const;
 

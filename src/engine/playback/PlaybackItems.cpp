@@ -7,6 +7,7 @@
 #include "playback/CueListClass.h"
 #include "playback/LeftToOthers.h"
 #include "playback/LookPageClass.h"
+#include "playback/ValueStarts.h"
 
 namespace {
 class PlaybackItems : public RecordedItems {
@@ -83,10 +84,9 @@ class PlaybackItems : public RecordedItems {
 
     void ShowOn(const RowTableClass& attributes) override {
         if (cueListPool == nullptr) return;
-        std::vector<CueListClass*> lists;
-        cueListPool->ForEach([&](CueListClass& list) { lists.push_back(&list); });
-        std::ranges::sort(lists, {}, [](const CueListClass* list) { return list->run.positionTime; });
-        for (CueListClass* const list : lists) list->ShowEdit(0, 0, {.attributes = &attributes});
+        const CueStarts cues = FindCueStarts();
+        cueListPool->ForEach([&](CueListClass& list) { list.ShowEdit(0, 0, {.attributes = &attributes}); });
+        PlaceNewValues(attributes, cues);
         lookPool->ForEach([](LookClass& look) {
             if (look.run.isOnStage) look.Evaluate();
         });

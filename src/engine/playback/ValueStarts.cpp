@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "playback/CueListClass.h"
-#include "values/AttributeClass.h"
+#include "values/AttributeRows.h"
 
 namespace {
 /// Every value that a list holds on stage. Those on their way out keep their place.
@@ -22,6 +22,13 @@ Handle FindCueTakenUp(const FadeClass& fade, CueListClass& list) {
     if (!fade.IsOfLaterCue()) return fade.movement.item;
     const auto tracked = list.GetTracking().Find(fade.attribute->handle, list.run.currentIndex);
     return tracked ? list.GetItemHandle(tracked->source) : Handle();
+}
+
+using BegunValues = std::map<StartTime, int>;  ///< how many values of a cue began when
+
+StartTime FindMostCommon(const BegunValues& begun) {
+    const auto frequency = [](const auto& start) { return std::pair(start.second, start.first); };
+    return std::ranges::max_element(begun, {}, frequency)->first;
 }
 
 void Note(ValueStarts& starts, const FadeClass& fade, const PlayedValue& value) {
@@ -56,6 +63,25 @@ ListStarts FindListStarts() {
     return starts;
 }
 
+CueStarts FindCueStarts() {
+    std::map<Handle, BegunValues> cues;
+    ForEachValue([&](const FadeClass& fade, const CueListClass&) { ++cues[fade.movement.item][fade.start]; });
+    CueStarts starts;
+    for (const auto& [cue, begun] : cues) starts[cue] = FindMostCommon(begun);
+    return starts;
+}
+
+void PlaceNewValues(const RowTableClass& attributes, const CueStarts& cues) {
+    ForEachAttributeIn(attributes, [&](const AttributeClass& attribute, RowTableClass::Row) {
+        for (FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
+            const CueListClass* const list = fade->IsOfCue() ? cueListPool->Find(fade->movement.parent) : nullptr;
+            if (list == nullptr) continue;
+            const auto cue = cues.find(fade->movement.item);
+            fade->MoveStart(cue == cues.end() ? list->run.positionTime : cue->second);
+        }
+    });
+}
+
 ValueStarts FindValueStarts(const std::set<PlayedValue>& single) {
     ValueStarts starts;
     ForEachValue([&](const FadeClass& fade, const CueListClass&) {
@@ -66,7 +92,7 @@ ValueStarts FindValueStarts(const std::set<PlayedValue>& single) {
 }
 
 ValueStarts FindStartsUnderOthers(const ListStarts& lists) {
-    std::map<Handle, std::map<StartTime, int>> cues;  // how many of their values began when
+    std::map<Handle, BegunValues> cues;
     ForEachValue([&](const FadeClass& fade, CueListClass& list) {
         const StartTime present = lists.at(list.handle);
         if (fade.start >= present || !IsTakenBetween(fade, present, lists)) return;
@@ -80,8 +106,7 @@ ValueStarts FindStartsUnderOthers(const ListStarts& lists) {
     ValueStarts starts;
     bool areAllAlike = true;
     for (const auto& [cue, begun] : cues) {
-        const auto frequency = [](const auto& start) { return std::pair(start.second, start.first); };
-        starts[{cue}] = std::ranges::max_element(begun, {}, frequency)->first;
+        starts[{cue}] = FindMostCommon(begun);
         areAllAlike &= begun.size() == 1;
     }
     if (areAllAlike) return starts;

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "core/Handle.h"
+#include "core/RowTableClass.h"
 #include "core/StartTime.h"
 
 /// What a cue records, or only its value for one attribute.
@@ -21,6 +22,12 @@ using ValueStarts = std::map<PlayedValue, StartTime>;
 /// Since when each list has its place among the others: its present cue began, or was recorded anew.
 using ListStarts = std::map<Handle, StartTime>;
 ListStarts FindListStarts();
+
+/// Since when most values of each cue are on stage.
+using CueStarts = std::map<Handle, StartTime>;
+CueStarts FindCueStarts();
+/// These attributes, a range list, have got values of cues that were up before: each takes the place of its cue.
+void PlaceNewValues(const RowTableClass& attributes, const CueStarts& cues);
 
 /// Of all cues that have values on stage. These single ones don't count for their cues, but for themselves.
 ValueStarts FindValueStarts(const std::set<PlayedValue>& single);

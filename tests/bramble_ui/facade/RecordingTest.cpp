@@ -809,6 +809,63 @@ TEST_F(FacadeRecording, AnEffectThatPlaysInOneRoomIsRecordedAsItLooksThere) {
     expectTheyAlternate();
 }
 
+/// On a lamp without a white LED, light 1 is recorded in its own colour, and then in another one.
+TEST_F(FacadeRecording, NothingOfAnOldColourMixesWithTheOneThatTodaysLampsGot) {
+    constexpr std::uint32_t whiteLed = 39;
+    const auto give = [this](const std::string& type) {
+        Run("KX.SetFixtureType(1, 'Generic', '" + type + "', '8 bit with Dimmer')");
+        Pass(0ms);
+    };
+    const auto setColour = [this](const QColor& colour) {
+        Select({0});
+        ProgrammerApi::setSelectedColor(colour);
+        Pass(1s);
+    };
+    const auto play = [this](bool isMemory, int cue = 0) {
+        isMemory ? void(MemoryApi::setMemoryLevel(0, 0, fullLevel, 0)) : void(Play(cue));
+        Pass(1s);
+    };
+    const auto shown = [&](bool isMemory, int cue = 0) {
+        play(isMemory, cue);
+        const std::pair seen(FixtureApi::fixtureCells({0})[0].color.name(), Value(1, whiteLed));
+        MemoryApi::setMemoryLevel(0, 0, 0, 0);
+        PlaylistApi::playlistRelease(0);
+        Pass(3s);
+        return seen;
+    };
+    for (const std::string keys : {"{record}{cue}1{enter}{enter}", "{update}{cue}1{enter}",
+                                   "{record}{look}1{enter}{enter}", "{update}{look}1{enter}"}) {
+        SCOPED_TRACE(keys);
+        const bool isMemory = keys.find("look") != std::string::npos;
+        ShowApi::newShowFromTemplate("Tour", "");
+        give("LED RGBW");
+        Light(0, 100);
+        setColour(Qt::green);
+        Run("KX.AttributeFade(1, 'white', 100, 0)");
+        Pass(1s);
+        Run("KX.UIMacro('{record}{cue}1{enter}{record}{look}1{enter}')");
+        setColour(Qt::blue);
+        Run("KX.UIMacro('{record}{cue}2{enter}')");
+        ReleaseAll();
+
+        for (const bool isRecoloured : {false, true}) {
+            give("LED RGB");
+            play(isMemory);
+            Light(0, 50);
+            setColour(isRecoloured ? Qt::red : Qt::green);
+            Run("KX.UIMacro('" + keys + "')");
+            ReleaseAll();
+            give("LED RGBW");
+            EXPECT_EQ(shown(isMemory),
+                      std::pair(QString(isRecoloured ? "#ff0000" : "#00ff00"), isRecoloured ? 0 : 100000));
+            EXPECT_EQ(shown(false, 1), std::pair(QString("#0000ff"), 100000)) << "the next cue";
+        }
+        EXPECT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Recording), UndoResult::Done);
+        ReleaseAll();
+        EXPECT_EQ(shown(isMemory), std::pair(QString("#00ff00"), 100000));
+    }
+}
+
 TEST_F(FacadeRecording, WithAnEmptyProgrammerAPaletteTakesWhatTheSelectionShows) {
     PatchMovers();
     Select({0});

@@ -7,6 +7,7 @@
 #include "playback/ItemReferences.h"
 #include "playback/LookPageClass.h"
 #include "playback/Undo.h"
+#include "playback/recording/AbsentParts.h"
 #include "playback/recording/StoredValues.h"
 #include "playback/recording/TakenValues.h"
 #include "values/FixtureClass.h"
@@ -199,7 +200,10 @@ void WritingBack::StoreInto(RunItemWithAttributesClass& item, const TakenValues&
     const bool isOnStage = IsOnStage(buffer_);
     if (!isOnStage) HoldOnStage(item.handle);
     CueClass* const cue = item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr;
-    StoreValues(item, values, (how_.families & withTimes) != 0);
+    {
+        const AbsentParts absent(item);
+        StoreValues(item, values, (how_.families & withTimes) != 0);
+    }
     if (const auto effects = effects_.find(item.handle); effects != effects_.end()) {
         cueEffects->SetEffects(item, effects->second);
     }

@@ -334,7 +334,7 @@ State ReadState(const QByteArray& bytes) {
         } else if (handle == lookEndItem && !state.played.empty()) {
             state.courses[state.played.back().first].endLevel = value.number.value_or(0);
         } else if (handle == lookLeftItem && !state.played.empty()) {
-            state.courses[state.played.back().first].leftMs = value.number.value_or(0);
+            state.courses[state.played.back().first].leftMs = std::max(value.number.value_or(0), 0);
         } else if (handle == readyForItem) {
             lamps.readyFor = value.number.value_or(0);
         } else if (handle == lampsItem) {
@@ -352,7 +352,7 @@ State ReadState(const QByteArray& bytes) {
             state.played.emplace_back(handle, static_cast<std::int32_t>(value.text->toUInt()));
         } else if (value.text && Handle(handle.value() ^ bumpMark).kind() == HandleKind::Look) {
             state.played.emplace_back(handle, 0);
-            state.courses[handle].leftMs = value.text->toInt();
+            state.courses[handle].leftMs = std::max(value.text->toInt(), 0);
         }
     }
     return state;

@@ -40,7 +40,9 @@ bool TrackingStateFileClass::LoadSavedState(const QString& showPath) {
     if (!file.open(QIODevice::ReadOnly) || file.size() >= tooLarge) return false;
     // A crash right after a save leaves a state that still bears the earlier stamp.
     const std::array ownStamps = {openShow->settings.lastSaveTime, openShow->earlierSaveTime};
-    return TrackingStateClass().Apply(file.readAll(), ownStamps) == TrackingStateClass::Result::Applied;
+    const QByteArray text = file.readAll();
+    file.remove();  // should the program end by this state, the next start does without it
+    return TrackingStateClass().Apply(text, ownStamps) == TrackingStateClass::Result::Applied;
 }
 
 void TrackingStateFileClass::Update() {
