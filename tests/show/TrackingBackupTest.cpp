@@ -10,6 +10,7 @@
 #include "core/SettingsStore.h"
 #include "core/ShowModified.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
+#include "playback/LeftToOthers.h"
 #include "playback/ValueStarts.h"
 #include "playback/recording/Recording.h"
 #include "playback/rooms/MemoryControl.h"
@@ -351,8 +352,9 @@ TEST_F(TrackingBackupTest, NoLampThatIsLitGetsReadyForTheNextCue) {
     EXPECT_EQ(pan.sentValue, 0);
 }
 
-/// Playlists whose cues record only some of the lights, and a memory, are played in any order. A stand-by that follows
-/// and a console that comes back after a crash have the same light.
+/// Playlists whose cues record only some of the lights, and a memory, are played in any order. One cue was inserted
+/// later and has all lights. A stand-by that follows and a console that comes back after a crash have the same light,
+/// and go on alike.
 TEST_F(TrackingBackupTest, WhatTracksStaysUnderWhatCameUpSince) {
     constexpr int lights = 3;
     constexpr int cues = 4;
@@ -386,6 +388,16 @@ TEST_F(TrackingBackupTest, WhatTracksStaysUnderWhatCameUpSince) {
                 cue.SetChangedFlags();
             }
         }
+        const KeptLook behind(*lists[0], 2);
+        CueClass& inserted = lists[0]->InsertCue(2500);
+        for (std::uint32_t fixture = 1; fixture <= lights; ++fixture) {
+            for (const std::uint32_t id : {intensityId, panId}) {
+                inserted.values.AddToRanges(Handle::Attribute(id, fixture).value(), fixture * 11000);
+            }
+        }
+        inserted.parts.front().groups[RunItemPartClass::Up].time = 0;
+        inserted.SetChangedFlags();
+        lists[0]->StoreChangedValues(3, behind, nullptr);
         LookClass& memory = *look->GetPage()->FindOrCreateItem(static_cast<int>(10 + seed) * 1000);
         memory.values.AddToRanges(pans[1]->handle.value(), 88000);
         const auto releaseAll = [&] {
@@ -394,34 +406,51 @@ TEST_F(TrackingBackupTest, WhatTracksStaysUnderWhatCameUpSince) {
             Pass(2s);
         };
 
-        std::vector<std::pair<QByteArray, std::vector<int>>> evening;
-        const auto playSomething = [&] {
-            CueListClass& played = *lists[static_cast<std::size_t>(upTo(3))];
-            if (const int way = upTo(8); way == 0) {
-                memory.FadeLevel(memory.run.level > 0 ? 0 : 100000, 0);
-            } else if (way == 1) {
-                played.GetItem(upTo(cues))->Goto();
-            } else if (way == 2 && !played.run.isReleased) {
-                played.AssertCurrentCue(0, 0);
-            } else {
-                played.Go(nullptr);
-            }
+        struct Deed {
+            std::size_t list;
+            int way;
+            int cue;
         };
-        for (int step = 0; step < 14; ++step) {
-            // Often both in the same moment.
-            playSomething();
-            if (upTo(2) == 0) playSomething();
+        struct Step {
+            std::vector<Deed> deeds;  ///< often two in the same moment
+            QByteArray state = {};
+            std::vector<int> light = {};
+        };
+        const auto play = [&](const Step& step) {
+            for (const auto& [list, way, cue] : step.deeds) {
+                CueListClass& played = *lists[list];
+                if (way == 0) {
+                    memory.FadeLevel(memory.run.level > 0 ? 0 : 100000, 0);
+                } else if (way == 1) {
+                    played.GetItem(cue)->Goto();
+                } else if (way == 2 && !played.run.isReleased) {
+                    played.AssertCurrentCue(0, 0);
+                } else {
+                    played.Go(nullptr);
+                }
+            }
             Pass(2s);
-            const std::vector<int> shown = light();
-            evening.emplace_back(TrackingStateClass::BuildTrackingState(), shown);
+        };
+        std::vector<Step> evening(14);
+        for (Step& step : evening) {
+            const int first = upTo(3);
+            for (int deed = upTo(2); deed >= 0; --deed) {
+                step.deeds.push_back({static_cast<std::size_t>((first + deed) % 3), upTo(8), upTo(cues)});
+            }
+            play(step);
+            step.light = light();
+            step.state = TrackingStateClass::BuildTrackingState();
         }
         // After a crash; as the stand-by of every step; and as one that hears of some steps only.
         for (const std::size_t stride : {0, 1, 3}) {
             for (std::size_t step = 0; step < evening.size(); step += std::max<std::size_t>(stride, 1)) {
                 if (stride == 0) releaseAll();
-                ASSERT_EQ(TrackingStateClass().Apply(evening[step].first), Result::Applied);
+                ASSERT_EQ(TrackingStateClass().Apply(evening[step].state), Result::Applied);
                 Pass(2s);
-                EXPECT_EQ(light(), evening[step].second) << "seed " << seed << ", step " << step << ", " << stride;
+                EXPECT_EQ(light(), evening[step].light) << "seed " << seed << ", step " << step << ", " << stride;
+                if (stride > 0 || step + 1 == evening.size()) continue;
+                play(evening[step + 1]);
+                EXPECT_EQ(light(), evening[step + 1].light) << "seed " << seed << ", on from step " << step;
             }
         }
         releaseAll();

@@ -59,12 +59,12 @@ struct NextCue {
             if (next->number <= number || next->handle == leaving) continue;
             if (const CueClass* const going = list.FindItemByNumber(number)) KeepEffectsOf(*going, *next);
             cue = next;
-            state = *list.GetCueState(position);
+            look = KeptLook(list, position);
             return;
         }
     }
     CueClass* cue = nullptr;
-    CueState state;
+    KeptLook look;
 };
 
 /// What tracks into the cue and isn't wanted there is left to others.
@@ -85,20 +85,27 @@ void EndTracked(CueListClass& list, CueClass& cue, const CueState& wanted) {
 }
 
 /// The cue records all that it shows, and nothing else reaches it.
-void RecordState(CueListClass& list, CueClass& cue, const CueState& state) {
+void RecordLook(CueListClass& list, CueClass& cue, const KeptLook& look) {
     SaveForUndo(cue);
     {
         RangeEdit edit(cue.values);
-        for (const TrackedValue& value : state) {
-            edit.Set(value.attribute.value(), {static_cast<RowTableClass::Cell>(value.value)});
+        RangeEdit marks(cue.markTable);
+        Handle known;  // most values have their origin in common with the one before
+        for (std::size_t i = 0; i < look.values.size(); ++i) {
+            const RowTableClass::Cell attribute = look.values[i].attribute.value();
+            edit.Set(attribute, {static_cast<RowTableClass::Cell>(look.values[i].value)});
+            const Handle origin = look.origins[i];
+            if (!origin || (origin != known && list.FindCue(origin) == nullptr)) continue;
+            marks.Set(attribute, {origin.value()});
+            known = origin;
         }
     }
     cue.SetChangedFlags();
-    EndTracked(list, cue, state);
+    EndTracked(list, cue, look.values);
 }
 
 void KeepLooking(CueListClass& list, const NextCue& next) {
-    if (next.cue != nullptr) RecordState(list, *next.cue, next.state);
+    if (next.cue != nullptr) RecordLook(list, *next.cue, next.look);
 }
 
 // --- Into a cue list ---
@@ -106,7 +113,7 @@ void KeepLooking(CueListClass& list, const NextCue& next) {
 bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyOptions& options) {
     CueListClass* const from = source.GetCueList();
     if (from == nullptr || (from == &target && source.number == number)) return false;
-    const CueState shown = *from->GetCueState(source.position);
+    const KeptLook shown(*from, source.position);
     const Handle leaving = options.moves ? source.handle : Handle();
     const NextCue next = options.keepsNext ? NextCue(target, number, leaving) : NextCue();
     const bool keepsLeftBehind = options.keepsNext && options.moves;
@@ -132,10 +139,10 @@ bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyO
         if (options.withEffects) cueEffects->CopyEffects(source, cue);
     }
     cue.SetChangedFlags();
-    if (options.tracks) RecordState(target, cue, shown);
+    if (options.tracks) RecordLook(target, cue, shown);
     KeepLooking(target, next);
     if (leftBehind.cue != nullptr && from->FindCue(leftBehind.cue->handle) != nullptr) {
-        from->StoreChangedValues(leftBehind.cue->position, leftBehind.state, nullptr);
+        from->StoreChangedValues(leftBehind.cue->position, leftBehind.look, nullptr);
     }
     cue.UpdateTotalTime();
     if (options.moves && from != &target) sourceEdit.Show(CueTime::Assert, CueTime::Assert);

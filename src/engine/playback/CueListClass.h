@@ -89,6 +89,12 @@ struct CueListRun {
     /// Attributes that were edited in what runs, but away from the stage. They stay as they are there until the next
     /// start, which plays its cue whole.
     RowTableClass waiting = RowTableClass::RangeList();
+    /// A cue that was played, and since when its values have their place among the other sources.
+    struct Played {
+        Handle cue;
+        StartTime start;
+    };
+    std::vector<Played> course;      ///< the cues that followed each other up to the present one, without a jump
     std::vector<Handle> activeCues;  ///< that have not ended
     OwnFade master;
     OwnFade overridingMaster;
@@ -99,6 +105,8 @@ struct CueListRun {
     bool isBouncingBack = false;
     CueListStatus status;
 };
+
+struct KeptLook;
 
 /// A cue list: a sequence of cues that the operator runs with Go and Back. Cues record what changes; what they don't
 /// record stays as the cues before them set it.
@@ -156,6 +164,8 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     }
     /// The list's cues drive the stage from now on.
     void StartRunning(const CueClass& cue);
+    /// Since when the list has the values that track from the cue; nothing when it has just jumped here.
+    std::optional<StartTime> FindTurn(Handle cue) const;
 
     int GetCurrentIndex() const { return run.currentIndex; }
     void SetCurrentIndex(int index);
@@ -239,9 +249,8 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     void UnblockCues(Handle first, Handle last, const RowTableClass* fixtures);
     /// Removes the values that would track into the cue anyway, unless it is a block cue.
     void RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* fixtures = nullptr);
-    /// Makes the cue look like these values: it records those that differ from what it shows now, and ends what else
-    /// tracks into it.
-    void StoreChangedValues(int position, const CueState& values, const RowTableClass* fixtures);
+    /// Makes the cue look as it did: it records what differs from what it shows now, and ends what else tracks into it.
+    void StoreChangedValues(int position, const KeptLook& look, const RowTableClass* fixtures);
 
     /// Call this when what a cue records has changed.
     void SetStateOutOfDate() { tracking_.SetOutOfDate(); }

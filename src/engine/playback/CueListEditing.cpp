@@ -63,6 +63,9 @@ void CueListClass::CarryValuesOn(const CueClass& cue, const ValueFilter& filter)
         const bool isWanted = filter.IsForFixture(Handle(attribute).fixture());
         if (!isWanted || next->values.FindInRanges(attribute) >= 0) return;
         next->values.AddToRanges(attribute, value);
+        if (const Handle origin = FindReturning(cue, Handle(attribute))) {
+            next->markTable.AddToRanges(attribute, origin.value());
+        }
         if (IsLeftToOthers(cue, Handle(attribute))) next->markTable.AddToRanges(attribute, leftToOthers);
     });
     next->SetChangedFlags();
@@ -111,7 +114,8 @@ void CueListClass::MakeBlockCues(Handle first, Handle last, bool allFixtures) {
                 if (!allFixtures && !tracking.Records(handle)) continue;
                 const TrackedValue* const tracked = FindTracked(state, handle);
                 const std::int32_t value = tracked == nullptr ? attribute->defaultValue : tracked->value;
-                if (IsLeftToOthers(*cue, handle)) cue->markTable.RemoveFromRanges(handle.value());
+                const bool isMarked = IsLeftToOthers(*cue, handle) || FindReturning(*cue, handle);
+                if (isMarked) cue->markTable.RemoveFromRanges(handle.value());
                 cue->values.AddToRanges(handle.value(), static_cast<RowTableClass::Cell>(value));
             }
         }
@@ -238,13 +242,14 @@ void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* f
         const auto value = static_cast<std::int32_t>(payload[0]);
         if (DirectionOf(attribute.handle, value, present) != ValueFlag::Unmoved) return moved.Add(attribute);
         if (attribute.fixture == nullptr || !filter.IsFor(attribute)) return;
-        // What no earlier cue has, the list would let go of, or leave to others that the operator has overruled or that
-        // had the lamp ready in the dark.
+        // Without its own value the cue would leave the attribute to others that the operator has overruled. What no
+        // earlier cue has, the list would also let go of, or leave to those that had the lamp ready in the dark.
         const auto isNeeded = [&] {
-            return IsLookOfLitLamp(attribute, cue) || attribute.FindFade(liveBuffer, handle) ||
+            const bool isNew = !tracksIn;
+            return (isNew && (IsLookOfLitLamp(attribute, cue) || attribute.FindFade(liveBuffer, handle))) ||
                    IsHeldOverOthers(attribute);
         };
-        if (tracksIn || !isNeeded()) repeated.push_back({&attribute, attribute.handle, attribute.family});
+        if (!isNeeded()) repeated.push_back({&attribute, attribute.handle, attribute.family});
     });
     ForEachAttributeIn(FindDrivenAttributes(cue), [&](const AttributeClass& attribute, RowTableClass::Row isMoved) {
         if (isMoved[0] != 0) moved.Add(attribute);
@@ -264,7 +269,7 @@ void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* f
     cue.Recompute(true);
 }
 
-void CueListClass::StoreChangedValues(int position, const CueState& values, const RowTableClass* fixtures) {
+void CueListClass::StoreChangedValues(int position, const KeptLook& look, const RowTableClass* fixtures) {
     const std::optional<CueState> present = GetCueState(position);
     if (!present) return;
     CueClass& cue = *GetItem(position);
@@ -273,21 +278,26 @@ void CueListClass::StoreChangedValues(int position, const CueState& values, cons
     {
         RangeEdit edit(cue.values);
         RangeEdit marks(cue.markTable);
-        auto wanted = values.begin();
+        OriginFinder origins(*this);
+        auto wanted = look.values.begin();
+        auto origin = look.origins.begin();
         auto tracked = present->begin();
-        while (wanted != values.end() || tracked != present->end()) {
+        while (wanted != look.values.end() || tracked != present->end()) {
             const bool isTracked =
-                tracked != present->end() && (wanted == values.end() || tracked->attribute <= wanted->attribute);
+                tracked != present->end() && (wanted == look.values.end() || tracked->attribute <= wanted->attribute);
             const Handle handle = isTracked ? tracked->attribute : wanted->attribute;
-            const bool isWanted = wanted != values.end() && wanted->attribute == handle;
+            const bool isWanted = wanted != look.values.end() && wanted->attribute == handle;
             const AttributeClass* const attribute = isWanted ? nullptr : attributePool->Find(handle);
-            const std::int32_t now = isTracked ? (tracked++)->value : 0;
+            const TrackedValue now = isTracked ? *tracked++ : TrackedValue();
             if (!isWanted && attribute == nullptr) continue;
             const std::int32_t value = isWanted ? (wanted++)->value : attribute->defaultValue;
-            const bool isSame = isTracked && isWanted && now == value;
+            const Handle mark = isWanted ? *origin++ : Handle(leftToOthers);
+            // An edited cue may take the attribute from others, though with the value that the list had.
+            const bool hasTurn = !mark || origins.Find(now) == mark;
+            const bool isSame = isTracked && isWanted && now.value == value && hasTurn;
             if (isSame || !filter.IsForFixture(handle.fixture())) continue;
             edit.Set(handle.value(), {static_cast<RowTableClass::Cell>(value)});
-            isWanted ? marks.Remove(handle.value()) : marks.Set(handle.value(), {leftToOthers});
+            mark ? marks.Set(handle.value(), {mark.value()}) : marks.Remove(handle.value());
         }
     }
     cue.SetChangedFlags();

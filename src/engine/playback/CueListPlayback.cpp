@@ -246,6 +246,7 @@ void CueListClass::ReleaseValues(int time, Handle source, const ValueFilter& fil
     run.followTimer.Drop();
     while (!run.activeCues.empty()) RemoveActiveCue(run.activeCues.back());
     run.isReleased = true;
+    run.course.clear();
     run.waiting.Clear();
     state_->isHalted = false;
 }
@@ -416,6 +417,13 @@ void CueListClass::StartRunning(const CueClass& cue) {
     run.startedBy = outgoingGate.obeyed();
     state_->isHalted = false;
     if (std::ranges::find(run.activeCues, cue.handle) == run.activeCues.end()) run.activeCues.push_back(cue.handle);
+}
+
+std::optional<StartTime> CueListClass::FindTurn(Handle cue) const {
+    if (FindCue(cue) == nullptr || run.course.empty()) return {};
+    // The first one took up all that tracked into it.
+    const auto played = std::ranges::find(run.course, cue, &CueListRun::Played::cue);
+    return played == run.course.end() ? run.course.front().start : played->start;
 }
 
 void CueListClass::RemoveActiveCue(Handle cue) {

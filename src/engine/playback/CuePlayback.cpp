@@ -32,6 +32,7 @@ bool CueClass::Run(int time, int releaseTime, const ValueFilter& filter) {
     const std::optional<CueState> state = isAlone ? list->GetOwnState(position) : list->GetCueState(position);
     if (!state) return false;
     if (!isAlone && releaseTime != CueTime::KeepOthers) list->ReleaseFor(*state, releaseTime, releasedBy, filter);
+    if (filter.fixtures == nullptr) list->run.course.clear();
     cueEffects->StopEffectsOf(handle, true);  // those that have ended start anew, the others go on
     StartFades(*state, time, filter);
     if (CueClass* const next = list->PeekNextItem()) next->MoveInBlack(true, time);

@@ -194,6 +194,11 @@ class CueClass::Start {
     void StartValues(const CueState& state);
     /// Releases the values that the list plays and the cue no longer has.
     void ReleaseOthers(const CueState& state, int releaseMs) const;
+    /// The cue is the last one that the list has played.
+    void NoteCourse() const {
+        std::erase_if(list_.run.course, [this](const auto& played) { return played.cue == cue_.handle; });
+        list_.run.course.push_back({cue_.handle, start_});
+    }
     /// The longest time of the values that were started.
     int GetLongestMs() const { return longestMs_; }
 
@@ -203,6 +208,7 @@ class CueClass::Start {
     bool SkipVainMarks(const AttributeClass& attribute, TrackedValue& value) const;
     void StartValue(AttributeClass& attribute, const TrackedValue& value, Handle effect,
                     const ValueTimes* times = nullptr) const;
+    bool ReturnBelow(AttributeClass& attribute, const TrackedValue& value) const;
     void EndEffectAround(const AttributeClass& attribute, Handle effect, const FadeRequest& request) const;
     bool KeepsMove(const FadeClass& fade) const;
     bool IsReady(const FadeClass& fade, const CueState& state) const;
@@ -240,6 +246,7 @@ void CueClass::StartFades(const CueState& state, int time, const ValueFilter& fi
     list.StartRunning(*this);
     start.StartTimers();
     start.StartValues(state);
+    if (filter.fixtures == nullptr) start.NoteCourse();
     list.ChooseNextOfChase();
     list.LeadOthers(*this);
     if (!cueMacro.IsEmpty()) runStoredMacro(cueMacro, handle);  // which may take the list on
@@ -273,6 +280,7 @@ void CueClass::TakeOverStage() {
     list.StartRunning(*this);
     start.StartValues(*state);
     start.ReleaseOthers(*state, 0);
+    start.NoteCourse();
     run.groupFades.clear();
     run.timingFade.Begin(handle, start.GetLongestMs()).RemoveWhenDone();
     list.ChooseNextOfChase();
@@ -332,7 +340,9 @@ void CueClass::Start::StartValues(const CueState& state) {
         if (attribute == nullptr || !filter_.IsFor(*attribute)) return;
         const Handle effect = effects.Take(value);
         if (!SkipVainMarks(*attribute, value)) return;
-        kind_ == Kind::Run ? StartValue(*attribute, value, effect) : LeadOn(*attribute, value, effect, state);
+        if (kind_ != Kind::Run) return LeadOn(*attribute, value, effect, state);
+        const bool mayReturn = !cue_.markTable.IsEmpty() && !effect && filter_.fixtures == nullptr;
+        if (!mayReturn || !ReturnBelow(*attribute, value)) StartValue(*attribute, value, effect);
     });
     if (kind_ == Kind::Run && (list_.IsSolo() || !cue_.markTable.IsEmpty())) ReleaseEnded();
     const CueTracking& tracking = list_.GetTracking();
@@ -532,6 +542,33 @@ void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& 
     NoteTiming(fade, timing, partId);
 }
 
+/// The list has a value again as it had it before the last cues: below all that has come up since. The light of those
+/// cues goes. False for values that don't come back.
+bool CueClass::Start::ReturnBelow(AttributeClass& attribute, const TrackedValue& value) const {
+    const Handle origin = FindReturning(cue_, attribute.handle);
+    const std::optional<StartTime> turn = origin ? list_.FindTurn(origin) : std::nullopt;
+    if (!turn) return false;
+    FadeClass* const last = attribute.FindFade(liveBuffer, list_.handle);
+    const bool isAlone =
+        last == nullptr || (attribute.looks == nullptr && attribute.firstFade->nextOfAttribute == nullptr);
+    const bool hasItsTurn = last != nullptr && !last->isReleasing && last->start <= *turn;
+    if (isAlone || hasItsTurn) {  // no light of the list has to go out over that of others
+        StartValue(attribute, value, {});
+        attribute.FindFade(liveBuffer, list_.handle)->MoveStart(*turn);
+        return true;
+    }
+    FadeClass& returned = attribute.AddFadeBelow(*last, value.value, *turn);
+    returned.SetSource(cue_.handle, list_.handle);
+    returned.state = (returned.state & ~ValueFlag::Direction) | value.direction;
+    const int partId = cue_.GetPartId(attribute.handle);
+    const bool isFalling = attribute.IsIntensity() && last->GetValue() > attribute.GetValueUnder(*last).value;
+    const AttributeTiming timing = GetTiming(attribute, partId, isFalling);
+    NoteTiming(returned, timing, partId);
+    const bool isCovered = last->IsCovered();
+    last->Release(isCovered ? 0 : timing.time, isCovered ? 0 : timing.delay, cue_.handle, false);
+    return true;
+}
+
 /// An effect that moves attributes of a fixture together has lost one of them. It ends on the others too, which return
 /// to their values, or the lamp would stay wherever the effect had left it.
 void CueClass::Start::EndEffectAround(const AttributeClass& attribute, Handle effect,
@@ -556,7 +593,8 @@ void CueClass::Start::NoteTiming(FadeClass& fade, const AttributeTiming& timing,
     fade.timingPart =
         static_cast<std::uint8_t>(partId > firstPart && partId <= RunItemPartClass::markPartId ? partId : firstPart);
     const int mark = cue_.markTable.FindInRanges(fade.attribute->handle.value());
-    fade.markValue = mark >= 0 ? cue_.markTable.GetPayload(mark)[0] : 0;
+    const bool isKept = mark >= 0 && !FindReturning(cue_, fade.attribute->handle);
+    fade.markValue = isKept ? cue_.markTable.GetPayload(mark)[0] : 0;
     if (timing.isOwn) {
         fade.valueDelayMs = timing.delay;
         fade.valueTimeMs = timing.time;

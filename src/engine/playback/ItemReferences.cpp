@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "playback/CueListClass.h"
+#include "playback/LeftToOthers.h"
 #include "playback/LookPageClass.h"
 #include "playback/Undo.h"
 
@@ -71,6 +72,10 @@ void HoldOnStage(Handle item) {
 }
 
 void EndReferencesTo(std::span<const Handle> items, const ValueFilter& filter) {
+    for (const Handle item : items) {
+        const CueClass* const cue = filter.fixtures == nullptr ? PtrMapClass::Find(cuePool, item) : nullptr;
+        if (cue != nullptr) EndReturnsFrom(*cue);
+    }
     HoldInMemories(items, filter);
     cuePool->ForEach([&](CueClass& cue) {
         std::optional<RowTableClass> values = cue.isFree ? std::nullopt : ValuesWithout(items, cue.values, filter);

@@ -1,6 +1,10 @@
 #include "playback/LeftToOthers.h"
 
-#include "playback/CueClass.h"
+#include <algorithm>
+#include <array>
+
+#include "playback/CueListClass.h"
+#include "playback/Undo.h"
 
 bool IsLeftToOthers(const CueClass& cue, Handle attribute) {
     const int mark = cue.markTable.FindInRanges(attribute.value());
@@ -18,4 +22,48 @@ RowTableClass FindLeftToOthers(const CueClass& cue) {
         if (IsLeftToOthers(cue, Handle(attribute))) left.AddToRanges(attribute);
     });
     return left;
+}
+
+namespace {
+bool IsOfCue(RowTableClass::Row mark) { return Handle(mark[0]).kind() == HandleKind::Cue; }
+}  // namespace
+
+Handle FindReturning(const CueClass& cue, Handle attribute) {
+    const int mark = cue.markTable.FindInRanges(attribute.value());
+    return mark >= 0 && IsOfCue(cue.markTable.GetPayload(mark)) ? Handle(cue.markTable.GetPayload(mark)[0]) : Handle();
+}
+
+bool HasReturning(const CueClass& cue) {
+    for (int row = 0; row < cue.markTable.RowCount(); ++row) {
+        if (IsOfCue(cue.markTable.GetPayload(row))) return true;
+    }
+    return false;
+}
+
+void EndReturnsFrom(const CueClass& gone) {
+    const CueListClass* const list = gone.GetCueList();
+    if (list == nullptr) return;
+    const Handle neighbour = list->GetItemHandle(gone.position > 0 ? gone.position - 1 : 1);
+    for (int position = 0; position < list->GetItemCount(); ++position) {
+        CueClass* const cue = list->GetItem(position);
+        for (int row = 0; cue != nullptr && row < cue->markTable.RowCount(); ++row) {
+            if (cue->markTable.GetPayload(row)[0] != gone.handle.value()) continue;
+            SaveForUndo(*cue);
+            cue->markTable.SetPayload(row, std::array{neighbour.value()});
+        }
+    }
+}
+
+Handle OriginFinder::Find(const TrackedValue& value) {
+    if (value.direction != 0) return {};
+    if (value.source != position_) source_ = list_.GetItem(position_ = value.source);
+    if (source_ == nullptr) return {};
+    const Handle origin = source_->markTable.IsEmpty() ? Handle() : FindReturning(*source_, value.attribute);
+    return origin ? origin : source_->handle;
+}
+
+KeptLook::KeptLook(CueListClass& list, int position) : values(*list.GetCueState(position)) {
+    origins.reserve(values.size());
+    OriginFinder finder(list);
+    for (const TrackedValue& value : values) origins.push_back(finder.Find(value));
 }

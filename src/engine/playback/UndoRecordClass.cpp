@@ -216,7 +216,7 @@ UndoRecordClass::Looks UndoRecordClass::FindLooks(const std::vector<Plan>& plans
             const bool isFirst = isBehindReturned && isNew != std::exchange(wasNew, isNew);
             if (!isFirst || isNew != ofNewCues) continue;
             CueClass* const cue = cuePool->Find(handle);
-            looks.emplace_back(cue, *list->GetCueState(cue->position));
+            looks.emplace_back(cue, KeptLook(*list, cue->position));
         }
     }
     return looks;

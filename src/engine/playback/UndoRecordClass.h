@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/EngineClock.h"
+#include "playback/LeftToOthers.h"
 #include "playback/SavedItems.h"
 #include "playback/Undo.h"
 #include "values/FadeClass.h"
@@ -62,7 +63,7 @@ class UndoRecordClass {
         std::map<Handle, int> numbers;
     };
 
-    using Looks = std::vector<std::pair<CueClass*, CueState>>;
+    using Looks = std::vector<std::pair<CueClass*, KeptLook>>;
 
     bool WasThere(Handle item) const;
     bool HasNewWork(Handle item) const;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "playback/CueListClass.h"
+#include "playback/LeftToOthers.h"
 #include "values/AttributeRows.h"
 
 namespace {
@@ -17,9 +18,17 @@ void ForEachValue(const Visit& visit) {
     });
 }
 
+/// The cue by which the value has its place. One that comes back in a later cue still has it by the earlier one.
+Handle FindCueOf(const FadeClass& fade) {
+    const CueClass* const cue = cuePool->Find(fade.movement.item);
+    const bool mayReturn = cue != nullptr && !cue->markTable.IsEmpty();
+    const Handle origin = mayReturn ? FindReturning(*cue, fade.attribute->handle) : Handle();
+    return origin ? origin : fade.movement.item;
+}
+
 /// The cue whose value a list that is taken up again gives to the attribute: no lamp has got ready then.
 Handle FindCueTakenUp(const FadeClass& fade, CueListClass& list) {
-    if (!fade.IsOfLaterCue()) return fade.movement.item;
+    if (!fade.IsOfLaterCue()) return FindCueOf(fade);
     const auto tracked = list.GetTracking().Find(fade.attribute->handle, list.run.currentIndex);
     return tracked ? list.GetItemHandle(tracked->source) : Handle();
 }
@@ -50,6 +59,33 @@ bool IsTakenBetween(const FadeClass& value, StartTime moment, const ListStarts& 
     const auto isBetween = [&](const LookEntry& look) { return look.start > first && look.start < last; };
     return attribute.looks != nullptr && std::ranges::any_of(attribute.looks->entries.entries(), isBetween);
 }
+
+/// The cues by which the list came to its present one.
+void AddCourse(ValueStarts& starts, const CueListClass& list) {
+    for (const auto& [cue, start] : list.run.course) starts.try_emplace({cue}, start);
+}
+
+/// A later cue gives values their old places back.
+bool NeedsCourse(const CueListClass& list) {
+    if (list.run.course.size() < 2) return false;
+    for (int position = list.run.currentIndex + 1; position < list.GetItemCount(); ++position) {
+        const CueClass* const cue = list.GetItem(position);
+        if (cue != nullptr && HasReturning(*cue)) return true;
+    }
+    return false;
+}
+
+/// A list that was taken up at its cue has come there by these, too.
+void TakeUpCourses(const ValueStarts& starts) {
+    for (const auto& [value, start] : starts) {
+        CueListClass* const list = value.attribute ? nullptr : GetCueListOfCue(value.cue);
+        if (list == nullptr || list->run.isReleased) continue;
+        std::vector<CueListRun::Played>& course = list->run.course;
+        if (std::ranges::find(course, value.cue, &CueListRun::Played::cue) != course.end()) continue;
+        course.push_back({value.cue, start});
+        std::ranges::sort(course, {}, &CueListRun::Played::start);
+    }
+}
 }  // namespace
 
 ListStarts FindListStarts() {
@@ -65,7 +101,7 @@ ListStarts FindListStarts() {
 
 CueStarts FindCueStarts() {
     std::map<Handle, BegunValues> cues;
-    ForEachValue([&](const FadeClass& fade, const CueListClass&) { ++cues[fade.movement.item][fade.start]; });
+    ForEachValue([&](const FadeClass& fade, const CueListClass&) { ++cues[FindCueOf(fade)][fade.start]; });
     CueStarts starts;
     for (const auto& [cue, begun] : cues) starts[cue] = FindMostCommon(begun);
     return starts;
@@ -76,7 +112,7 @@ void PlaceNewValues(const RowTableClass& attributes, const CueStarts& cues) {
         for (FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
             const CueListClass* const list = fade->IsOfCue() ? cueListPool->Find(fade->movement.parent) : nullptr;
             if (list == nullptr) continue;
-            const auto cue = cues.find(fade->movement.item);
+            const auto cue = cues.find(FindCueOf(*fade));
             fade->MoveStart(cue == cues.end() ? list->run.positionTime : cue->second);
         }
     });
@@ -85,9 +121,10 @@ void PlaceNewValues(const RowTableClass& attributes, const CueStarts& cues) {
 ValueStarts FindValueStarts(const std::set<PlayedValue>& single) {
     ValueStarts starts;
     ForEachValue([&](const FadeClass& fade, const CueListClass&) {
-        const PlayedValue value{fade.movement.item, fade.attribute->handle};
+        const PlayedValue value{FindCueOf(fade), fade.attribute->handle};
         Note(starts, fade, single.contains(value) ? value : PlayedValue{value.cue});
     });
+    cueListPool->ForEach([&](const CueListClass& list) { AddCourse(starts, list); });
     return starts;
 }
 
@@ -100,7 +137,7 @@ ValueStarts FindStartsUnderOthers(const ListStarts& lists) {
     });
     if (cues.empty()) return {};
     ForEachValue([&](const FadeClass& fade, const CueListClass&) {
-        const auto found = cues.find(fade.movement.item);
+        const auto found = cues.find(FindCueOf(fade));
         if (found != cues.end()) ++found->second[fade.start];
     });
     ValueStarts starts;
@@ -114,18 +151,29 @@ ValueStarts FindStartsUnderOthers(const ListStarts& lists) {
     constexpr std::size_t most = 500;  // a state that is too long is lost
     ValueStarts own;
     ForEachValue([&](const FadeClass& fade, const CueListClass&) {
-        const auto ofCue = starts.find({fade.movement.item});
+        const Handle cue = FindCueOf(fade);
+        const auto ofCue = starts.find({cue});
         if (ofCue == starts.end() || own.size() == most || !IsTakenBetween(fade, ofCue->second, lists)) return;
-        own[{fade.movement.item, fade.attribute->handle}] = fade.start;
+        own[{cue, fade.attribute->handle}] = fade.start;
     });
     starts.merge(own);
     return starts;
 }
 
+ValueStarts FindCourses() {
+    ValueStarts starts;
+    cueListPool->ForEach([&](const CueListClass& list) {
+        if (NeedsCourse(list)) AddCourse(starts, list);
+    });
+    return starts;
+}
+
 void PlaceValues(const ValueStarts& starts) {
     ForEachValue([&](FadeClass& fade, const CueListClass& list) {
-        auto found = starts.find({fade.movement.item, fade.attribute->handle});
-        if (found == starts.end()) found = starts.find({fade.movement.item});
+        const Handle cue = FindCueOf(fade);
+        auto found = starts.find({cue, fade.attribute->handle});
+        if (found == starts.end()) found = starts.find({cue});
         fade.MoveStart(found != starts.end() ? found->second : std::max(fade.start, list.run.positionTime));
     });
+    TakeUpCourses(starts);
 }

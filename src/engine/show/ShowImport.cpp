@@ -245,6 +245,10 @@ class ShowImport {
         data.position = to.position;
         data.effects = to.effects;
         data.loopTarget = FindHere(from.loopTarget);
+        for (int row = 0; row < data.markTable.RowCount(); ++row) {
+            const Handle mark(data.markTable.GetPayload(row)[0]);
+            if (mark.kind() == HandleKind::Cue) data.markTable.SetPayload(row, std::array{FindHere(mark).value()});
+        }
         for (RunItemPartClass& part : data.parts) {
             for (TimingGroup& group : part.groups) {
                 const Handle profile = FindHere(group.profile);

@@ -142,7 +142,9 @@ FadeClass* AttributeClass::FindFade(Handle buffer, Handle source) const {
         const bool isPreferred = isLive && fade->IsManual() && (!source || source == manualSource);
         const bool isWanted =
             isAnySource || fade->movement.parent == source || (fade->isReleasing && fade->releasedParent == source);
-        if (isPreferred || (found == nullptr && isWanted)) found = fade;
+        // A list may have a value again while another one of it still goes.
+        const bool isNext = found == nullptr || (found->isReleasing && !isAnySource && !fade->isReleasing);
+        if (isPreferred || (isNext && isWanted)) found = fade;
     }
     return found;
 }
@@ -168,6 +170,17 @@ FadeClass& AttributeClass::FindOrCreateFade(Handle buffer, Handle source, bool i
             if (other != nullptr) other->FindOrCreateFade(buffer, source, true);
         }
     }
+    return fade;
+}
+
+FadeClass& AttributeClass::AddFadeBelow(const FadeClass& going, std::int32_t value, StartTime start) {
+    FadeClass& fade = *fadePool->Allocate();
+    fade.buffer = going.buffer;
+    fade.SetSource(going.movement.item, going.movement.parent);
+    AddFade(fade);
+    fade.RestAt(value);
+    fade.start = start;
+    attributePool->AddToActiveList(*this);
     return fade;
 }
 

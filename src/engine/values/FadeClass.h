@@ -245,6 +245,7 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool MoveHue(std::int32_t percent);
     bool Reach();
 
+    FadeClass* FindPartner(const AttributeClass& part) const;
     struct PositionFades;
     PositionFades FindPositionFades() const;
     void FindArc();

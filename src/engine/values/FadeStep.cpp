@@ -294,7 +294,7 @@ void FadeClass::ConvertColourTriple(ColorModel model) {
     if (!colors) return;
     const std::array parts = {colors.a, colors.b, colors.c};
     std::array<FadeClass*, 3> fades{};
-    std::ranges::transform(parts, fades.begin(), [&](auto* part) { return part->FindFade(buffer, movement.parent); });
+    std::ranges::transform(parts, fades.begin(), [&](auto* part) { return FindPartner(*part); });
     if (std::ranges::find(fades, nullptr) != fades.end()) return;
 
     // Components that the programmer doesn't hold yet start from what the lamp shows.
@@ -447,10 +447,22 @@ bool FadeClass::PositionFades::FollowArc() const {
            CanFollowArc(pan->startValue, pan->movement.endValue, tilt->startValue, tilt->movement.endValue);
 }
 
+/// The fade that moves another part of the same colour or position. While this one goes, its source may have others
+/// below.
+FadeClass* FadeClass::FindPartner(const AttributeClass& part) const {
+    if (!isReleasing) return part.FindFade(buffer, movement.parent);
+    const auto isPartner = [this](const FadeClass& fade) {
+        return fade.isReleasing && fade.buffer == buffer && fade.movement.parent == movement.parent;
+    };
+    FadeClass* fade = part.firstFade;
+    while (fade != nullptr && !isPartner(*fade)) fade = fade->nextOfAttribute;
+    return fade == nullptr ? part.FindFade(buffer, movement.parent) : fade;
+}
+
 FadeClass::PositionFades FadeClass::FindPositionFades() const {
     const auto find = [this](std::uint32_t id) {
         const AttributeClass* const part = attribute->fixture->GetAttribute(id);
-        return part == nullptr ? nullptr : part->FindFade(buffer, movement.parent);
+        return part == nullptr ? nullptr : FindPartner(*part);
     };
     return {find(panId), find(tiltId)};
 }

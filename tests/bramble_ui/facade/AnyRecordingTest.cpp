@@ -364,6 +364,7 @@ struct AnyRecording : RunningFacade {
     void CheckUndo(unsigned seed, const Matter& matter);
     void CheckEdit(unsigned seed, const Matter& matter);
     void CheckOtherLamps(unsigned seed);
+    void CheckEvening(unsigned seed, const Matter& matter);
     void CheckCourse(const Course& alone, const Course& course, const Course& later = {}) const;
 
     std::mt19937 random_;
@@ -722,6 +723,74 @@ void AnyRecording::CheckOtherLamps(unsigned seed) {
     EXPECT_EQ(Difference(before, after), "");
 }
 
+/// The evening after a recording is like the one before it, but for the cue that was recorded: also where the other
+/// playlist and the memories light the same lamps, before it or after it.
+void AnyRecording::CheckEvening(unsigned seed, const Matter& matter) {
+    Begin(seed, matter);
+    ReleaseAll();
+    OutputApi::setGrandMaster(1);
+    for (const int playlist : {0, 1}) PlaylistApi::setPlaylistMaster(playlist, fullLevel, 0);
+    for (const int shared : {1, 0}) CueApi::insertCueAfter(1, 0, {RecordSource::cue, 0, shared}, "Shared");
+    const std::array lists{cueListPool->GetListByIndex(0), cueListPool->GetListByIndex(1)};
+    struct Deed {
+        int playlist = 0;  ///< that goes on to the cue, or from its last one to its first; without one a memory moves
+        Handle cue;
+    };
+    std::vector<Deed> evening;
+    std::array<int, 2> played{};
+    while (evening.size() < 12) {
+        const int playlist = Any(2);
+        Handle cue;
+        if (Any(5) > 0) cue = lists[playlist]->GetItemHandle(played[playlist]++ % lists[playlist]->GetItemCount());
+        evening.push_back({playlist, cue});
+    }
+    const auto make = [&](const Deed& deed) {
+        if (!deed.cue) {
+            const bool isUp = MemoryControl::FindMemory(0, deed.playlist)->run.level > 0;
+            return MemoryApi::setMemoryLevel(0, deed.playlist, isUp ? 0 : fullLevel, 0);
+        }
+        const CueListClass& list = *lists[deed.playlist];
+        CueClass& cue = *list.FindCue(deed.cue);
+        if (list.run.isReleased || list.GetCurrentIndex() > cue.position) return void(cue.Goto(0, 0));
+        for (; list.GetCurrentIndex() < cue.position; Ticks(5)) PlaylistApi::playlistGo(deed.playlist);
+    };
+    const auto play = [&](std::size_t count) {
+        ReleaseAll();
+        std::vector<Sight> sights;
+        for (const Deed& deed : evening | std::views::take(count)) {
+            make(deed);
+            Ticks(150);
+            sights.push_back(Now());
+        }
+        return sights;
+    };
+    const std::vector<Sight> before = play(evening.size());
+    play(static_cast<std::size_t>(2 + Any(10)));
+    for (int i = Any(3); i >= 0; --i) ProgrammerApi::setFixtureIntensity(Any(lightCount), Any(4) * 30);
+    Ticks(3);
+    const int way = Any(4);
+    const int place = Any(3);
+    SCOPED_TRACE(testing::Message() << "TESSARY_SEED=" << seed << ", way " << way << " at " << place);
+    if (way < 3) {
+        Record(static_cast<Way>(way), place);
+    } else {
+        CueApi::insertCueAfter(0, place - 1, {RecordSource::memory, 0, Any(2)}, "Memory");
+    }
+    const Handle recorded = lists[0]->GetItemHandle(place);
+    const std::vector<Sight> after = play(evening.size());
+    Handle present;
+    for (std::size_t deed = 0; deed < evening.size(); ++deed) {
+        if (evening[deed].cue && evening[deed].playlist == 0) present = evening[deed].cue;
+        if (present == recorded) continue;
+        for (std::size_t i = 0; i < shown_.size(); ++i) {
+            const std::size_t light = shown_[i].fixture - 1;
+            if (shown_[i].attribute != intensityId && before[deed][light] == 0) continue;
+            EXPECT_NEAR(after[deed][i], before[deed][i], rounding)
+                << "deed " << deed << ", light " << light + 1 << ", attribute " << shown_[i].attribute;
+        }
+    }
+}
+
 int NumberOf(const char* variable, int usual) {
     const int given = qEnvironmentVariableIntValue(variable);
     return given > 0 ? given : usual;
@@ -758,6 +827,9 @@ TEST_F(AnyRecording, WithOtherLamps) {
 }
 TEST_F(AnyRecording, InAnOpenedShow) {
     ForSeeds(10, [this](unsigned seed) { CheckSeed(seed, {.hasColours = true, .isOpened = true}); });
+}
+TEST_F(AnyRecording, ChangesNoOtherCueOfTheEvening) {
+    ForSeeds(20, [this](unsigned seed) { CheckEvening(seed, {.hasColours = seed % 2 == 0}); });
 }
 TEST_F(AnyRecording, IsTheSameByEveryRoad) {
     ForSeeds(18, [this](unsigned seed) {

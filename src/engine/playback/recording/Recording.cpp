@@ -13,6 +13,7 @@
 #include "playback/EffectBarrier.h"
 #include "playback/HeldStage.h"
 #include "playback/ItemReferences.h"
+#include "playback/LeftToOthers.h"
 #include "playback/LookPageClass.h"
 #include "playback/Undo.h"
 #include "playback/recording/AbsentParts.h"
@@ -293,7 +294,8 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
     CueClass* const next = request_.keepsNext ? list_.GetItem(cues.back()->position + 1) : nullptr;
     const bool keepsOwnLook = request_.keepsNext && request_.merges;
     const EffectBarrier barrier({next, keepsOwnLook ? cues.front() : nullptr});
-    const std::optional<CueState> nextLook = next == nullptr ? std::nullopt : list_.GetCueState(next->position);
+    const std::optional<KeptLook> nextLook =
+        next == nullptr ? std::nullopt : std::optional<KeptLook>(std::in_place, list_, next->position);
     if (next != nullptr && !request_.merges) {
         for (const CueClass* cue : cues) KeepEffectsOf(*cue, *next);
     }

@@ -5,6 +5,7 @@
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/ItemReferences.h"
+#include "playback/LeftToOthers.h"
 #include "playback/LookPageClass.h"
 #include "playback/Undo.h"
 #include "playback/recording/AbsentParts.h"
@@ -178,7 +179,7 @@ RecordResult WritingBack::Write() {
     if (result.items.empty()) return {Outcome::NothingToStore};
 
     const UndoStep step(&session_, LastEdit::Recording);
-    std::vector<std::pair<CueClass*, CueState>> kept;
+    std::vector<std::pair<CueClass*, KeptLook>> kept;
     for (const Handle handle : result.items) {
         CueClass* const cue = PtrMapClass::Find(cuePool, handle);
         if (cue == nullptr) continue;
@@ -186,7 +187,7 @@ RecordResult WritingBack::Write() {
         if (std::ranges::find(lists_, &list) == lists_.end()) lists_.push_back(&list);
         const int last = std::max(cue->position, list.run.isReleased ? 0 : list.GetCurrentIndex());
         CueClass* const next = how_.keepsNext ? list.GetItem(last + 1) : nullptr;
-        if (next != nullptr) kept.emplace_back(next, *list.GetCueState(next->position));
+        if (next != nullptr) kept.emplace_back(next, KeptLook(list, next->position));
     }
     for (const Handle handle : result.items) StoreInto(*FindRunItem(handle), values_[handle]);
     for (const auto& [next, look] : kept) next->GetCueList()->StoreChangedValues(next->position, look, nullptr);

@@ -371,7 +371,9 @@ class CueListFollower {
         const bool isOnStage = present != presentStarts_.end();
         const bool isInPlace = isOnStage && present->second >= latestStart_;
         const StartTime start = trackedStarts_[value] = isInPlace ? present->second : TakeStartTime();
-        if (isOnStage) latestStart_ = start;
+        // From now on the list has the cue in its course, so that this happens once.
+        const bool isOfCourse = !value.attribute && GetCueListOfCue(value.cue) != nullptr;
+        if (isOnStage || isOfCourse) latestStart_ = start;
     }
     /// A list that the text names behind this look has come up since, also if it was there before.
     void PassLook(Handle handle) {
@@ -632,7 +634,9 @@ QByteArray TrackingStateClass::BuildTrackingState() {
         const bool isComing = !look.run.shownValues && fade != nullptr;  // its level has hardly left zero
         played.push_back({isComing ? fade->start : look.run.upSince, look.handle});
     });
-    for (const auto& [value, since] : FindStartsUnderOthers(listStarts)) {
+    ValueStarts valueStarts = FindStartsUnderOthers(listStarts);
+    valueStarts.merge(FindCourses());
+    for (const auto& [value, since] : valueStarts) {
         played.push_back({since, value.cue, value.attribute});
     }
     std::ranges::stable_sort(played, {}, &Played::since);
