@@ -162,24 +162,27 @@ TEST_F(WindowTest, OnlyClosingTheMainWindowEndsTheProgram) {
     EXPECT_TRUE(UseHands({"getwindowgeometry", window}).contains("Position: 470,120 ")) << "that monitor has gone";
 }
 
-TEST_F(WindowTest, TheViewForASecondMonitorLiesThere) {
+TEST_F(WindowTest, TheViewForASecondMonitorFillsItAndGoesWithIt) {
     const auto addMonitor = [this](const char* name, const char* place, const char* output) {
         UseHands({"exec", "--sync", "xrandr", "--setmonitor", name, place, output});
     };
     addMonitor("left", "1200/300x1080/270+0+0", "screen");
     addMonitor("right", "720/180x1080/270+1200+0", "none");
-    const auto liesAt = [this](const char* place) {
+    const auto isFilled = [this](const char* monitor) {
         const QStringList windows = UseHands({"search", "--onlyvisible", "--class", "tessary"}).split('\n');
         return std::ranges::any_of(windows, [&](const QString& id) {
-            return id != window && UseHands({"getwindowgeometry", id}).contains(QString("Position: %1 ").arg(place));
+            return UseHands({"getwindowgeometry", "--shell", id}).contains(monitor);
         });
     };
+    const char left[] = "X=0\nY=0\nWIDTH=1200\nHEIGHT=1080", right[] = "X=1200\nY=0\nWIDTH=720\nHEIGHT=1080";
     StartAndFocus({"--secondwindow"});
-    EXPECT_TRUE(liesAt("1200,0"));
+    EXPECT_TRUE(isFilled(right));
     End(SIGTERM);
     WriteWholeFile(home.path("tessary.ini"), "[General]\nWindowPosition=@Point(1250 50)\n");
     StartAndFocus({"--secondwindow"});
-    EXPECT_TRUE(liesAt("0,0"));
+    EXPECT_TRUE(isFilled(left));
+    UseHands({"exec", "--sync", "xrandr", "--delmonitor", "right"});
+    EXPECT_TRUE(WaitFor([&] { return !isFilled(left); })) << "it would lie over the console";
 }
 
 TEST_F(WindowTest, ClosingItAsksAboutAnEditInBlind) {

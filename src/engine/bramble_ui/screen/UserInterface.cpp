@@ -108,6 +108,10 @@ void ToggleSecondDisplay() {
     const QScreen* const taken = QGuiApplication::screenAt(simulationConsole->geometry().center());
     if (screens.size() > 1) {
         const QScreen* const free = screens[screens.front() == taken ? 1 : 0];
+        // On the only monitor that is left, it would lie over the console.
+        QObject::connect(qApp, &QGuiApplication::screenRemoved, secondDisplay.get(), [free](const QScreen* gone) {
+            if (gone == free || QGuiApplication::screens().size() == 1) secondDisplay.reset();
+        });
         secondDisplay->setGeometry(free->geometry());
         return secondDisplay->showFullScreen();
     }

@@ -29,8 +29,8 @@ class WaitNotice {
     int notice_ = 0;
 };
 
-/// Opens the view for a second monitor, which it fills if there is one beside the console's, or takes it away again;
-/// nothing happens while the touch screen does not run.
+/// Opens the view for a second monitor, which it fills if there is one beside the console's, or takes it away again. It
+/// also goes with that monitor. Nothing happens while the touch screen does not run.
 void ToggleSecondDisplay();
 
 /// Shows a step of the start on the splash screen at once.
