@@ -133,6 +133,13 @@ int FixtureApi::fixtureCount() {
     return engine ? static_cast<int>(fixturePool->fixtures().size()) : 0;
 }
 
+bool FixtureApi::isAnyUp() {
+    const EngineAccess engine;
+    return engine && std::ranges::any_of(fixturePool->fixtures(), [](const FixtureClass* fixture) {
+               return levelOf(*fixture, liveBuffer) > 0 || fixture->HasHeldValue(liveBuffer);
+           });
+}
+
 int FixtureApi::fixtureNumber(int index) {
     return read(index, [](const FixtureClass& fixture, Handle) { return static_cast<int>(fixture.number()); });
 }

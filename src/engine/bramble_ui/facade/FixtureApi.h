@@ -19,6 +19,8 @@ enum { none, selected, inUse, notInUse, leftPlayback, rightPlayback, memory, cou
 class FixtureApi {
   public:
     static int fixtureCount();
+    /// Some fixture is lit on stage, whatever lights it, or has something that was set by hand.
+    static bool isAnyUp();
     /// What the command line calls it; 0 for none.
     static int fixtureNumber(int fixture);
     static Handle fixtureTypeHandle(int fixture);

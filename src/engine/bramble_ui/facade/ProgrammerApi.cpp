@@ -368,11 +368,6 @@ bool ProgrammerApi::hasProgrammerValues(bool selectedOnly) {
                                [buffer](const FixtureClass* fixture) { return fixture->HasHeldValue(buffer); });
 }
 
-bool ProgrammerApi::isAnyUp() {
-    const EngineAccess engine;
-    return engine && HoldsValues(liveBuffer);
-}
-
 void ProgrammerApi::updateRecordKeyLed() {
     if (isBlindMode()) return;
     const bool hasValues = hasProgrammerValues(false);

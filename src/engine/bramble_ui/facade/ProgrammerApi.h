@@ -80,8 +80,6 @@ class ProgrammerApi {
     /// The next fixture that is selected begins a new selection.
     static void notifyProgrammerChanged();
     static bool hasProgrammerValues(bool selectedOnly);
-    /// Something that was set by hand drives the stage, be it from before the pin.
-    static bool isAnyUp();
     /// Says by releaseKeyLightChanged whether there is something to release.
     static void updateRecordKeyLed();
 

@@ -4,6 +4,7 @@
 #include <QSettings>
 
 #include "bramble_ui/facade/EngineInterface.h"
+#include "bramble_ui/facade/FixtureApi.h"
 #include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/facade/OutputApi.h"
 #include "bramble_ui/facade/PlaylistApi.h"
@@ -241,7 +242,7 @@ void SimulationConsole::closeByHand() {
 void SimulationConsole::endByHand() {
     const auto end = [this] { emit closed(true); };
     auto* const power = display_->host()->panelAs<ExitPanel>(PanelId::Power);
-    const bool isAnyUp = PlaylistApi::isAnyUp() || MemoryApi::isAnyUp() || ProgrammerApi::isAnyUp();
+    const bool isAnyUp = PlaylistApi::isAnyUp() || MemoryApi::isAnyUp() || FixtureApi::isAnyUp();
     if (power == nullptr || !isAnyUp) return end();
     display_->displayPowerPanel();
     power->countDownTo(end);

@@ -24,8 +24,8 @@ class SimulationConsole : public QMainWindow {
 
     /// Hides the window and deletes the touch screen with all its panels and timers. What is left does nothing.
     void shutDown();
-    /// Somebody wants to end the program. While the console is locked, he has to know the password; while a playlist,
-    /// a memory or something set by hand is up, he has three seconds to think better of it.
+    /// Somebody wants to end the program. While the console is locked, he has to know the password; while a playlist, a
+    /// memory or a light is up, he has three seconds to think better of it.
     void closeByHand();
 
     SimulationButton* keyButton(ConsoleKeyCode code) const { return controls_.keyButton(code); }

@@ -62,6 +62,17 @@ TEST_F(PowerPopup, ClosingTheWindowOfARunningShowLeavesTimeToThinkBetterOfIt) {
         {[] { MemoryApi::setMemoryLevel(0, 1, 50000, 0); }, [] { MemoryApi::setMemoryLevel(0, 1, 0, 0); }},
         {[] { ProgrammerApi::setFixtureIntensity(0, 50), ProgrammerApi::setPinned(true); },
          ProgrammerApi::panicRelease},
+        {[this] {
+             SelectionApi::setFixtureSelected(0, true);
+             ProgrammerApi::setFixtureIntensity(0, 50);
+             Wait(1s);
+             ProgrammerApi::techLockSelectedFixtures(true, Family::intensity);
+             ProgrammerApi::panicRelease();
+         },
+         [] {
+             SelectionApi::setFixtureSelected(0, true);
+             ProgrammerApi::techLockSelectedFixtures(false, Family::intensity);
+         }},
     };
     for (const auto& [begin, end] : shows) {
         begin();
