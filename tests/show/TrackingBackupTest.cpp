@@ -103,7 +103,6 @@ struct TrackingBackupTest : AutomatedShow {
         CloseShow();
         WriteWholeFile(statePath, state);
         ASSERT_EQ(OpenShow(showPath), "");
-        EXPECT_FALSE(QFile::exists(statePath)) << "one that ends the program would end each further start, too";
         Pass(1s);
     }
 
@@ -723,6 +722,21 @@ TEST_F(TrackingBackupTest, AfterACrashThePlaybackComesBack) {
     EXPECT_EQ(Level(1), 10) << "as the show starts";
     EXPECT_EQ(Level(2), 0);
     EXPECT_TRUE(outputsEnabled);
+}
+
+TEST_F(TrackingBackupTest, AStateByWhichTwoStartsHaveEndedIsLeftOut) {
+    ASSERT_EQ(SaveShow(showPath), "");
+    Cue(2).Goto();
+    for (int turn = 0; turn < 2; ++turn) Pass(1s);
+    QByteArray state = ReadWholeFile(statePath);
+    for (const int light : {20, 20, 0}) {
+        CloseShow();
+        WriteWholeFile(statePath, state);
+        ASSERT_EQ(OpenShow(showPath), "");
+        state = ReadWholeFile(statePath);  // as a start that ends before its first tick leaves it
+        Pass(1s);
+        EXPECT_EQ(Level(1), light);
+    }
 }
 
 TEST_F(TrackingBackupTest, OnlyTheStartOfTheProgramBringsTheLightOfACrashBack) {

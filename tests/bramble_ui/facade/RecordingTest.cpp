@@ -809,60 +809,110 @@ TEST_F(FacadeRecording, AnEffectThatPlaysInOneRoomIsRecordedAsItLooksThere) {
     expectTheyAlternate();
 }
 
-/// On a lamp without a white LED, light 1 is recorded in its own colour, and then in another one.
-TEST_F(FacadeRecording, NothingOfAnOldColourMixesWithTheOneThatTodaysLampsGot) {
-    constexpr std::uint32_t whiteLed = 39;
-    const auto give = [this](const std::string& type) {
+/// At home light 1 has a white LED; tonight's lamp hasn't.
+struct OnSimplerLamps : FacadeRecording {
+    void Give(const std::string& type) {
         Run("KX.SetFixtureType(1, 'Generic', '" + type + "', '8 bit with Dimmer')");
         Pass(0ms);
-    };
-    const auto setColour = [this](const QColor& colour) {
+    }
+    void GiveHomeLamp() { Give("LED RGBW"); }
+    void GiveTonightsLamp() { Give("LED RGB"); }
+    void SetColour(const QColor& colour) {
         Select({0});
         ProgrammerApi::setSelectedColor(colour);
         Pass(1s);
-    };
-    const auto play = [this](bool isMemory, int cue = 0) {
-        isMemory ? void(MemoryApi::setMemoryLevel(0, 0, fullLevel, 0)) : void(Play(cue));
+    }
+    void SetWhite(const std::string& percent) {
+        Run("KX.AttributeFade(1, 'white', " + percent + ", 0)");
         Pass(1s);
-    };
-    const auto shown = [&](bool isMemory, int cue = 0) {
-        play(isMemory, cue);
-        const std::pair seen(FixtureApi::fixtureCells({0})[0].color.name(), Value(1, whiteLed));
-        MemoryApi::setMemoryLevel(0, 0, 0, 0);
+    }
+    void Type(const std::string& keys) { Run("KX.UIMacro('" + keys + "')"); }
+    void PlayItem(bool isMemory, int index = 0) {
+        isMemory ? void(MemoryApi::setMemoryLevel(0, index, fullLevel, 0)) : void(Play(index));
+        Pass(1s);
+    }
+    /// The colour, and how bright the white LED is.
+    std::pair<QString, int> Shown(bool isMemory, int index = 0) {
+        constexpr std::uint32_t whiteLed = 39;
+        PlayItem(isMemory, index);
+        const std::pair seen(FixtureApi::fixtureCells({0})[0].color.name(), Value(1, whiteLed) / 1000);
+        if (isMemory) MemoryApi::setMemoryLevel(0, index, 0, 0);
         PlaylistApi::playlistRelease(0);
         Pass(3s);
         return seen;
-    };
+    }
+};
+
+TEST_F(OnSimplerLamps, NothingOfAnOldColourMixesWithTheNewOne) {
     for (const std::string keys : {"{record}{cue}1{enter}{enter}", "{update}{cue}1{enter}",
                                    "{record}{look}1{enter}{enter}", "{update}{look}1{enter}"}) {
         SCOPED_TRACE(keys);
         const bool isMemory = keys.find("look") != std::string::npos;
         ShowApi::newShowFromTemplate("Tour", "");
-        give("LED RGBW");
+        GiveHomeLamp();
         Light(0, 100);
-        setColour(Qt::green);
-        Run("KX.AttributeFade(1, 'white', 100, 0)");
-        Pass(1s);
-        Run("KX.UIMacro('{record}{cue}1{enter}{record}{look}1{enter}')");
-        setColour(Qt::blue);
-        Run("KX.UIMacro('{record}{cue}2{enter}')");
+        SetColour(Qt::green);
+        SetWhite("100");
+        Type("{record}{cue}1{enter}{record}{look}1{enter}");
+        SetColour(Qt::blue);
+        Type("{record}{cue}2{enter}");
         ReleaseAll();
 
         for (const bool isRecoloured : {false, true}) {
-            give("LED RGB");
-            play(isMemory);
+            GiveTonightsLamp();
+            PlayItem(isMemory);
             Light(0, 50);
-            setColour(isRecoloured ? Qt::red : Qt::green);
-            Run("KX.UIMacro('" + keys + "')");
+            SetColour(isRecoloured ? Qt::red : Qt::green);
+            Type(keys);
             ReleaseAll();
-            give("LED RGBW");
-            EXPECT_EQ(shown(isMemory),
-                      std::pair(QString(isRecoloured ? "#ff0000" : "#00ff00"), isRecoloured ? 0 : 100000));
-            EXPECT_EQ(shown(false, 1), std::pair(QString("#0000ff"), 100000)) << "the next cue";
+            GiveHomeLamp();
+            EXPECT_EQ(Shown(isMemory),
+                      std::pair(QString(isRecoloured ? "#ff0000" : "#00ff00"), isRecoloured ? 0 : 100));
+            EXPECT_EQ(Shown(false, 1), std::pair(QString("#0000ff"), 100)) << "the next cue";
         }
         EXPECT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Recording), UndoResult::Done);
         ReleaseAll();
-        EXPECT_EQ(shown(isMemory), std::pair(QString("#00ff00"), 100000));
+        EXPECT_EQ(Shown(isMemory), std::pair(QString("#00ff00"), 100));
+    }
+}
+
+TEST_F(OnSimplerLamps, ALibraryColourIsWholeAtHome) {
+    struct Case {
+        std::string keys;
+        bool isMemory;
+        int index;
+    };
+    for (const auto& [keys, isMemory, index] : {Case{"{update}{cue}1{enter}", false, 0},
+                                                {"{record}{cue}1{enter}{enter}", false, 0},
+                                                {"{record}{cue}1.5{enter}", false, 1},
+                                                {"{update}{look}1{enter}", true, 0},
+                                                {"{record}{look}2{enter}", true, 1}}) {
+        SCOPED_TRACE(keys);
+        ShowApi::newShowFromTemplate("Tour", "");
+        GiveHomeLamp();
+        Light(0, 100);
+        for (const int slot : {0, 1}) {
+            SetColour(Qt::red);
+            SetWhite(slot == 0 ? "0" : "50");
+            PaletteApi::recordPalette(Family::color, slot, {});
+        }
+        PaletteApi::applyPalette(Family::color, 0, 0);
+        Type("{record}{cue}1{enter}{record}{look}1{enter}");
+        SetColour(Qt::blue);
+        Type("{record}{cue}2{enter}");
+        ReleaseAll();
+
+        GiveTonightsLamp();
+        PlayItem(isMemory);
+        Light(0, 50);
+        Select({0});
+        PaletteApi::applyPalette(Family::color, 0, 1);
+        Pass(1s);
+        Type(keys);
+        ReleaseAll();
+        GiveHomeLamp();
+        EXPECT_EQ(Shown(isMemory, index), std::pair(QString("#ff0000"), 50));
+        if (!isMemory) EXPECT_EQ(Shown(false, index + 1), std::pair(QString("#0000ff"), 0)) << "the next cue";
     }
 }
 

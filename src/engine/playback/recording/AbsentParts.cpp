@@ -1,44 +1,74 @@
 #include "playback/recording/AbsentParts.h"
 
 #include <algorithm>
-#include <array>
+#include <map>
+#include <set>
 
+#include "core/ColorModel.h"
 #include "library/LibraryFileClass.h"
-#include "playback/CueListClass.h"
 #include "playback/Undo.h"
 #include "playback/recording/StoredValues.h"
-#include "values/ColorMixing.h"
+#include "values/FixtureClass.h"
+#include "values/RecordedItems.h"
 
 namespace {
-using Attributes = std::vector<const AttributeClass*>;
+using Attributes = AbsentParts::Attributes;
 
 AttributeFamily FamilyOf(Handle attribute) { return AttributeFamilyOfId(DefinitionOf(attribute.attributeId())); }
 
-/// What an item gives its lights; in a cue that is also what tracks in.
-class Look {
-  public:
-    explicit Look(const RunItemWithAttributesClass& item)
-        : values_(item.values),
-          cue_(PtrMapClass::Find(cuePool, item.handle)),
-          tracking_(cue_ == nullptr ? nullptr : &cue_->GetCueList()->GetTracking()) {}
+/// White, open or the middle. Nothing for one of several alike: only the lamp's type says what that is.
+std::optional<std::int32_t> FindHome(Handle attribute) {
+    const std::uint32_t id = attribute.attributeId();
+    if (IsColorComponent(id)) return static_cast<std::int32_t>(ColorModel::Cmy);
+    const LibraryAttributeDefinition* const definition =
+        fixtureLibrary == nullptr ? nullptr : fixtureLibrary->FindAttributeDefinition(id);
+    return definition == nullptr || definition->id != id ? std::nullopt : std::optional(definition->defaultValue);
+}
 
-    CueState FindAbsent() const {
-        if (cue_ != nullptr) return tracking_->GetAbsentState(cue_->position);
-        CueState absent;
-        values_.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
-            if (attributePool->Find(Handle(attribute)) != nullptr) return;
-            absent.push_back({Handle(attribute), static_cast<std::int32_t>(value[0])});
-        });
+bool HasPart(std::int32_t palette, Handle part) {
+    const auto recorded = recordedItems->GetRecorded(Handle(static_cast<std::uint32_t>(palette)), part);
+    return recorded && (recorded->value || (recorded->colour && IsColorComponent(part.attributeId())));
+}
+
+/// What lights can't do today, with its values.
+using Absent = std::map<Handle, std::int32_t>;
+
+Absent FindAbsentIn(const RowTableClass& values) {
+    Absent absent;
+    values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
+        if (attributePool->Find(Handle(attribute)) != nullptr) return;
+        absent.emplace(attribute, static_cast<std::int32_t>(value[0]));
+    });
+    return absent;
+}
+
+/// What an item gives its lights; in a cue that is also what tracks in.
+class Given {
+  public:
+    explicit Given(const RunItemWithAttributesClass& item) : values_(item.values) {
+        const CueClass* const cue = PtrMapClass::Find(cuePool, item.handle);
+        if (cue == nullptr || cue->GetCueList()->IsSolo()) return;  // there nothing tracks
+        cue_ = cue;
+        tracking_ = &cue->GetCueList()->GetTracking();
+    }
+
+    Absent FindAbsent() const {
+        if (cue_ == nullptr) return FindAbsentIn(values_);
+        Absent absent;
+        for (const TrackedValue& value : tracking_->GetAbsentState(cue_->position)) {
+            absent.emplace(value.attribute, value.value);
+        }
         return absent;
     }
 
-    std::vector<std::int32_t> FindShown(const Attributes& attributes) const {
-        std::vector<std::int32_t> shown;
-        for (const AttributeClass* attribute : attributes) {
-            const std::optional<std::int32_t> value = Find(attribute->handle);
-            shown.push_back(value ? attribute->ResolveValueReference(*value).value : attribute->defaultValue);
+    AbsentParts::Look FindLook(Handle part, const Attributes& others) const {
+        AbsentParts::Look look;
+        for (const AttributeClass* other : others) {
+            const std::optional<std::int32_t> value = Find(other->handle);
+            look.values.push_back(value ? other->ResolveValueReference(*value).value : other->defaultValue);
+            if (value && RefersToItem(*value) && HasPart(*value, part)) look.palette = value;
         }
-        return shown;
+        return look;
     }
 
     /// The next cue that gives the light a colour or place of its own, but leaves this part of it as it is here.
@@ -65,37 +95,43 @@ class Look {
     }
 
     const RowTableClass& values_;
-    const CueClass* const cue_;
-    const CueTracking* const tracking_;
+    const CueClass* cue_ = nullptr;  ///< into which values track
+    const CueTracking* tracking_ = nullptr;
 };
 
-/// White, open or the middle. Nothing for one of several alike: only the lamp's type says what that is.
-std::optional<std::int32_t> FindHome(const TrackedValue& old) {
-    const std::uint32_t id = old.attribute.attributeId();
-    if (IsColorComponent(id)) {
-        constexpr int none = static_cast<int>(ColorModel::Cmy);
-        const auto model = static_cast<ColorModel>(old.value & colorModelMask);
-        const ColorTriple white = ConvertColorModel(ColorModel::Cmy, model, {none, none, none});
-        return std::array{white.a, white.b, white.c}[id - firstColorId];
+void SetValue(RunItemWithAttributesClass& item, Handle attribute, std::int32_t value) {
+    item.values.AddToRanges(attribute.value(), static_cast<RowTableClass::Cell>(value));
+    item.markTable.RemoveFromRanges(attribute.value());
+}
+
+/// What these values refer to.
+std::set<const RunItemWithAttributesClass*> FindPalettes(const TakenValues& taken) {
+    std::set<const RunItemWithAttributesClass*> palettes;
+    for (const TakenValue& value : taken) {
+        const auto* const palette = FindRunItem(Handle(static_cast<std::uint32_t>(value.value)));
+        if (palette != nullptr) palettes.insert(palette);
     }
-    const LibraryAttributeDefinition* const definition =
-        fixtureLibrary == nullptr ? nullptr : fixtureLibrary->FindAttributeDefinition(id);
-    return definition == nullptr || definition->id != id ? std::nullopt : std::optional(definition->defaultValue);
+    return palettes;
 }
 }  // namespace
 
-AbsentParts::AbsentParts(RunItemWithAttributesClass& item) : item_(item) {
-    const Look look(item);
-    for (const TrackedValue& value : look.FindAbsent()) {
-        const AttributeFamily family = FamilyOf(value.attribute);
-        const FixtureClass* const fixture = fixturePool->GetFixture(value.attribute.fixtureNumber());
+AbsentParts::AbsentParts(RunItemWithAttributesClass& item, const TakenValues& taken) : item_(item) {
+    const Given given(item);
+    Absent absent = given.FindAbsent();
+    for (const RunItemWithAttributesClass* palette : FindPalettes(taken)) {
+        for (const auto& [part, value] : FindAbsentIn(palette->values)) {
+            if (const auto home = FindHome(part)) absent.emplace(part, *home);
+        }
+    }
+    for (const auto& [part, value] : absent) {
+        const AttributeFamily family = FamilyOf(part);
+        const FixtureClass* const fixture = fixturePool->GetFixture(part.fixtureNumber());
         if (fixture == nullptr || (family & (colorFamily | positionFamily)) == 0) continue;
-        Part part{value, {}, {}};
-        std::ranges::copy_if(fixture->attributes, std::back_inserter(part.others),
+        Attributes others;
+        std::ranges::copy_if(fixture->attributes, std::back_inserter(others),
                              [=](const AttributeClass* other) { return FamilyOf(other->handle) == family; });
-        if (part.others.empty()) continue;  // nor can the lamp get another one
-        part.shown = look.FindShown(part.others);
-        parts_.push_back(std::move(part));
+        if (others.empty()) continue;  // nor can the lamp get another one
+        parts_.push_back({part, value, others, given.FindLook(part, others)});
     }
 }
 
@@ -103,27 +139,30 @@ AbsentParts::~AbsentParts() {
     if (parts_.empty()) return;
     CueClass* const cue = PtrMapClass::Find(cuePool, item_.handle);
     if (cue != nullptr) cue->SetChangedFlags();
-    const Look look(item_);
+    const Given given(item_);
     const auto isRecorded = [this](Handle attribute) { return item_.values.FindInRanges(attribute.value()) >= 0; };
-    std::vector<std::pair<CueClass*, TrackedValue>> kept;
+    std::vector<std::pair<CueClass*, const Part*>> kept;
     RowTableClass gone = RowTableClass::RangeList();
-    for (const auto& [old, others, shown] : parts_) {
-        if (look.FindShown(others) == shown) continue;
-        const bool hasNew = std::ranges::any_of(others, isRecorded, &AttributeClass::handle);
-        const std::optional<std::int32_t> home = FindHome(old);
-        if (hasNew ? !home || *home == old.value : !isRecorded(old.attribute)) continue;
-        if (CueClass* const next = look.FindNextWith(old.attribute, others)) kept.emplace_back(next, old);
+    for (const Part& part : parts_) {
+        const Look look = given.FindLook(part.attribute, part.others);
+        const bool hasNewPalette = look.palette && look.palette != part.look.palette;
+        if (look.values == part.look.values && !hasNewPalette) continue;
+        const bool hasNew = std::ranges::any_of(part.others, isRecorded, &AttributeClass::handle);
+        const std::optional<std::int32_t> value = look.palette ? look.palette : FindHome(part.attribute);
+        if (hasNew ? !value || *value == part.value : !isRecorded(part.attribute)) continue;
+        if (CueClass* const next = given.FindNextWith(part.attribute, part.others)) kept.emplace_back(next, &part);
         if (hasNew) {
-            item_.values.AddToRanges(old.attribute.value(), static_cast<RowTableClass::Cell>(*home));
+            SetValue(item_, part.attribute, *value);
         } else {
-            gone.AddToRanges(old.attribute.value());
+            gone.AddToRanges(part.attribute.value());
         }
     }
     RemoveValues(item_, gone);
     if (cue != nullptr) cue->SetChangedFlags();
-    for (const auto& [later, value] : kept) {
-        SaveForUndo(*later);
-        later->values.AddToRanges(value.attribute.value(), static_cast<RowTableClass::Cell>(value.value));
-        later->SetChangedFlags();
+    for (const auto& [next, part] : kept) {
+        SaveForUndo(*next);
+        SetValue(*next, part->attribute, part->value);
+        next->RebuildFixtureLinks();
+        next->SetChangedFlags();
     }
 }

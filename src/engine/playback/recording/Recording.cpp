@@ -153,7 +153,7 @@ void RemovePartsWithoutValues(CueClass& cue) {
 }
 
 void Recorder::StoreValues(RunItemWithAttributesClass& item, const TakenValues& taken, bool merges) const {
-    const AbsentParts absent(item);
+    const AbsentParts absent(item, taken);
     CueClass* const cue = item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr;
     // What lights can't do today nobody saw on stage, nor could the programmer take it in. The item keeps it.
     if (!merges && (request_.isLoaded || HasAbsentValues(item))) {
@@ -309,7 +309,7 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
             // A block cue without values keeps all lights out, and goes on to do so.
             StoreValues(*cue, taken, request_.merges && (!cue->values.IsEmpty() || IsBlock(cue->recordMode)));
         } else {
-            const AbsentParts absent(*cue);
+            const AbsentParts absent(*cue, {});
             RemoveValues(*cue, AttributesOf(taken));
         }
         cue->SetChangedFlags();

@@ -202,7 +202,7 @@ void WritingBack::StoreInto(RunItemWithAttributesClass& item, const TakenValues&
     if (!isOnStage) HoldOnStage(item.handle);
     CueClass* const cue = item.handle.kind() == HandleKind::Cue ? static_cast<CueClass*>(&item) : nullptr;
     {
-        const AbsentParts absent(item);
+        const AbsentParts absent(item, values);
         StoreValues(item, values, (how_.families & withTimes) != 0);
     }
     if (const auto effects = effects_.find(item.handle); effects != effects_.end()) {

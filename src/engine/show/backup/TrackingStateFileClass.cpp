@@ -41,7 +41,12 @@ bool TrackingStateFileClass::LoadSavedState(const QString& showPath) {
     // A crash right after a save leaves a state that still bears the earlier stamp.
     const std::array ownStamps = {openShow->settings.lastSaveTime, openShow->earlierSaveTime};
     const QByteArray text = file.readAll();
-    file.remove();  // should the program end by this state, the next start does without it
+    file.close();
+    // A start marks the state that it takes up, and its first tick writes the file anew. One mark may stem from a power
+    // cut, but by a state with two the program ends.
+    if (text.endsWith("!!")) return false;
+    if (file.open(QIODevice::Append)) file.write("!");
+    file.close();
     return TrackingStateClass().Apply(text, ownStamps) == TrackingStateClass::Result::Applied;
 }
 
