@@ -17,15 +17,12 @@ class TimeEvents : public AutomatedShow {
         event.action.script = "fired = fired .. KX.GetScriptSource('name') .. ' '";
         return event;
     }
-    /// Due at a time of the evening or of the night behind it, so long after that day's sunset.
-    static void TieToSunset(TimeEventClass& event, const QDateTime& noon, const QTime& time) {
-        constexpr double unitsPerDegree = 10000;
-        const SunDay sun =
-            SunTimes(noon, showSettings->longitude / unitsPerDegree, showSettings->latitude / unitsPerDegree);
+    TimeEventClass& AddAfterSunset(int seconds) {
+        TimeEventClass& event = Add("Sunset", {});
         event.kind = TimeEventClass::Kind::Sunset;
         event.relation = TimeEventClass::Relation::After;
-        event.seconds = SecondsOfDay(time) - static_cast<int>(sun.sunset * 3600);
-        if (time < noon.time()) event.seconds += 24 * 3600;
+        event.seconds = seconds;
+        return event;
     }
     /// Sets the wall clock, lets some time pass, and tells which events ran.
     std::string Fired(const QDateTime& from, std::chrono::milliseconds time = 3s) {
@@ -87,36 +84,38 @@ TEST_F(TimeEvents, FireInTheNightWhenSummerTimeBegins) {
     EXPECT_EQ(Fired(inBerlin({2, 59, 58}, 30)), "Bell Due ") << "set forward by hand: what lies between is left out";
 }
 
-TEST_F(TimeEvents, OfLastEveningsSunFireOnceWhenSummerTimeBegins) {
-    showSettings->latitude = 525000;
-    showSettings->longitude = 134000;
-    const auto inBerlin = [](const QTime& time, int day = 28) {
-        return QDateTime(QDate(2027, 3, day), time, QTimeZone("Europe/Berlin"));
-    };
-    const std::pair<const char*, QTime> events[] = {{"Bar", {2, 0}}, {"Foyer", {2, 45}}, {"Hall", {3, 15}}};
-    for (const auto& [name, time] : events) TieToSunset(Add(name, {}), inBerlin({12, 0}, 27), time);
-    EXPECT_EQ(Fired(inBerlin({1, 59, 58})), "Bar Foyer ");
-    EXPECT_EQ(Fired(inBerlin({3, 14, 58})), "Hall ");
-    EXPECT_EQ(Fired(inBerlin({3, 44, 58})), "");
-}
-
-TEST_F(TimeEvents, OfLastEveningsSunGoByThatEveningsClock) {
-    TimeEventClass& bar = Add("Bar", {});
-    TimeEventClass& hall = Add("Hall", {});
-    const struct {
-        const char* zone;
-        QDate evening;
-        int minutesToHall;  ///< from midnight; Cairo's clock skips the hour
-    } nights[] = {{"Africa/Cairo", {2027, 4, 29}, 0},
-                  {"Europe/Berlin", {2027, 3, 28}, 30},
-                  {"Europe/Berlin", {2027, 10, 31}, 30}};
-    for (const auto& [zone, evening, minutesToHall] : nights) {
-        const QDateTime noon(evening, {12, 0}, QTimeZone(zone));
-        TieToSunset(bar, noon, {23, 30});
-        TieToSunset(hall, noon, {0, 30});
-        const QDateTime midnight = noon.addSecs(12 * 3600);
-        EXPECT_EQ(Fired(midnight.addSecs(-30 * 60 - 2)), "Bar ") << zone;
-        EXPECT_EQ(Fired(midnight.addSecs(minutesToHall * 60 - 2)), "Hall ") << zone;
+TEST_F(TimeEvents, FireOnceADayWhateverTheClockDoes) {
+    constexpr int day = 24 * 3600, halfAnHour = 1800;
+    std::vector<TimeEventClass*> all;
+    for (int time = 0; time < day; time += halfAnHour) all.push_back(&Add("Clock", QTime(0, 0).addSecs(time)));
+    for (int offset = 0; offset < 15 * 3600; offset += halfAnHour) all.push_back(&AddAfterSunset(offset));
+    TimeEventClass& atChange = *all.back();
+    showSettings->latitude = 0;
+    for (const char* const id : {"Europe/Berlin", "Africa/Cairo", "America/Nuuk", "Australia/Lord_Howe"}) {
+        const QTimeZone zone(id);
+        for (const QTimeZone::OffsetData& change : zone.transitions(At({0, 0}), At({0, 0}).addYears(1))) {
+            const QDateTime noon(change.atUtc.toTimeZone(zone).addSecs(-day / 2).date(), {12, 0}, zone);
+            const double longitude = noon.offsetFromUtc() / 240.0;
+            showSettings->longitude = static_cast<int>(longitude * 10000);
+            const double sunset = SunTimes(noon, longitude, 0).sunset * 3600;
+            atChange.seconds = static_cast<int>(noon.secsTo(change.atUtc) + day / 2 - sunset);
+            std::map<TimeEventClass*, std::vector<QDateTime>> runs;
+            SetLocalTime(noon.addSecs(-60));
+            for (auto left = GetLocalTime().secsTo(noon.addDays(2)) - 60; left > 0; left -= 5) {
+                clock().Advance(5s);
+                timeEventPagePool->RunDueEvents(GetLocalTime());
+                for (TimeEventClass* const event : all) {
+                    if (event->firedAt == GetEngineTimeMs()) runs[event].push_back(GetLocalTime());
+                }
+            }
+            for (TimeEventClass* const event : all) {
+                const std::vector<QDateTime>& times = runs[event];
+                const std::string which = event->name.toStdString() + " " + std::to_string(event->seconds) + " " + id;
+                ASSERT_EQ(times.size(), 2) << which;
+                const bool isOfSun = event->kind == TimeEventClass::Kind::Sunset;
+                if (isOfSun) EXPECT_NEAR(times[0].secsTo(times[1]), day, 60) << which;
+            }
+        }
     }
 }
 

@@ -12,6 +12,7 @@ using namespace std::chrono_literals;
 
 namespace {
 constexpr std::int64_t secondsOfDay = 24 * 3600;
+constexpr int latestSeconds = 5;  ///< what came due longer ago isn't run any more
 
 /// A stored date whose open parts are taken from today.
 int FillIn(int date, int today) {
@@ -39,8 +40,8 @@ TimeEventClass::Occurrence TimeEventClass::ComputeNextOccurrence(const QDateTime
 }
 
 TimeEventClass::Occurrence TimeEventClass::FindOccurrenceOfDay(const QDateTime& now, int daysAgo) const {
-    // The sun of an earlier day goes by the clock with which that day ended.
-    const QDateTime day = daysAgo == 0 ? now : now.date().addDays(-daysAgo).endOfDay(now.timeZone());
+    // The sun knows nothing of summer time, so today's clock tells its times of an earlier day, too.
+    const QDateTime day = now.toOffsetFromUtc(now.offsetFromUtc()).addDays(-daysAgo);
     const std::optional<std::int64_t> first = FirstTimeOfDay(day);
     if (!first || !IsOnDate(day.date())) return {};
     std::int64_t time = *first;
@@ -114,29 +115,35 @@ QString TimeEventPageClass::Transfer(ShowFileStream& stream) {
 }
 
 void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
-    constexpr int latestSeconds = 5;
-    constexpr int anHour = 3600;
-    const int second = SecondsOfDay(now.time());
-    // A schedule is for one day. After a long tick at midnight the end of the old one is still due, and the first
-    // second of the new one.
-    const bool isPastMidnight = lastRun_.isValid() && lastRun_.date() < now.date() && now.time() > QTime(0, 0);
-    if (isPastMidnight && lastRun_.secsTo(now) <= latestSeconds) {
-        // By the clock so far, for some countries skip the first hour of a day.
-        const QDateTime midnight(now.date(), QTime(0, 0), Qt::OffsetFromUTC, lastRun_.offsetFromUtc());
-        for (const QDateTime& missed : {midnight.addSecs(-1), midnight}) {
-            if (lastRun_ < missed) RunDueEvents(missed);
+    // A schedule is for one day. In the first tick of a day the end of the old one is still due, and then midnight.
+    if (lastRun_.isValid() && lastRun_.date() < now.date() && lastRun_.secsTo(now) <= latestSeconds) {
+        const auto midnightBy = [&](const QDateTime& clock) {
+            return QDateTime(now.date(), QTime(0, 0), Qt::OffsetFromUTC, clock.offsetFromUtc());
+        };
+        // Summer time may skip the first hour of a day, and then midnight was by the old clock. Or it skips the last.
+        const QDateTime byOldClock = midnightBy(lastRun_);
+        const QDateTime midnight = byOldClock <= now ? byOldClock : midnightBy(now);
+        for (const QDateTime& missed : {midnight.addMSecs(-1), midnight}) {
+            if (lastRun_ <= missed) RunDueEventsOfDay(missed);
         }
     }
+    RunDueEventsOfDay(now);
+}
+
+void MapTimeEventPageClass::RunDueEventsOfDay(const QDateTime& now) {
+    const int second = SecondsOfDay(now.time());
     const QDateTime last = std::exchange(lastRun_, now);
     // When summer time begins, the clock skips an hour. The house doesn't: its events run at the end of it. Those that
-    // follow the sun of the new day are still to come. Ireland calls its winter the daylight time, so the distance to
-    // UTC tells.
+    // follow the sun are still to come. Ireland calls its winter the daylight time, so the distance to UTC tells.
     const auto skippedSeconds = [&] {
-        if (!last.isValid() || last > now || last.secsTo(now) > latestSeconds) return 0;
-        const int forward = now.offsetFromUtc() - last.offsetFromUtc();
-        return forward > 0 && forward <= anHour ? forward : 0;
+        const bool runsOn = last.isValid() && last <= now && last.secsTo(now) <= latestSeconds;
+        return runsOn ? std::max(now.offsetFromUtc() - last.offsetFromUtc(), 0) : 0;
     };
-    if (last.date() != now.date()) RebuildSchedule(now);
+    if (last.date() != now.date()) {
+        RebuildSchedule(now);
+    } else if (now.time() < last.time()) {  // what follows the sun may be due in this very second
+        RebuildSchedule(last.toOffsetFromUtc(now.offsetFromUtc()));
+    }
     const bool isNewMinute = std::exchange(lastMinute_, second / 60) != second / 60 || now < last;
     // A copy, for an action may change the schedule.
     const std::vector due(schedule.begin(), std::ranges::upper_bound(schedule, second, {}, &DueEvent::time));
@@ -145,11 +152,8 @@ void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
         const int skipped = skippedSeconds();
         const bool isTooLate = second - time > latestSeconds && skipped == 0;
         if (event == nullptr || event->isFree || isTooLate) continue;
-        const bool isSkipped = time > second - skipped;
-        const std::int64_t newTime = event->FindOccurrenceOfDay(now, 0).time;
-        const bool isToCome = event->kind != TimeEventClass::Kind::FixedTime && newTime > second;
-        if (isSkipped && isToCome && newTime <= second + skipped) continue;
-        event->Fire(now, static_cast<int>(time));
+        const bool isToCome = event->kind != TimeEventClass::Kind::FixedTime && time > second - skipped;
+        if (!isToCome) event->Fire(now, static_cast<int>(time));
     }
     if (isNewMinute || !due.empty()) RebuildSchedule(now);
 }

@@ -56,8 +56,6 @@ class TimeEventClass : public FileObjectClass, public TimeEventData {
     /// The next time of today's, or of those that yesterday's event still has after midnight; or else today's last one
     /// and what became of it.
     Occurrence ComputeNextOccurrence(const QDateTime& now) const;
-    /// The same of one day's event, as seen from the beginning of that day.
-    Occurrence FindOccurrenceOfDay(const QDateTime& now, int daysAgo) const;
 
     /// The event has come due, for that second of the day.
     void Fire(const QDateTime& now, int second);
@@ -70,6 +68,8 @@ class TimeEventClass : public FileObjectClass, public TimeEventData {
 
   private:
     QString Transfer(ShowFileStream& stream);
+    /// The next occurrence of one day's event, as seen from the beginning of that day.
+    Occurrence FindOccurrenceOfDay(const QDateTime& now, int daysAgo) const;
     bool IsOnDate(const QDate& date) const;
     /// Whether times that come before the last run are about to pass once more, as at the end of summer time or when
     /// the clock was set right. Who sets it back by more than minutes wants the day's events again.
@@ -120,6 +120,8 @@ class MapTimeEventPageClass : public PagePoolOf<TimeEventPageClass> {
     std::vector<DueEvent> schedule;  ///< ascending
 
   private:
+    /// Of the day of that moment.
+    void RunDueEventsOfDay(const QDateTime& now);
     void RebuildSchedule(const QDateTime& now);
 
     QDateTime lastRun_;  ///< up to when events have been fired
