@@ -107,8 +107,9 @@ inline OfShow<bool> isTakenUp;
 struct LastInputs {
     static constexpr std::size_t contacts = 3;
     std::array<std::optional<std::uint8_t>, contacts + memoriesOnPage> values;
-    /// By wall stations' nodes: where their controls stood when they last counted.
-    std::map<std::uint32_t, std::vector<std::optional<std::uint8_t>>> stations;
+    /// Where the controls of a wall station stood when they last counted.
+    using Controls = std::vector<std::optional<std::uint8_t>>;
+    std::map<std::uint32_t, Controls> stations;  ///< by their nodes
 };
 inline OfShow<LastInputs> lastInputs;
 

@@ -38,11 +38,9 @@ constexpr Handle masterItem(0x01005022);       ///< a master that isn't at full
 constexpr Handle masterLevelItem(0x01005024);  ///< where it stands
 constexpr Handle clockItem(0x01005023);        ///< an internal timecode clock, and whether it runs
 constexpr Handle clockTimeItem(0x01005025);    ///< where that stands, below 0, for some times are marks of texts
-constexpr Handle inputItem(0x01005029);   ///< the place among the last inputs, and in the low byte its level above 0
-constexpr Handle haltedItem(0x01005015);  ///< the list that it names stays at its cue, though another one would follow
-// The node of a wall station, and then where each of its controls stood, below 0 if that is unknown.
-constexpr Handle stationItem(0x0100502A);
-constexpr Handle controlItem(0x0100502B);
+constexpr Handle inputItem(0x01005029);    ///< the place among the last inputs, and in the low byte its level above 0
+constexpr Handle haltedItem(0x01005015);   ///< the list that it names stays at its cue, though another one would follow
+constexpr Handle stationItem(0x0100502A);  ///< a text: a wall station's node, and where each of its controls stood
 // After a list whose cue is on its way; then come the attributes that haven't arrived, with their values.
 constexpr Handle cueLeftItem(0x0100501C);       ///< the time until the cue is complete
 constexpr Handle haltedCueItem(0x01005018);     ///< the same, but the list is halted
@@ -179,10 +177,13 @@ class StateWriter {
         const int number = variable.numericValue;
         const bool isNumber = number >= 0 && variable.value == QString::number(number);
         if (isNumber && !IsTag(static_cast<std::uint32_t>(number))) return Add(variable.handle, number);
-        const QByteArray text = variable.value.toUtf8();
-        if (text.size() <= 0xFF) return AddText<std::uint8_t>(variable.handle, ShortText, text);
-        if (text.size() <= 0xFFFF) return AddText<std::uint16_t>(variable.handle, MediumText, text);
-        AddText<std::uint32_t>(variable.handle, LongText, text);
+        AddText(variable.handle, variable.value.toUtf8());
+    }
+
+    void AddStation(std::uint32_t node, const MemoryControl::LastInputs::Controls& controls) {
+        QByteArray text = QByteArray::number(node);
+        for (const auto& control : controls) text += ' ' + (control ? QByteArray::number(*control) : "?");
+        AddText(stationItem, text);
     }
 
     QByteArray Text() const {
@@ -208,14 +209,19 @@ class StateWriter {
         }
     }
 
-    void AddNumberAsText(Handle handle, std::uint32_t number) {
-        AddText<std::uint8_t>(handle, ShortText, QByteArray::number(number));
-    }
+    void AddNumberAsText(Handle handle, std::uint32_t number) { AddText(handle, QByteArray::number(number)); }
 
-    template <class Length>
-    void AddText(Handle handle, Tag tag, const QByteArray& text) {
-        Add(handle, tag);
-        items_.Little(static_cast<Length>(text.size()));
+    void AddText(Handle handle, const QByteArray& text) {
+        const auto length = static_cast<std::uint32_t>(text.size());
+        if (length <= 0xFF) {
+            Add(handle, ShortText);
+            items_.Little(static_cast<std::uint8_t>(length));
+        } else if (length <= 0xFFFF) {
+            Add(handle, MediumText);
+            items_.Little(static_cast<std::uint16_t>(length));
+        } else {
+            Add(handle, LongText, length);
+        }
         items_.Put(text);
     }
 
@@ -281,6 +287,16 @@ Value ReadValue(ByteReader& items) {
     return word == UnusedDecimal || items.Failed() ? Value() : Value{.text = TextFromFile(text)};
 }
 
+void ReadStation(const QString& text, MemoryControl::LastInputs& inputs) {
+    const QStringList words = text.split(' ');
+    MemoryControl::LastInputs::Controls& controls = inputs.stations[words.front().toUInt()];
+    for (const QString& word : words.sliced(1)) {
+        bool isKnown = false;
+        const auto level = static_cast<std::uint8_t>(word.toUInt(&isKnown));
+        controls.push_back(isKnown ? std::optional(level) : std::nullopt);
+    }
+}
+
 State ReadState(const QByteArray& bytes) {
     State state;
     state.inputs.values.fill(0);      // what nothing was heard of counts from there, as in a show that has just begun
@@ -288,7 +304,6 @@ State ReadState(const QByteArray& bytes) {
     int leftMs = 0;
     std::uint32_t clock = 0;
     Lamps lamps;
-    std::vector<std::optional<std::uint8_t>>* controls = nullptr;  // of the station that was named last
     ByteReader items(bytes);
     while (const Handle handle{items.Little<std::uint32_t>()}) {
         const Value value = ReadValue(items);
@@ -313,10 +328,7 @@ State ReadState(const QByteArray& bytes) {
             const auto input = static_cast<std::uint32_t>(value.number.value_or(0));
             if (input >> 8 < state.inputs.values.size()) state.inputs.values[input >> 8] = input & 0xFF;
         } else if (handle == stationItem) {
-            controls = &state.inputs.stations[static_cast<std::uint32_t>(value.number.value_or(0))];
-        } else if (handle == controlItem && controls != nullptr) {
-            const int level = value.number.value_or(-1);
-            controls->push_back(level < 0 ? std::nullopt : std::optional(static_cast<std::uint8_t>(level)));
+            ReadStation(value.text.value_or(QString()), state.inputs);
         } else if (handle == haltedItem) {
             state.stayingLists.insert(Handle(static_cast<std::uint32_t>(value.number.value_or(0))));
         } else if ((handle == cueLeftItem || handle == haltedCueItem) && !state.played.empty()) {
@@ -665,10 +677,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
         if (input.value_or(0) != 0) state.Add(inputItem, place << 8 | *input);
         ++place;
     }
-    for (const auto& [node, controls] : MemoryControl::lastInputs.stations) {
-        state.Add(stationItem, node);
-        for (const std::optional<std::uint8_t> control : controls) state.Add(controlItem, control ? *control : -1);
-    }
+    for (const auto& [node, controls] : MemoryControl::lastInputs.stations) state.AddStation(node, controls);
     variablePool->ForEach([&](const VariableClass& variable) { state.AddVariable(variable); });
     return state.Text();
 }
