@@ -99,17 +99,17 @@ void FollowMemoryPages();
 // --- Inputs ---
 
 /// The open show was brought back to how it stood. Its memories may have been moved from elsewhere since their controls
-/// were, so where a fader, a button or a channel is found to stand at first moves none.
+/// were, so where a control is found to stand at first moves none, unless it is known how it stood before.
 inline OfShow<bool> isTakenUp;
 
-/// How the contacts, and behind them the channels of the DMX input, were last heard to stand. A show that is taken up
-/// again has this from before: what was switched during a power cut has moved.
+/// How the inputs were last heard to stand. A show that is taken up again has this from before: what was switched
+/// during a power cut has moved.
 struct LastInputs {
     static constexpr std::size_t contacts = 3;
+    /// Of the contacts, and behind them the channels of the DMX input.
     std::array<std::optional<std::uint8_t>, contacts + memoriesOnPage> values;
-    /// Where the controls of a wall station stood when they last counted.
     using Controls = std::vector<std::optional<std::uint8_t>>;
-    std::map<std::uint32_t, Controls> stations;  ///< by their nodes
+    std::map<std::uint32_t, Controls> stations;  ///< by the nodes of the wall stations
 };
 inline OfShow<LastInputs> lastInputs;
 
