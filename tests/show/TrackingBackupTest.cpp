@@ -899,8 +899,10 @@ TEST_F(TrackingBackupTest, AfterACrashInputsThatWereSwitchedMeanwhileHaveMoved) 
 
     const auto own = lastInputs.values;
     backupFollowerFlag = true;
-    TrackingStateClass().Apply(StateText(Words({0x01005028, 0x1FF, 0x01005028, 0xFFFFFFFF})));
+    TrackingStateClass().Apply(StateText(Words({0x01005029, 0x1FF, 0x01005029, 0xFFFFFFFF})));
     EXPECT_EQ(lastInputs.values, own) << "a stand-by has contacts of its own";
+    CrashAndOpen();
+    EXPECT_EQ(lastInputs.values, own) << "and knows after a crash how they stood";
     backupFollowerFlag = false;
     SetDmxInputMemories({});
     networkThread.reset();

@@ -727,7 +727,8 @@ TrackingStateClass::Result TrackingStateClass::Apply(const QByteArray& text, std
     if (showStamp && !ownStamps.empty() && std::ranges::count(ownStamps, *showStamp) == 0) return Result::Rejected;
 
     MemoryControl::isTakenUp = true;
-    if (!backupFollowerFlag) MemoryControl::lastInputs = state.inputs;  // a stand-by has inputs of its own
+    const bool isOfMain = backupFollowerFlag && ownStamps.empty();
+    if (!isOfMain) MemoryControl::lastInputs = state.inputs;  // a stand-by has inputs of its own
     outgoingGate.Restore([&] { Follow(state, cueFadeMs); });
     return Result::Applied;
 }

@@ -32,7 +32,8 @@ class TrackingStateClass {
     };
     static constexpr int usualFadeMs = 1000;
     /// Brings the show to where the text says. Objects that don't exist are passed over; looks that it doesn't name
-    /// go out. Where stamps are given, a text that bears another one is rejected.
+    /// go out. A text that this console has stored comes with the stamps of the show; one that bears another is
+    /// rejected.
     Result Apply(const QByteArray& text, std::span<const std::int32_t> ownStamps = {}, int cueFadeMs = usualFadeMs);
 
     /// When the sender's show was saved, as the last text said.
