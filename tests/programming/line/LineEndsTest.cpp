@@ -352,7 +352,18 @@ TEST_F(LineEndsTest, AnUpdateIsTakenBackOnlyForAnotherCueAndEnter) {
 }
 
 TEST_F(LineEndsTest, AYesRecordsNoLookThatNobodySawWhenAsked) {
-    for (const char* const asks : {"Record Cue 2 Enter", "Cue 2 Record", "Record Look 2 Enter", "Look 2 Record"}) {
+    const struct {
+        const char* asks;
+        const char* yes;
+    } cases[] = {
+        {"Record Cue 2 Enter", "Enter"},
+        {"Record Cue 2 Enter", "Replace Enter"},
+        {"Record Cue 2 Enter", "Merge Enter"},
+        {"Record Look 2 Enter", "Enter"},
+        {"Cue 2 Record", "Enter"},
+        {"Look 2 Record", "Enter"},
+    };
+    for (const auto& [asks, yes] : cases) {
         const std::string recorded = Recorded();
         Type("Goto Cue 1 Enter 5 At 50 Enter");
         Pass(5s);
@@ -360,15 +371,19 @@ TEST_F(LineEndsTest, AYesRecordsNoLookThatNobodySawWhenAsked) {
         list().Go(&session().state);
         list().Go(&session().state);
         Pass(5s);
-        Type("Enter");
-        EXPECT_EQ(Recorded(), recorded) << asks;
-        EXPECT_THAT(text(), HasSubstr(">> The stage has changed. ")) << asks;
+        Type(yes);
+        EXPECT_EQ(Recorded(), recorded) << asks << ", " << yes;
+        EXPECT_THAT(text(), AllOf(HasSubstr(">> The stage has changed. "), EndsWith("? << "))) << asks << ", " << yes;
         list().Go(&session().state);
-        Type("Enter");
-        EXPECT_NE(Recorded(), recorded) << "once is enough, also behind a chase: " << asks;
+        Type(yes);
+        EXPECT_NE(Recorded(), recorded) << "once is enough, also behind a chase: " << asks << ", " << yes;
         NewShow();
         RecordItems();
     }
+    Type("5 Full Record Group 5 Enter 6 Full Record Group 5 Enter");
+    list().Go(&session().state);
+    Type("Enter");
+    EXPECT_THAT(text(), EndsWith("*")) << "its lights are the same in any cue";
 }
 
 TEST_F(LineEndsTest, ACommandThatIsTypedAgainDoesWhatItDoesOnAFreeLine) {

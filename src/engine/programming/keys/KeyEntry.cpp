@@ -4,6 +4,8 @@
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
+#include "core/ScreenLink.h"
+#include "playback/CueListClass.h"
 #include "playback/Undo.h"
 #include "programming/SessionClass.h"
 #include "programming/commands/ParsedLine.h"
@@ -137,11 +139,22 @@ void CmdLineClass::AnswerQuestion(Key key) {
     if (again == Key::None) {
         const bool namesOtherLook = IndexInRow(key, Key::LookButton1, 100) >= 0 && IsRecordingCommandOpen(*this);
         if (!IsAnswerAwaited(*this) || namesOtherLook) return;
-        isAnswered_ = key == Key::Enter && isAskedByMacro_ == session_.isMacroActing;
-        if (isAnswered_ || std::ranges::find(answers, key) != std::end(answers)) return;
+        const bool isYes = key == Key::Enter && isAskedByMacro_ == session_.isMacroActing;
+        isAnswered_ = isYes && !AsksAgain();
+        if (isYes || std::ranges::find(answers, key) != std::end(answers)) return;
     }
     Clear();
     if (again != Key::None) StartCommand(again);
+}
+
+bool CmdLineClass::AsksAgain() {
+    const std::optional<Handle> cue = std::exchange(cueWhenAsked_, {});  // behind a chase he would be asked for ever
+    if (!cue || cue == cueListPool->FindCueOnStage()) return false;
+    MatchKey(Key::Question);  // takes the place of the answer, if one was chosen
+    const QString question = lines_.back().tokens().front().text;
+    lines_.back().SetText(0, QString(question).replace(" >> ", " >> The stage has changed. "));
+    screenLink->Beep();
+    return true;
 }
 
 void CmdLineClass::NoteEndOfLine(Key key, bool isAfterPause) {

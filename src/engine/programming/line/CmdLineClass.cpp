@@ -4,7 +4,6 @@
 #include <numeric>
 
 #include "core/LogFileClass.h"
-#include "core/ScreenLink.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
 #include "programming/SessionClass.h"
@@ -14,10 +13,11 @@
 #include "values/FixtureSelection.h"
 
 namespace {
-/// Not what is set behind the pin, or blind.
+/// Not what is set behind the pin, or blind. A group has the same lights in any cue.
 bool RecordsStage(const CmdLineClass& line) {
     const bool records = IsRecordingCommandOpen(line) && !IsUpdateCommandOpen(line);
-    return (records || line.HasToken(TokenId::RecordItem)) && !line.session().state.IsBlind();
+    const bool isGroup = line.HasToken(TokenId::GroupNumber) || line.HasToken(TokenId::SelectedGroup);
+    return (records || line.HasToken(TokenId::RecordItem)) && !isGroup && !line.session().state.IsBlind();
 }
 }  // namespace
 
@@ -76,6 +76,7 @@ QString CmdLineClass::FillInSelection(QString text) const {
 
 void CmdLineClass::Clear() {
     session_.isEditingEffects = false;
+    cueWhenAsked_ = {};
     lines_.clear();
     command_ = nullptr;
     Changed();
@@ -109,14 +110,6 @@ bool CmdLineClass::Confirm(std::vector<Handle> items) {
     if (!std::exchange(isAnswered_, false)) return false;
     if (items != askedItems_) {
         Clear();
-        return false;
-    }
-    if (cueWhenAsked_ && cueWhenAsked_ != cueListPool->FindCueOnStage()) {
-        cueWhenAsked_ = {};  // behind a chase he would be asked for ever
-        const QString question = lines_.back().tokens().front().text;
-        lines_.back().SetText(0, QString(question).replace(" >> ", " >> The stage has changed. "));
-        screenLink->Beep();
-        Changed();
         return false;
     }
     lines_.pop_back();

@@ -81,8 +81,7 @@ class CmdLineClass {
     Key key() const { return key_; }
     /// Asks whether the operator is sure, once the command is complete. True when he answered by Enter, before any
     /// other key; the question has left the line then. Where the items are others than he was asked about, the command
-    /// is dropped: a cue that is deleted by touch gives its number to the next one. And he is asked once more where the
-    /// stage is to be recorded, and another cue has come up since.
+    /// is dropped: a cue that is deleted by touch gives its number to the next one.
     bool Confirm(std::vector<Handle> items = {});
     void Clear();
     /// Puts a text in the place of what was typed last.
@@ -102,6 +101,8 @@ class CmdLineClass {
     void TakeWaitingKeys();
     void TakeKey(const KeyStroke& stroke, int extra);
     void EnterKey(const KeyStroke& pressed, int extra);
+    /// Any yes to a recording is asked for once more when another cue has come up since the question.
+    bool AsksAgain();
     /// After each key: has that of a command ended what was on the line, as Enter does, or as in "Cue 2 Goto"? Right
     /// behind it, "Cue 3" and Enter belong to that command, for alone they would only hold the cue by hand. With more
     /// behind its number, such as a time, the cue begins a line of its own.
