@@ -319,10 +319,8 @@ TEST_F(TypedPreview, WhatAnUndoneUpdateHadStoredCanStillBeStored) {
     Type("{cue}1{s4}7@70{enter}");
     Type("{update}");
     Wait(2s);
-    for (const char* const key : {"{update}", "{cue}", "9", "{enter}"}) Type(key);  // another cue was meant
-    Type("{clear}{clear}{displaylive}");
-    EXPECT_TRUE(Line().contains("before Live?")) << Line().toStdString();
-    Type("{update}{cue}2{enter}{displaylive}");
+    for (const char* const key : {"{update}", "{cue}", "2", "{enter}"}) Type(key);  // that one was meant
+    Type("{displaylive}");
     EXPECT_FALSE(ProgrammerApi::isBlindMode()) << Line().toStdString();
     EXPECT_EQ(std::vector({light7(0), light7(1)}), std::vector({0, 70000}));
 

@@ -2,6 +2,7 @@
 
 #include "core/ShowModified.h"
 #include "programming/TypingOperator.h"
+#include "programming/line/EnablePredicates.h"
 
 using testing::ElementsAre;
 using testing::EndsWith;
@@ -174,6 +175,9 @@ TEST_F(LineEndsTest, ATextNeedsNoEnterBehindWhatItSaysOfACue) {
     Pass(2s);
     for (const char* const key : {"{update}", "{cue}", "5", "{enter}"}) Run(std::string("KX.UIMacro('") + key + "')");
     EXPECT_THAT(Levels(cue(5)), HasSubstr("7=70")) << "typed key by key: " << text();
+    Type("Load Cue 2 Enter 8 At 80 Enter Update");
+    Run("KX.UIMacro('{cue}5{enter}')");
+    EXPECT_THAT(Levels(cue(2)), HasSubstr("8=80")) << "no part of what the operator has typed: " << text();
 }
 
 TEST_F(LineEndsTest, ACommandEndsWhereTheNextOneBegins) {
@@ -274,6 +278,11 @@ TEST_F(LineEndsTest, BehindTheKeyOfACommandACueAndEnterBelongToIt) {
     }
     type("Cue 2", "Goto 5 At 80 Enter");
     EXPECT_EQ(Stage(5)[4], 80) << "a light: " << text();
+    cue(1).cueMacro.script = "KX.UIMacro('7@70{enter}')";
+    Type("Cue 2 Goto");
+    cue(1).Goto();
+    Type("Cue 3 Enter");
+    EXPECT_EQ(text(), "Goto  Cue 3*") << "a macro types between";
     type("Goto Cue 3 Goto", "Cue 2 At 0 Enter Cue 2 Enter");
     EXPECT_EQ(Stage()[1], 20) << "with a pause behind the key the cue is held: " << text();
 }
@@ -317,6 +326,8 @@ TEST_F(LineEndsTest, AnUpdateIsTakenBackOnlyForAnotherCueAndEnter) {
         {"Update Cue 3 Time 5 Enter", "2=20 5=50|3=30"},
         {"Update Cue 3 Goto", "2=20 5=50|3=30"},
         {"Update Cue 3 Clear Clear", "2=20 5=50|3=30"},
+        {"Update Cue 33 Enter Clear", "2=20 5=50|3=30"},
+        {"Update Cue 33 Enter Enter", "2=20|3=30"},
         {"Update Group 5 Enter", "2=20 5=50|3=30"},
         {"Update 6 At 60 Enter Update Cue 3 Enter", "2=20 5=50|3=30 6=60 9=90"},
     };
@@ -349,6 +360,10 @@ TEST_F(LineEndsTest, AnUpdateIsTakenBackOnlyForAnotherCueAndEnter) {
     Run("KX.RecordCue('Main Cue List',9,0)");
     Type("Enter");
     EXPECT_EQ(Numbers(list()), "1 2 3 8 9") << "somebody else has recorded meanwhile";
+    Type("Goto Cue 1 Enter Load Cue 1 Enter 1 At 50 Enter Update Cue 3 Go");
+    Pass(5s);
+    Type("Enter");
+    EXPECT_EQ(Levels(cue(1)), "1=50") << "it is on stage no more, and stays where it was";
 }
 
 TEST_F(LineEndsTest, AYesRecordsNoLookThatNobodySawWhenAsked) {
@@ -415,8 +430,11 @@ TEST_F(LineEndsTest, ACommandThatIsTypedAgainDoesWhatItDoesOnAFreeLine) {
             Type("5 Full Record Group 5 Enter");
             LetGo();
             Type(begin + typed);
+            const bool isItemAsked = IsQuestionOpen(line()) && BeginsWithItem(line());
             Pass(2s);
-            Type(atOnce);
+            // Behind a question, a look selects its lights. But a group may be what is to be recorded there.
+            const bool selects = isItemAsked && rest.starts_with("Look") && typed != "Group 5 Record";
+            Type(selects ? "ClearLine " + rest : atOnce);
             Pass(5s);
             const std::string result = Recorded() + testing::PrintToString(Stage(9));
             Type("ClearLine Goto 0 At 0 Enter");
@@ -432,12 +450,20 @@ TEST_F(LineEndsTest, ACommandThatIsTypedAgainDoesWhatItDoesOnAFreeLine) {
 }
 
 TEST_F(LineEndsTest, BehindAQuestionEachKeyCountsAsWhatItIs) {
+    Type("5 Full Record Group 5 Enter");
+    LetGo();
     for (const char* const asks : {"Cue 2 Update", "Cue 2 Record", "Cue 2 Delete", "Look 2 Delete"}) {
         const std::string recorded = Recorded();
         Type(std::string("7 At 70 Enter ") + asks + " Cue 3 Time 7 Enter");
         EXPECT_EQ(Recorded(), recorded) << asks;
         EXPECT_EQ(cue(3).totalTime, 7000) << asks << ": " << text();
         Type("Cue 3 Time 0 Enter");
+        for (const char* const lights : {"Look 3", "Group 5"}) {
+            Type(asks + std::string(" ") + lights + " Enter At 50 Enter");
+            EXPECT_EQ(Recorded(), recorded) << asks << ", " << lights;
+            EXPECT_EQ(Stage(5)[*lights == 'L' ? 2 : 4], 50) << asks << ", " << lights << ": " << text();
+        }
+        LetGo();
     }
 }
 

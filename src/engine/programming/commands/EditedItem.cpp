@@ -93,6 +93,11 @@ RunItemWithAttributesClass* FindEditedItem(SessionClass& session) {
 
 bool CmdLineClass::HasEditedItem() const { return FindEditedItem(session_) != nullptr; }
 
+LastRecording CmdLineClass::GetLastRecording() const {
+    const SessionState& state = session_.state;
+    return {FindEditTime(state, LastEdit::Recording), state.IsBlind() ? Handle() : cueListPool->FindCueOnStage()};
+}
+
 void CmdLineClass::UpdateEditedItem() {
     RunItemWithAttributesClass* const item = FindEditedItem(session_);
     const bool isBlind = session_.state.IsBlind();

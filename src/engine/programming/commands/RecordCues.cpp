@@ -88,6 +88,17 @@ std::vector<int> CollectNumbers(const CueListClass& list, const ItemRanges& rang
     return numbers;
 }
 
+/// "Update" has just stored the changes, and the cue behind it says where they belong.
+bool MovesUpdate(const RecordOrder& order) {
+    const std::optional<LastRecording>& update = order.line.lines().front().before.update;
+    return update && *update == order.line.GetLastRecording();
+}
+
+void TakeBackUpdate(SessionState& state) {
+    const UndoResult result = TakeBack(state, LastEdit::Recording);
+    state.isBlindEdited |= state.blindItem && result == UndoResult::Done;
+}
+
 /// One recording into the cues of a line.
 class CueRecording {
   public:
@@ -239,8 +250,11 @@ void RecordCues(RecordOrder& order) {
     if (!order.isUpdate && RefuseIfTooMany(order.line, order.cues, FindCues(*list, order.cues).size())) return;
     if (order.isBlind) order.merges = true;
     order.TellOfMerging();
+    const bool movesUpdate = MovesUpdate(order);
+    if (movesUpdate && FindCueHandles(*list, order.cues) == std::vector{order.picked}) return order.line.MarkExecuted();
     CueRecording recording(order, *list);
     if (!recording.Confirm()) return;
+    if (movesUpdate) TakeBackUpdate(order.session.state);
     if (order.isMark) {
         recording.Mark();
     } else if (!recording.Record()) {

@@ -6,9 +6,7 @@
 #include "core/LogFileClass.h"
 #include "core/ScreenLink.h"
 #include "playback/CueListClass.h"
-#include "playback/Undo.h"
 #include "programming/SessionClass.h"
-#include "programming/commands/ParsedLine.h"
 #include "programming/keys/MainConsole.h"
 #include "programming/keys/OwnKeys.h"
 #include "programming/keys/SurfaceKeys.h"
@@ -160,11 +158,11 @@ bool CmdLineClass::AsksAgain() {
 void CmdLineClass::NoteEndOfLine(Key key, bool isAfterPause) {
     constexpr Key commands[] = {Key::Record, Key::Update, Key::Delete, Key::Goto, Key::Load};
     if (session_.isMacroActing) return;  // it types between the operator's keys
-    const EndingKey before = std::exchange(endedBy_, {});
+    EndedCommand before = std::exchange(endedBy_, {});
     if (before.keyword != nullptr && !IsEmptyOrExecuted()) {
-        const std::optional<EngineTime> recorded = FindEditTime(session_.state, LastEdit::Recording);
-        lines_.front().commandBefore = before.keyword;
-        if (before.keyword->keyCode == Key::Update && recorded >= before.time) lines_.front().updateBefore = recorded;
+        const LastRecording last = GetLastRecording();
+        if (before.keyword->keyCode == Key::Update && last.time >= before.time) before.update = last;
+        lines_.front().before = before;
     }
     const bool hasEnded = isExecuted_ || IsAnswerAwaited(*this);
     const auto typed = std::ranges::find(lines_, key, [](const TokenLineClass& line) { return line.keyword.keyCode; });
@@ -175,20 +173,22 @@ void CmdLineClass::NoteEndOfLine(Key key, bool isAfterPause) {
 Key CmdLineClass::FindCommandTypedAgain(Key next) {
     if (RecordsLights(*this, next)) return Key::Record;
     if (session_.isMacroActing) return Key::None;
-    const EndingKey ended = std::exchange(endedBy_, {});
+    const EndedCommand ended = std::exchange(endedBy_, {});
     if (ended.keyword == nullptr || HasPaused(session_)) return Key::None;
-    const Key command = ended.keyword->keyCode;
-    const bool isTwice = command != Key::Update && lines_.size() > 1 && &lines_.front().keyword == ended.keyword;
-    const bool isSelection = next == Key::Look || next == Key::Group;
-    if (isSelection && (isTwice || IsAnswerAwaited(*this))) return command;
-    if (isTwice && (next == Key::Cue || (ended.isAfterPause && DigitOf(next) >= 0))) return command;
+    const bool isTwice = ended.keyword->slot == 1 && ended.keyword->keyCode != Key::Update;
+    const bool isItem = next == Key::Cue || next == Key::Look || next == Key::Group;
+    if (isTwice && (isItem || (ended.isAfterPause && DigitOf(next) >= 0))) return ended.keyword->keyCode;
     if (next == Key::Cue) endedBy_ = ended;  // Enter decides
     return Key::None;
 }
 
+void CmdLineClass::LeaveCommandBefore() {
+    if (!session_.isMacroActing) endedBy_ = {};
+}
+
 const KeywordEntry* CmdLineClass::GetCommandOfCue() const {
     const bool isCueAlone = !IsEmptyOrExecuted() && lines_.size() == 1 && lines_.front().GetTokenCount() > 1;
-    return isCueAlone ? lines_.front().commandBefore : nullptr;
+    return isCueAlone ? lines_.front().before.keyword : nullptr;
 }
 
 void CmdLineClass::GiveCueToCommand() {
@@ -199,22 +199,10 @@ void CmdLineClass::GiveCueToCommand() {
     Clear();
     StartCommand(command->keyCode);
     lines_.front().cueList = cue.cueList;
+    lines_.front().before = cue.before;
     HandleKey(Key::Cue);
     for (const TokenClass& token : cue.tokens() | std::views::drop(1)) lines_.back().AppendToken(token);
     HandleKey(Key::FinishValue);
-    const bool hasUpdated = cue.updateBefore && cue.updateBefore == FindEditTime(session_.state, LastEdit::Recording);
-    if (hasUpdated) TakeBackUpdate();
-}
-
-void CmdLineClass::TakeBackUpdate() {
-    const ParsedLine parsed(*this);
-    const CueListClass* const list = parsed.GetCueList();
-    const bool isSameCue =
-        list != nullptr && FindCueHandles(*list, parsed.cues) == std::vector{session_.FindItemToUpdate()};
-    if (isSameCue) return MarkExecuted();
-    SessionState& state = session_.state;
-    const UndoResult result = TakeBack(state, LastEdit::Recording);
-    state.isBlindEdited |= state.blindItem && result == UndoResult::Done;
 }
 
 bool CmdLineClass::BeginAnewForMacro(const KeyStroke& stroke) {

@@ -44,6 +44,9 @@ class CmdLineClass {
     void TakeOver(CmdLineClass& other);
     /// After a macro that typed commands of its own: the operator goes on with what he had half typed.
     void GiveBackToOperator();
+    /// What is typed next has nothing to do with the command before it: a script's text begins or ends. A macro leaves
+    /// the operator's commands alone.
+    void LeaveCommandBefore();
 
     // --- The line. What these return holds until the next key. ---
 
@@ -95,6 +98,7 @@ class CmdLineClass {
     bool HasEditedItem() const;
     /// That item takes the programmer's values; without one the screen asks what is to be updated.
     void UpdateEditedItem();
+    LastRecording GetLastRecording() const;
 
   private:
     // --- From the surface to the line, in KeyEntry.cpp ---
@@ -103,18 +107,15 @@ class CmdLineClass {
     void EnterKey(const KeyStroke& pressed, int extra);
     /// Any yes to a recording is asked for once more when another cue has come up since the question.
     bool AsksAgain();
-    /// After each key: has that of a command ended what was on the line, as Enter does, or as in "Cue 2 Goto"? Right
-    /// behind it, "Cue 3" and Enter belong to that command, for alone they would only hold the cue by hand. With more
-    /// behind its number, such as a time, the cue begins a line of its own.
+    /// After each key: has that of a command ended what was on the line? Right behind it, "Cue 3" and Enter belong to
+    /// that command, for alone they would only hold the cue by hand. With more behind its number, such as a time, the
+    /// cue begins a line of its own.
     void NoteEndOfLine(Key key, bool isAfterPause);
     /// The command that Enter would give the cue on the line to, or null.
     const KeywordEntry* GetCommandOfCue() const;
     void GiveCueToCommand();
-    /// The update that has just been made was meant for the cue that the line names now, unless that is the same.
-    void TakeBackUpdate();
     /// The command that goes on with this key at once, or None. Typed twice, as in "Goto Cue 2 Goto", it does so with a
-    /// cue, look or group, and after a pause with a number; and behind a question that nobody has answered, with a look
-    /// or group. Elsewhere these select lights.
+    /// cue, look or group, and after a pause with a number. Elsewhere these select lights.
     Key FindCommandTypedAgain(Key next);
     /// A macro types commands of its own, and what the operator has half typed is put aside. Only keys that need
     /// fixtures before them, such as At, go on with his. False for an Enter that would carry out his.
@@ -186,13 +187,7 @@ class CmdLineClass {
     int changeStamp_ = 0;
     CmdLineMacroStore macroStore_;
 
-    /// The key that was pressed last, if it was that of a command and has ended what was on the line.
-    struct EndingKey {
-        const KeywordEntry* keyword = nullptr;
-        EngineTime time;
-        bool isAfterPause = false;
-    };
-    EndingKey endedBy_;
+    EndedCommand endedBy_;  ///< by the key that was pressed last, if it was so
 
     /// What the operator had half typed when a macro began to type.
     struct Draft {

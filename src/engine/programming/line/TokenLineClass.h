@@ -22,6 +22,22 @@ struct TokenClass {
     QString typedText = {};                              ///< of characters and texts
 };
 
+/// The session's last recording, and the cue that is on stage. While neither changes, an undo gives the programmer back
+/// all that was recorded.
+struct LastRecording {
+    std::optional<EngineTime> time;
+    Handle cueOnStage;
+    friend bool operator==(const LastRecording&, const LastRecording&) = default;
+};
+
+/// A command whose key has just ended a line, as Enter does, or as in "Cue 2 Goto".
+struct EndedCommand {
+    const KeywordEntry* keyword = nullptr;
+    EngineTime time;
+    bool isAfterPause = false;                 ///< the key
+    std::optional<LastRecording> update = {};  ///< that it has made, also by the screen
+};
+
 /// A keyword of the command line with what was typed for it. Every key of a number is a token of its own, until the
 /// number is complete and they are folded into one.
 class TokenLineClass {
@@ -84,8 +100,7 @@ class TokenLineClass {
     bool isFollowedByCommand = false;
     /// Only the number was typed, and the command takes it for a cue's or look's.
     bool isImplied = false;
-    const KeywordEntry* commandBefore = nullptr;  ///< whose key had just ended another line, when a cue was begun here
-    std::optional<EngineTime> updateBefore;       ///< when that has updated something
+    EndedCommand before;  ///< where a cue was begun here right behind one
 
   private:
     /// The first of the tokens at the end that are all of these.

@@ -159,7 +159,7 @@ int UIMacro(lua_State* state) {
     }
     lua_pushboolean(state, session != nullptr && count > 0);
     if (session == nullptr) return 1;
-    const CmdLineClass& line = session->GetProgrammer().commandLine;
+    CmdLineClass& line = session->GetProgrammer().commandLine;
     // A text says all: its "{release}{record}" doesn't go on with a release that was typed before, and needs no Enter.
     constexpr Key undone[] = {Key::Record, Key::Update, Key::Delete};
     const bool takesBack =
@@ -171,17 +171,15 @@ int UIMacro(lua_State* state) {
         constexpr std::size_t withNumber = 4;
         return IsQuestionOpen(line) && line.HasToken(TokenId::Merge) && line.lines().size() == withNumber;
     };
-    // A text says the same however long nobody has typed before it, and a cue that the operator types next is no part
-    // of it. Who sends keys one by one is an operator himself.
-    const auto endCommand = [&] {
-        if (typed.size() > 1 && line.isExecuted()) session->GetProgrammer().commandLine.AnswerQuestion(Key::None);
-    };
+    // A text says the same whoever has typed before it, and a cue that the operator types next is no part of it. Who
+    // sends keys one by one is an operator himself.
+    const bool isText = typed.size() > 1;
+    if (isText) line.LeaveCommandBefore();
     for (const Key& key : typed) {
         PressAndRelease(*session, key);
         if (recordsTwice && key == Key::Record && asksToMerge()) PressAndRelease(*session, Key::Enter);
-        if (&key == &typed.front()) endCommand();
     }
-    endCommand();
+    if (isText) line.LeaveCommandBefore();
     // "{cue}{record}" at its end needs no Enter either.
     constexpr Key begins[] = {Key::Undo, Key::Cue, Key::Look, Key::Group};
     const auto begin = std::ranges::find_first_of(typed, begins);
