@@ -20,6 +20,17 @@ FadeClass& FindOrAddLookFade(AttributeClass& attribute) {
     }
     return *attribute.lookEffectFade;
 }
+
+/// The value of the effect's source. While one that has the effect goes, the source may have another one there already.
+FadeClass* FindCarrier(const AttributeClass& attribute, const RunningEffectsDataClass& data) {
+    FadeClass* const present = attribute.FindFade(liveBuffer, data.source);
+    if (present == nullptr || present->isReleasing || IsOf(present->effectIn, data.effect)) return present;
+    for (FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
+        const bool isGoing = fade->isReleasing && fade->releasedParent == data.source;
+        if (isGoing && (IsOf(fade->effectIn, data.effect) || IsOf(fade->effectOut, data.effect))) return fade;
+    }
+    return present;
+}
 }  // namespace
 
 ElementValue::ElementValue(const RunningEffectsDataClass& data, std::uint32_t fixtureNumber, std::uint32_t attributeId)
@@ -32,7 +43,7 @@ ElementValue::ElementValue(const RunningEffectsDataClass& data, AttributeClass* 
     : data_(data), attribute_(attribute) {
     if (attribute == nullptr || !data.source) return;
     const bool isOfLook = data.parentItem.kind() == HandleKind::Look;
-    carrier_ = isOfLook ? &FindOrAddLookFade(*attribute) : attribute->FindFade(liveBuffer, data.source);
+    carrier_ = isOfLook ? &FindOrAddLookFade(*attribute) : FindCarrier(*attribute, data);
     if (carrier_ == nullptr) return;
     const bool isHeld = carrier_->IsManual() && !carrier_->isReleasing && (carrier_->state & ValueFlag::Held) != 0;
     const bool isShownLook = attribute->looks != nullptr && attribute->looks->source == data.parentItem;

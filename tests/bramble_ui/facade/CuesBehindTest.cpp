@@ -1,7 +1,9 @@
 #include <map>
 #include <random>
 
+#include "bramble_ui/facade/EffectApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
+#include "effects/EffectsClass.h"
 #include "playback/CueListClass.h"
 #include "playback/Undo.h"
 #include "programming/SessionClass.h"
@@ -210,4 +212,44 @@ TEST_F(CuesBehind, ABlockCueDoesNotTakeBackWhatTheCueBeforeItLeaves) {
             EXPECT_EQ(Value(4), fullLevel) << cue;
         }
     }
+}
+
+/// The new cue takes a light from the other playlist, and moves it. Its way back there is no standstill.
+TEST_F(CuesBehind, AnEffectGoesOnWhileItsLightReturnsToOthers) {
+    NewShow();
+    EngineInterface::followEngine();
+    showSettings->defaultItemTimeMs = 200;
+    Light(0, 100);
+    CueApi::addCueToPlaylist(others, -1, false, {}, {});
+    for (const int light : {0, 1, 2}) {
+        ReleaseAll();
+        Light(light, 50);
+        CueApi::addCueToPlaylist(edited, -1, false, {}, {});
+    }
+    ReleaseAll();
+    PlaylistApi::playlistGotoEntry(edited, 1, true);
+    PlaylistApi::playlistGo(others);
+    Select({0});
+    EffectApi::startEffect(Family::intensity, EffectTool::wave);
+    const std::vector<EffectSetting> quick{{Fx::Cycle, Fx::Time}, {Fx::Time, 400}};
+    FindRunningEffect(ConsoleSession()->state.effects.back())->SetParameters(quick);
+    CueApi::insertCueAfter(edited, 1, {}, {});
+    ReleaseAll();
+    CueListClass& list = *cueListPool->GetListByIndex(edited);
+    for (TimingGroup& group : list.GetItem(3)->parts.front().groups) group.time = 3000;
+
+    PlaylistApi::playlistGotoEntry(edited, 1, true);
+    PlaylistApi::playlistGo(others);
+    PlaylistApi::playlistGo(edited);
+    Pass(500ms);
+    PlaylistApi::playlistGo(edited);
+    int way = 0;
+    for (int tick = 0; tick < 120; ++tick) {
+        const int before = Value(1);
+        Tick();
+        way += std::abs(Value(1) - before);
+    }
+    EXPECT_GT(way, 3 * fullLevel);
+    Pass(500ms);
+    EXPECT_EQ(Value(1), fullLevel);
 }
