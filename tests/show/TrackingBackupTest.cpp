@@ -369,7 +369,7 @@ TEST_F(TrackingBackupTest, WhatTracksStaysUnderWhatCameUpSince) {
         }
         return values;
     };
-    for (std::uint32_t seed = 1; seed <= 12; ++seed) {
+    for (std::uint32_t seed = 1; seed <= 24; ++seed) {
         std::mt19937 random(seed);
         const auto upTo = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
         std::array<CueListClass*, 3> lists;

@@ -21,8 +21,7 @@ void ForEachValue(const Visit& visit) {
 /// The cue by which the value has its place. One that comes back in a later cue still has it by the earlier one.
 Handle FindCueOf(const FadeClass& fade) {
     const CueClass* const cue = cuePool->Find(fade.movement.item);
-    const bool mayReturn = cue != nullptr && !cue->markTable.IsEmpty();
-    const Handle origin = mayReturn ? FindReturning(*cue, fade.attribute->handle) : Handle();
+    const Handle origin = cue == nullptr ? Handle() : FindReturning(*cue, fade.attribute->handle);
     return origin ? origin : fade.movement.item;
 }
 
@@ -46,10 +45,13 @@ void Note(ValueStarts& starts, const FadeClass& fade, const PlayedValue& value) 
 }
 
 /// Another playlist or a memory has taken the attribute between the start of the value and that moment, or would get
-/// there with the place of its list.
-bool IsTakenBetween(const FadeClass& value, StartTime moment, const ListStarts& lists) {
+/// there with the place of its list or with one that a later cue gives back.
+bool IsTakenBetween(const FadeClass& value, StartTime moment, const ListStarts& lists,
+                    const std::set<StartTime>& toCome) {
     const auto [first, last] = std::minmax(value.start, moment);
     if (first == last) return false;
+    const auto next = toCome.upper_bound(first);
+    if (next != toCome.end() && *next < last) return true;
     const AttributeClass& attribute = *value.attribute;
     for (const FadeClass* fade = attribute.firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
         if (fade == &value || fade->buffer != liveBuffer || !fade->IsOfCue() || fade->start >= last) continue;
@@ -60,7 +62,7 @@ bool IsTakenBetween(const FadeClass& value, StartTime moment, const ListStarts& 
     return attribute.looks != nullptr && std::ranges::any_of(attribute.looks->entries.entries(), isBetween);
 }
 
-/// The cues by which the list came to its present one.
+/// Of the cues by which the list came to its present one.
 void AddCourse(ValueStarts& starts, const CueListClass& list) {
     for (const auto& [cue, start] : list.run.course) starts.try_emplace({cue}, start);
 }
@@ -73,6 +75,15 @@ bool NeedsCourse(const CueListClass& list) {
         if (cue != nullptr && HasReturning(*cue)) return true;
     }
     return false;
+}
+
+/// Of the cues by which a list came to its present one, where a later cue gives values their old places back.
+ValueStarts FindCoursesNeeded() {
+    ValueStarts starts;
+    cueListPool->ForEach([&](const CueListClass& list) {
+        if (NeedsCourse(list)) AddCourse(starts, list);
+    });
+    return starts;
 }
 
 /// A list that was taken up at its cue has come there by these, too.
@@ -129,18 +140,20 @@ ValueStarts FindValueStarts(const std::set<PlayedValue>& single) {
 }
 
 ValueStarts FindStartsUnderOthers(const ListStarts& lists) {
+    ValueStarts starts = FindCoursesNeeded();
+    std::set<StartTime> toCome;
+    for (const auto& [value, start] : starts) toCome.insert(start);
     std::map<Handle, BegunValues> cues;
     ForEachValue([&](const FadeClass& fade, CueListClass& list) {
         const StartTime present = lists.at(list.handle);
-        if (fade.start >= present || !IsTakenBetween(fade, present, lists)) return;
+        if (fade.start >= present || !IsTakenBetween(fade, present, lists, toCome)) return;
         if (const Handle cue = FindCueTakenUp(fade, list)) cues[cue].try_emplace(fade.start);
     });
-    if (cues.empty()) return {};
+    if (cues.empty()) return starts;
     ForEachValue([&](const FadeClass& fade, const CueListClass&) {
         const auto found = cues.find(FindCueOf(fade));
         if (found != cues.end()) ++found->second[fade.start];
     });
-    ValueStarts starts;
     bool areAllAlike = true;
     for (const auto& [cue, begun] : cues) {
         starts[{cue}] = FindMostCommon(begun);
@@ -153,18 +166,10 @@ ValueStarts FindStartsUnderOthers(const ListStarts& lists) {
     ForEachValue([&](const FadeClass& fade, const CueListClass&) {
         const Handle cue = FindCueOf(fade);
         const auto ofCue = starts.find({cue});
-        if (ofCue == starts.end() || own.size() == most || !IsTakenBetween(fade, ofCue->second, lists)) return;
+        if (ofCue == starts.end() || own.size() == most || !IsTakenBetween(fade, ofCue->second, lists, toCome)) return;
         own[{cue, fade.attribute->handle}] = fade.start;
     });
     starts.merge(own);
-    return starts;
-}
-
-ValueStarts FindCourses() {
-    ValueStarts starts;
-    cueListPool->ForEach([&](const CueListClass& list) {
-        if (NeedsCourse(list)) AddCourse(starts, list);
-    });
     return starts;
 }
 

@@ -32,10 +32,9 @@ void PlaceNewValues(const RowTableClass& attributes, const CueStarts& cues);
 /// Of all cues that have values on stage, or by which a list came to its present one. These single ones don't count for
 /// their cues, but for themselves.
 ValueStarts FindValueStarts(const std::set<PlayedValue>& single);
-/// Only of those for which it matters: another source has come up between such a value and the place of its list.
+/// Only of those for which it matters: another source has come up between such a value and the place of its list, or a
+/// later cue gives values the place back.
 ValueStarts FindStartsUnderOthers(const ListStarts& lists);
-/// Of the cues by which a list came to its present one, where a later cue gives values their old places back.
-ValueStarts FindCourses();
 /// Gives the values these places among the other sources, and all that aren't named the place of their list's present
 /// cue. What is on its way goes on.
 void PlaceValues(const ValueStarts& starts);

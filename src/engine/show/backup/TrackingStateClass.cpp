@@ -646,9 +646,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
         const bool isComing = !look.run.shownValues && fade != nullptr;  // its level has hardly left zero
         played.push_back({isComing ? fade->start : look.run.upSince, look.handle});
     });
-    ValueStarts valueStarts = FindStartsUnderOthers(listStarts);
-    valueStarts.merge(FindCourses());
-    for (const auto& [value, since] : valueStarts) {
+    for (const auto& [value, since] : FindStartsUnderOthers(listStarts)) {
         played.push_back({since, value.cue, value.attribute});
     }
     std::ranges::stable_sort(played, {}, &Played::since);
