@@ -420,7 +420,7 @@ void CueListClass::StartRunning(const CueClass& cue) {
 }
 
 std::optional<StartTime> CueListClass::FindTurn(Handle cue) const {
-    if (FindCue(cue) == nullptr || run.course.empty()) return {};
+    if (run.course.empty()) return {};
     // The first one took up all that tracked into it.
     const auto played = std::ranges::find(run.course, cue, &CueListRun::Played::cue);
     return played == run.course.end() ? run.course.front().start : played->start;

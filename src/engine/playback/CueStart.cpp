@@ -545,16 +545,18 @@ void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& 
 /// The list has a value again as it had it before the last cues: below all that has come up since. The light of those
 /// cues goes. False for values that don't come back.
 bool CueClass::Start::ReturnBelow(AttributeClass& attribute, const TrackedValue& value) const {
-    const Handle origin = FindReturning(cue_, attribute.handle);
+    const Handle origin = value.value == valueOfLaterCue ? Handle() : FindReturning(cue_, attribute.handle);
     const std::optional<StartTime> turn = origin ? list_.FindTurn(origin) : std::nullopt;
     if (!turn) return false;
     FadeClass* const last = attribute.FindFade(liveBuffer, list_.handle);
     const bool isAlone =
         last == nullptr || (attribute.looks == nullptr && attribute.firstFade->nextOfAttribute == nullptr);
     const bool hasItsTurn = last != nullptr && !last->isReleasing && last->start <= *turn;
-    if (isAlone || hasItsTurn) {  // no light of the list has to go out over that of others
+    const bool addsLight = attribute.IsIntensity() && list_.htp;  // whatever its place
+    if (isAlone || hasItsTurn || addsLight) {  // no light of the list has to go out over that of others
         StartValue(attribute, value, {});
-        attribute.FindFade(liveBuffer, list_.handle)->MoveStart(*turn);
+        FadeClass& fade = attribute.FindOrCreateFade(liveBuffer, list_.handle);
+        fade.hasPending ? void(fade.pendingStart = *turn) : fade.MoveStart(*turn);
         return true;
     }
     FadeClass& returned = attribute.AddFadeBelow(*last, value.value, *turn);

@@ -29,8 +29,11 @@ bool IsOfCue(RowTableClass::Row mark) { return Handle(mark[0]).kind() == HandleK
 }  // namespace
 
 Handle FindReturning(const CueClass& cue, Handle attribute) {
-    const int mark = cue.markTable.FindInRanges(attribute.value());
-    return mark >= 0 && IsOfCue(cue.markTable.GetPayload(mark)) ? Handle(cue.markTable.GetPayload(mark)[0]) : Handle();
+    const int mark = cue.markTable.IsEmpty() ? -1 : cue.markTable.FindInRanges(attribute.value());
+    if (mark < 0 || !IsOfCue(cue.markTable.GetPayload(mark))) return {};
+    const CueListClass* const list = cue.GetCueList();
+    const CueClass* const origin = list == nullptr ? nullptr : list->FindCue(Handle(cue.markTable.GetPayload(mark)[0]));
+    return origin != nullptr && origin->position < cue.position ? origin->handle : Handle();
 }
 
 bool HasReturning(const CueClass& cue) {
@@ -54,16 +57,14 @@ void EndReturnsFrom(const CueClass& gone) {
     }
 }
 
-Handle OriginFinder::Find(const TrackedValue& value) {
-    if (value.direction != 0) return {};
-    if (value.source != position_) source_ = list_.GetItem(position_ = value.source);
-    if (source_ == nullptr) return {};
-    const Handle origin = source_->markTable.IsEmpty() ? Handle() : FindReturning(*source_, value.attribute);
-    return origin ? origin : source_->handle;
+Handle FindOrigin(const CueListClass& list, const TrackedValue& value) {
+    const CueClass* const source = value.direction != 0 ? nullptr : list.GetItem(value.source);
+    if (source == nullptr) return {};
+    const Handle origin = FindReturning(*source, value.attribute);
+    return origin ? origin : source->handle;
 }
 
 KeptLook::KeptLook(CueListClass& list, int position) : values(*list.GetCueState(position)) {
     origins.reserve(values.size());
-    OriginFinder finder(list);
-    for (const TrackedValue& value : values) origins.push_back(finder.Find(value));
+    for (const TrackedValue& value : values) origins.push_back(FindOrigin(list, value));
 }

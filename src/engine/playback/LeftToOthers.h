@@ -20,24 +20,14 @@ bool IsLeftToOthers(const CueClass& cue, Handle attribute);
 RowTableClass FindLeftToOthers(const CueClass& cue);
 
 /// The earlier cue that such a value comes back from, which is its mark in the cue's mark table; empty for any other
-/// value.
+/// value, and when that cue has left or moved behind this one since.
 Handle FindReturning(const CueClass& cue, Handle attribute);
 /// Some value comes back in the cue.
 bool HasReturning(const CueClass& cue);
 /// For a cue that is about to go: what comes back from it does so from its neighbour.
 void EndReturnsFrom(const CueClass& cue);
-/// Finds the cue since which a list has a value that tracks into another one; empty for a value of that cue's own. Most
-/// values have theirs from the same cue as the one before.
-class OriginFinder {
-  public:
-    explicit OriginFinder(const CueListClass& list) : list_(list) {}
-    Handle Find(const TrackedValue& value);
-
-  private:
-    const CueListClass& list_;
-    int position_ = -1;
-    const CueClass* source_ = nullptr;  ///< the cue there
-};
+/// The cue since which the list has a value that tracks into another one; empty for a value of that cue's own.
+Handle FindOrigin(const CueListClass& list, const TrackedValue& value);
 
 /// What a cue shows before others are edited.
 struct KeptLook {

@@ -732,9 +732,17 @@ void AnyRecording::CheckEvening(unsigned seed, const Matter& matter) {
     for (const int playlist : {0, 1}) PlaylistApi::setPlaylistMaster(playlist, fullLevel, 0);
     for (const int shared : {1, 0}) CueApi::insertCueAfter(1, 0, {RecordSource::cue, 0, shared}, "Shared");
     const std::array lists{cueListPool->GetListByIndex(0), cueListPool->GetListByIndex(1)};
+    for (CueListClass* list : lists) {
+        list->htp = Any(5) == 0;
+        for (int position = 0; position < list->GetItemCount(); ++position) {
+            const int delayMs = Any(3) * 200;
+            for (TimingGroup& group : list->GetItem(position)->parts.front().groups) group.delay = delayMs;
+        }
+    }
     struct Deed {
         int playlist = 0;  ///< that goes on to the cue, or from its last one to its first; without one a memory moves
         Handle cue;
+        bool jumps = false;  ///< there, over the cues between
     };
     std::vector<Deed> evening;
     std::array<int, 2> played{};
@@ -742,7 +750,7 @@ void AnyRecording::CheckEvening(unsigned seed, const Matter& matter) {
         const int playlist = Any(2);
         Handle cue;
         if (Any(5) > 0) cue = lists[playlist]->GetItemHandle(played[playlist]++ % lists[playlist]->GetItemCount());
-        evening.push_back({playlist, cue});
+        evening.push_back({playlist, cue, Any(4) == 0});
     }
     const auto make = [&](const Deed& deed) {
         if (!deed.cue) {
@@ -751,7 +759,7 @@ void AnyRecording::CheckEvening(unsigned seed, const Matter& matter) {
         }
         const CueListClass& list = *lists[deed.playlist];
         CueClass& cue = *list.FindCue(deed.cue);
-        if (list.run.isReleased || list.GetCurrentIndex() > cue.position) return void(cue.Goto(0, 0));
+        if (deed.jumps || list.run.isReleased || list.GetCurrentIndex() > cue.position) return void(cue.Goto(0, 0));
         for (; list.GetCurrentIndex() < cue.position; Ticks(5)) PlaylistApi::playlistGo(deed.playlist);
     };
     const auto play = [&](std::size_t count) {
