@@ -559,8 +559,7 @@ bool CueClass::Start::ReturnBelow(AttributeClass& attribute, const TrackedValue&
         fade.hasPending ? void(fade.pendingStart = *turn) : fade.MoveStart(*turn);
         return true;
     }
-    FadeClass& returned = attribute.AddFadeBelow(*last, value.value, *turn);
-    returned.SetSource(cue_.handle, list_.handle);
+    FadeClass& returned = attribute.AddFadeBelow(cue_.handle, list_.handle, value.value, *turn);
     returned.state = (returned.state & ~ValueFlag::Direction) | value.direction;
     const int partId = cue_.GetPartId(attribute.handle);
     const bool isFalling = attribute.IsIntensity() && last->GetValue() > attribute.GetValueUnder(*last).value;
@@ -594,9 +593,9 @@ void CueClass::Start::EndEffectAround(const AttributeClass& attribute, Handle ef
 void CueClass::Start::NoteTiming(FadeClass& fade, const AttributeTiming& timing, int partId) const {
     fade.timingPart =
         static_cast<std::uint8_t>(partId > firstPart && partId <= RunItemPartClass::markPartId ? partId : firstPart);
-    const int mark = cue_.markTable.FindInRanges(fade.attribute->handle.value());
-    const bool isKept = mark >= 0 && !FindReturning(cue_, fade.attribute->handle);
-    fade.markValue = isKept ? cue_.markTable.GetPayload(mark)[0] : 0;
+    const int row = cue_.markTable.FindInRanges(fade.attribute->handle.value());
+    const Handle mark(row >= 0 ? cue_.markTable.GetPayload(row)[0] : 0);
+    fade.markValue = mark.kind() == HandleKind::Cue ? 0 : mark.value();  // that one is about this cue alone
     if (timing.isOwn) {
         fade.valueDelayMs = timing.delay;
         fade.valueTimeMs = timing.time;

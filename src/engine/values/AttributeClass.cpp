@@ -173,10 +173,10 @@ FadeClass& AttributeClass::FindOrCreateFade(Handle buffer, Handle source, bool i
     return fade;
 }
 
-FadeClass& AttributeClass::AddFadeBelow(const FadeClass& going, std::int32_t value, StartTime start) {
+FadeClass& AttributeClass::AddFadeBelow(Handle cue, Handle list, std::int32_t value, StartTime start) {
     FadeClass& fade = *fadePool->Allocate();
-    fade.buffer = going.buffer;
-    fade.SetSource(going.movement.item, going.movement.parent);
+    fade.buffer = liveBuffer;
+    fade.SetSource(cue, list);
     AddFade(fade);
     fade.RestAt(value);
     fade.start = start;

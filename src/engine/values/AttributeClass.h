@@ -184,8 +184,8 @@ class alignas(64) AttributeClass : public HandleObjectClass, public AttributeDat
     FadeClass* FindFade(Handle buffer, Handle source) const;
     /// The same, made at the present value when missing. The components of a colour get theirs together.
     FadeClass& FindOrCreateFade(Handle buffer, Handle source, bool isAlone = false);
-    /// A second one for the source of a fade that is about to go: it has stood at that value since then.
-    FadeClass& AddFadeBelow(const FadeClass& going, std::int32_t value, StartTime start);
+    /// A second one on stage for a cue list whose present one is about to go: it has stood at that value since then.
+    FadeClass& AddFadeBelow(Handle cue, Handle list, std::int32_t value, StartTime start);
     /// The fade of a cue that waits for its time and will be the best of the cues' then; null when there is none.
     FadeClass* FindWaitingFade() const;
     /// Unless forced, the fixture stays selected.

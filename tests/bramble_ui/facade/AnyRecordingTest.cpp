@@ -731,12 +731,13 @@ void AnyRecording::CheckEvening(unsigned seed, const Matter& matter) {
     OutputApi::setGrandMaster(1);
     for (const int playlist : {0, 1}) PlaylistApi::setPlaylistMaster(playlist, fullLevel, 0);
     for (const int shared : {1, 0}) CueApi::insertCueAfter(1, 0, {RecordSource::cue, 0, shared}, "Shared");
-    const std::array lists{cueListPool->GetListByIndex(0), cueListPool->GetListByIndex(1)};
-    for (CueListClass* list : lists) {
-        list->htp = Any(5) == 0;
-        for (int position = 0; position < list->GetItemCount(); ++position) {
+    const auto listOf = [](int playlist) -> CueListClass& { return *cueListPool->GetListByIndex(playlist); };
+    for (const int playlist : {0, 1}) {
+        CueListClass& list = listOf(playlist);
+        list.htp = Any(5) == 0;
+        for (int position = 0; position < list.GetItemCount(); ++position) {
             const int delayMs = Any(3) * 200;
-            for (TimingGroup& group : list->GetItem(position)->parts.front().groups) group.delay = delayMs;
+            for (TimingGroup& group : list.GetItem(position)->parts.front().groups) group.delay = delayMs;
         }
     }
     struct Deed {
@@ -749,7 +750,7 @@ void AnyRecording::CheckEvening(unsigned seed, const Matter& matter) {
     while (evening.size() < 12) {
         const int playlist = Any(2);
         Handle cue;
-        if (Any(5) > 0) cue = lists[playlist]->GetItemHandle(played[playlist]++ % lists[playlist]->GetItemCount());
+        if (Any(5) > 0) cue = listOf(playlist).GetItemHandle(played[playlist]++ % listOf(playlist).GetItemCount());
         evening.push_back({playlist, cue, Any(4) == 0});
     }
     const auto make = [&](const Deed& deed) {
@@ -757,7 +758,7 @@ void AnyRecording::CheckEvening(unsigned seed, const Matter& matter) {
             const bool isUp = MemoryControl::FindMemory(0, deed.playlist)->run.level > 0;
             return MemoryApi::setMemoryLevel(0, deed.playlist, isUp ? 0 : fullLevel, 0);
         }
-        const CueListClass& list = *lists[deed.playlist];
+        const CueListClass& list = listOf(deed.playlist);
         CueClass& cue = *list.FindCue(deed.cue);
         if (deed.jumps || list.run.isReleased || list.GetCurrentIndex() > cue.position) return void(cue.Goto(0, 0));
         for (; list.GetCurrentIndex() < cue.position; Ticks(5)) PlaylistApi::playlistGo(deed.playlist);
@@ -784,7 +785,8 @@ void AnyRecording::CheckEvening(unsigned seed, const Matter& matter) {
     } else {
         CueApi::insertCueAfter(0, place - 1, {RecordSource::memory, 0, Any(2)}, "Memory");
     }
-    const Handle recorded = lists[0]->GetItemHandle(place);
+    const Handle recorded = listOf(0).GetItemHandle(place);
+    if (seed % 4 == 0) OpenAgain();
     const std::vector<Sight> after = play(evening.size());
     Handle present;
     for (std::size_t deed = 0; deed < evening.size(); ++deed) {
