@@ -1,5 +1,7 @@
 #include "playback/CopyingItems.h"
 
+#include <algorithm>
+
 #include "core/RangeEdit.h"
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
@@ -105,7 +107,7 @@ void RecordLook(CueListClass& list, CueClass& cue, const KeptLook& look) {
 }
 
 void KeepLooking(CueListClass& list, const NextCue& next) {
-    if (next.cue != nullptr) RecordLook(list, *next.cue, next.look);
+    if (next.cue != nullptr) list.StoreChangedValues(next.cue->position, next.look, nullptr);
 }
 
 // --- Into a cue list ---
@@ -115,9 +117,12 @@ bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyO
     if (from == nullptr || (from == &target && source.number == number)) return false;
     const KeptLook shown(*from, source.position);
     const Handle leaving = options.moves ? source.handle : Handle();
-    const NextCue next = options.keepsNext ? NextCue(target, number, leaving) : NextCue();
+    NextCue next = options.keepsNext ? NextCue(target, number, leaving) : NextCue();
     const bool keepsLeftBehind = options.keepsNext && options.moves;
     const NextCue leftBehind = keepsLeftBehind ? NextCue(*from, source.number, source.handle) : NextCue();
+    if (leftBehind.cue != nullptr) {  // which has the values of the moved cue from now on
+        std::ranges::replace(next.look.origins, source.handle, leftBehind.cue->handle);
+    }
     EditedList targetEdit(target);
     EditedList sourceEdit(*from);
     if (options.moves) sourceEdit.TakeOut(source);
