@@ -361,6 +361,7 @@ constexpr auto recordSteady = [](SmoothLight& s) {
 constexpr auto memoryUp = [](SmoothLight& s) { s.memory->FadeLevel(fullLevel, s.fadeMs); };
 constexpr auto memoryHalf = [](SmoothLight& s) { s.memory->FadeLevel(50000, 0); };
 constexpr auto memoryDown = [](SmoothLight& s) { s.memory->FadeLevel(0, s.fadeMs); };
+constexpr auto releaseOther = [](SmoothLight& s) { s.b.Release(s.fadeMs); };
 /// The button of a group brings the memory in.
 constexpr auto pressInGroup = [](SmoothLight& s) {
     s.memory->bumpMode = BumpMode::BumpRadio;
@@ -518,6 +519,12 @@ const Scene scenes[] = {
      memoryUp},
     {"and one with a wave sinks there below a steady one",
      {{raiseSteady, 1}, {memoryHalf, 1}, {raiseWave, 1}, {Goto(2), here}, {release, 30}},
+     memoryDown},
+    {"a playlist goes with its wave, below one that is going already",
+     {{Goto(3), 2}, {other, 2}, {releaseOther, 94}},
+     release},
+    {"a memory with a wave goes below a playlist that is giving its own back",
+     {{other, here}, {[](SmoothLight& s) { s.RaiseMemory(); }, 92}, {Goto(1), 62}, {release, 32}},
      memoryDown},
     {"a playlist is released while a memory of a group comes in",
      {{recordSteady, 1}, {Goto(2), here}, {pressInGroup, 20}},

@@ -499,7 +499,8 @@ std::int32_t AttributeClass::GetEffectsUnder(FadeClass& upper) {
     upper.isLifted = true;  // a look underneath would look for its light in this one
     if (under.fade != nullptr) {
         under.priority = RankOf(under.fade).priority;
-        plain = ValueOfCue(*under.fade, IsIntensity()).value;
+        plain = under.fade->GetValue();  // the upper one heads for this, whatever effects it carries
+        if (IsIntensity()) plain = UnderMaster(*this, plain, under.fade->cueList->GetMasterLevel());
         moved = GetValueWithEffects(*under.fade);
     } else if (under.isOfLook) {
         plain = lookValue;
@@ -555,9 +556,12 @@ void AttributeClass::LeadOn(FadeClass* source, std::int32_t changeByMaster) {
 /// changes it at once.
 void AttributeClass::FollowSource(const FadeClass* before) {
     FadeClass* const source = GetSource();
-    // The effects of a look also show through a value that is being released.
-    const bool showsLook = layer == Layer::Look || (source != nullptr && source->isReleasing && looks != nullptr);
-    const Handle look = layer == Layer::Input ? inputSource : showsLook ? looks->source : Handle();
+    // The effects of a look also show through a value that is being released over it.
+    const bool isOverLook =
+        looks != nullptr && source != nullptr && source->isReleasing && GetValueUnder(*source).isOfLook;
+    const Handle look = layer == Layer::Input                ? inputSource
+                        : layer == Layer::Look || isOverLook ? looks->source
+                                                             : Handle();
     const Handle lookBefore = std::exchange(shownLook, look);
     const bool isSame = source == before && look == lookBefore;
     const bool isMovingAnew = hasSetOut && source != nullptr && !source->IsComplete();
