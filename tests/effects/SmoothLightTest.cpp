@@ -368,6 +368,10 @@ constexpr auto pressInGroup = [](SmoothLight& s) {
     s.memory->bumpOnTime = 2 * s.fadeMs;
     s.memory->Bump(true);
 };
+constexpr auto recordWave = [](SmoothLight& s) {
+    raiseWave(s);
+    s.memory->FadeLevel(0, 0);
+};
 
 /// The playlists' priority lies between those of the two memories.
 const std::vector<std::pair<Scene::Command, int>> addAndCrossOver{{[](SmoothLight& s) {
@@ -526,6 +530,9 @@ const Scene scenes[] = {
     {"a memory with a wave goes below a playlist that is giving its own back",
      {{other, here}, {[](SmoothLight& s) { s.RaiseMemory(); }, 92}, {Goto(1), 62}, {release, 32}},
      memoryDown},
+    {"a group goes on to a memory with a wave",
+     {{recordSteady, 1}, {pressInGroup, here}, {recordWave, 1}},
+     pressInGroup},
     {"a playlist is released while a memory of a group comes in",
      {{recordSteady, 1}, {Goto(2), here}, {pressInGroup, 20}},
      release},

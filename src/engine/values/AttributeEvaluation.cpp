@@ -666,9 +666,7 @@ std::int32_t AttributeClass::ApplyLookEffects() {
     const std::int32_t value = effect->GetValue();
     if (!IsIntensity()) return Blend(*this, value, underneath, *level, value);
     if (IsLookAddingLight()) return ScaleByLevel(value, *level);
-    const AttributeLinkTable::Merged& look = looks->entries.merged();
-    const LayerRank own{look.priority, look.start};
-    return InterpolateLevel(value, looks->entries.GetValueOver(*this, valueUnderLook, RankOf(chosenFade), 0, &own),
+    return InterpolateLevel(value, looks->entries.GetValueUnderMerged(*this, valueUnderLook, RankOf(chosenFade)),
                             *level);
 }
 

@@ -384,6 +384,19 @@ std::int32_t AttributeLinkTable::GetValueOver(const AttributeClass& attribute, s
                                               const LayerRank& cue, std::int32_t laterMs,
                                               const LayerRank* limit) const {
     const std::int8_t priority = limit == nullptr ? BestPriority(entries_) : limit->priority;
+    return MergeOver(attribute, cueValue, cue, laterMs, priority,
+                     [&](const LookEntry& entry) { return limit == nullptr || IsUnder(entry, *limit, attribute); });
+}
+
+std::int32_t AttributeLinkTable::GetValueUnderMerged(const AttributeClass& attribute, std::int32_t cueValue,
+                                                     const LayerRank& cue) const {
+    return MergeOver(attribute, cueValue, cue, 0, merged_.priority,
+                     [this](const LookEntry& entry) { return entry.look != merged_.look; });
+}
+
+template <class IsWanted>
+std::int32_t AttributeLinkTable::MergeOver(const AttributeClass& attribute, std::int32_t cueValue, const LayerRank& cue,
+                                           std::int32_t laterMs, std::int8_t priority, const IsWanted& isWanted) const {
     LookMerge merge(attribute, priority, BaseOf(attribute, priority), cue);
     std::int32_t value =
         attribute.IsIntensity() ? LightUnder(attribute, priority, cueValue, cue.priority, laterMs) : cueValue;
@@ -392,8 +405,7 @@ std::int32_t AttributeLinkTable::GetValueOver(const AttributeClass& attribute, s
         IsColorComponent(attribute.GetAttributeIndex()) && ((value ^ merge.start()) & colorModelMask) != 0;
     if (!isOfOtherModel) merge.SetStart(value);
     for (const LookEntry* const next : SortLookEntries(entries_)) {
-        if (next->course.IsGoneAfter(laterMs)) continue;
-        if (limit != nullptr && !IsUnder(*next, *limit, attribute)) continue;
+        if (next->course.IsGoneAfter(laterMs) || !isWanted(*next)) continue;
         LookEntry entry = *next;
         entry.level = entry.course.LevelAfter(laterMs, entry.level);
         entry.course.leftMs = std::max(entry.course.leftMs - laterMs, 0);

@@ -108,6 +108,9 @@ class AttributeLinkTable {
     /// that lie under a cue of that rank.
     std::int32_t GetValueOver(const AttributeClass& attribute, std::int32_t cueValue, const LayerRank& cue,
                               std::int32_t laterMs, const LayerRank* limit = nullptr) const;
+    /// The value over which the merged look crosses: the same without that one.
+    std::int32_t GetValueUnderMerged(const AttributeClass& attribute, std::int32_t cueValue,
+                                     const LayerRank& cue) const;
 
     /// The look that gives the value once all of them are where they lead; empty when they all go.
     Handle FindLookAtRest() const;
@@ -122,6 +125,9 @@ class AttributeLinkTable {
     const LayerRank& rankOfCue() const { return baseRank_; }
 
   private:
+    template <class IsWanted>
+    std::int32_t MergeOver(const AttributeClass& attribute, std::int32_t cueValue, const LayerRank& cue,
+                           std::int32_t laterMs, std::int8_t priority, const IsWanted& isWanted) const;
     bool MergeOnce(const AttributeClass& attribute);
     std::optional<RadioWay> FindRadioWay(const AttributeClass& attribute, const LookEntry& turned) const;
     static bool IsLitOnlyBy(const AttributeClass& intensity, Handle look);
