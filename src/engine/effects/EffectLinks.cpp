@@ -164,7 +164,7 @@ class ItemEffects : public CueEffects {
     bool IsLike(Handle handle, Handle other) override {
         const EffectsClass* const effect = FindEffect(handle);
         const EffectsClass* const second = FindEffect(other);
-        return effect == second || (effect != nullptr && second != nullptr && IsSameEffect(*effect, *second));
+        return effect == second || (effect != nullptr && second != nullptr && effect->RunsOnLightsOf(*second));
     }
 
     bool HasEnded(Handle handle) override {

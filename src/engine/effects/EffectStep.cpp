@@ -126,7 +126,7 @@ bool Step::IsTakenOver() const {
     if (!effect_.IsOfProgrammer() || effect_.changed) return false;
     return std::ranges::any_of(effectPool->runningEffects, [this](Handle handle) {
         const EffectsClass* const other = FindRunningEffect(handle);
-        return other != nullptr && other->parentItem.kind() == HandleKind::Cue && IsSameEffect(*other, effect_);
+        return other != nullptr && other->parentItem.kind() == HandleKind::Cue && effect_.RunsOnLightsOf(*other);
     });
 }
 

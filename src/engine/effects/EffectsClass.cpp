@@ -361,16 +361,6 @@ QString FormatFixtureNumbers(std::span<const std::uint32_t> numbers) {
     return runs.join('+');
 }
 
-bool IsSameEffect(const StoredEffect& effect, const StoredEffect& other) {
-    if (AreAlike(effect, other)) return true;
-    if (effect.typeId != other.typeId || effect.attributeId != other.attributeId) return false;
-    const auto canShare = [](std::uint32_t light, std::uint32_t second) {
-        return light == second || light == emptyPlace || second == emptyPlace;
-    };
-    return std::ranges::equal(ParseFixtureNumbers(effect.fixtureText), ParseFixtureNumbers(other.fixtureText),
-                              canShare);
-}
-
 EffectsClass* FindRunningEffect(Handle handle) {
     EffectsClass* const effect = PtrMapClass::Find(effectPool, handle);
     return effect != nullptr && effect->isRunning ? effect : nullptr;

@@ -22,8 +22,6 @@ struct EffectEncoder {
 /// "1/5+8", the fixtures of an effect in their order.
 std::vector<std::uint32_t> ParseFixtureNumbers(const QString& text);
 QString FormatFixtureNumbers(std::span<const std::uint32_t> numbers);
-/// They differ in their values at most, and in the lights that have left one of them: no place has two lights.
-bool IsSameEffect(const StoredEffect& effect, const StoredEffect& other);
 
 /// One use of an effect type on a list of fixtures. The programmer's effects belong to nobody and go when they stop;
 /// those of cues and looks stay with their item and run whenever it does. Owned by the effect pool. Guarded by the

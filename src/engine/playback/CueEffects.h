@@ -77,8 +77,8 @@ class CueEffects {
     virtual Handle ContinueRunning(Handle effect, int /*fadeMs*/) { return effect; }
     /// The effect is running, and moves the fixture's intensity.
     virtual bool MovesIntensity(Handle /*effect*/, std::uint32_t /*fixtureNumber*/) { return false; }
-    /// The same effect, for a light that both have; an empty handle is like another one.
-    virtual bool IsLike(Handle effect, Handle other) { return effect == other; }
+    /// The running effect does the same as the other one, on all of its lights; an empty handle is like another one.
+    virtual bool IsLike(Handle running, Handle other) { return running == other; }
     /// The effect was started by its item, and has ended since.
     virtual bool HasEnded(Handle /*effect*/) { return false; }
     /// Stops the running effects of an item, or only those that fade out because their duration is over.
