@@ -59,6 +59,13 @@ void EndEarlierEffects(CueClass& cue, const IsSpared& isSpared) {
 }
 }  // namespace
 
+std::vector<Handle> FindReachedByEffects(const CueClass& cue) {
+    std::vector<Handle> reached;
+    std::ranges::transform(FindReached(cue), std::back_inserter(reached), &TrackedValue::attribute);
+    std::ranges::sort(reached);
+    return reached;
+}
+
 void EndEarlierEffects(CueClass& cue) {
     // What the lights can't do today goes on in the cue when they can again.
     EndEarlierEffects(cue, [](Handle attribute) { return attributePool->Find(attribute) == nullptr; });
@@ -104,11 +111,7 @@ void KeepEffectsOf(const CueClass& going, CueClass& cue) {
 
 EffectBarrier::EffectBarrier(std::initializer_list<CueClass*> cues) {
     for (const CueClass* cue : cues) {
-        if (cue == nullptr) continue;
-        std::vector<Handle> reached;
-        std::ranges::transform(FindReached(*cue), std::back_inserter(reached), &TrackedValue::attribute);
-        std::ranges::sort(reached);
-        guarded_.push_back({cue->handle, std::move(reached)});
+        if (cue != nullptr) guarded_.push_back({cue->handle, FindReachedByEffects(*cue)});
     }
 }
 

@@ -10,6 +10,9 @@ class CueClass;
 // An effect goes on through the following cues until one has a value for the attributes that it moves, even the same
 // value. These give cues such values. The caller holds the engine lock.
 
+/// The attributes of the cue that effects of earlier ones still move, ascending.
+std::vector<Handle> FindReachedByEffects(const CueClass& cue);
+
 /// No effect of an earlier cue reaches the cue any more, as far as its lights can do it at present.
 void EndEarlierEffects(CueClass& cue);
 

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "playback/CueListClass.h"
+#include "playback/EffectBarrier.h"
 #include "playback/Undo.h"
 
 bool IsLeftToOthers(const CueClass& cue, Handle attribute) {
@@ -65,6 +66,10 @@ Handle FindOrigin(const CueListClass& list, const TrackedValue& value) {
 }
 
 KeptLook::KeptLook(CueListClass& list, int position) : values(*list.GetCueState(position)) {
+    const std::vector<Handle> moved = FindReachedByEffects(*list.GetItem(position));
     origins.reserve(values.size());
-    for (const TrackedValue& value : values) origins.push_back(FindOrigin(list, value));
+    for (const TrackedValue& value : values) {
+        const bool isMoved = std::ranges::binary_search(moved, value.attribute);
+        origins.push_back(isMoved ? Handle() : FindOrigin(list, value));
+    }
 }

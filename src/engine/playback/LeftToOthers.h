@@ -35,5 +35,6 @@ struct KeptLook {
     KeptLook(CueListClass& list, int position);
 
     CueState values;
-    std::vector<Handle> origins;  ///< of each value
+    /// Of each value. One that an effect moves has none: an own value would end the effect.
+    std::vector<Handle> origins;
 };

@@ -1,5 +1,6 @@
 #include <map>
 #include <random>
+#include <set>
 
 #include "bramble_ui/facade/EffectApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
@@ -252,4 +253,26 @@ TEST_F(CuesBehind, AnEffectGoesOnWhileItsLightReturnsToOthers) {
     EXPECT_GT(way, 3 * fullLevel);
     Pass(500ms);
     EXPECT_EQ(Value(1), fullLevel);
+}
+
+TEST_F(CuesBehind, AWaveGoesOnBehindACueThatWasInserted) {
+    NewShow();
+    EngineInterface::followEngine();
+    Light(0, 50);
+    Select({0});
+    EffectApi::startEffect(Family::intensity, EffectTool::wave);
+    CueApi::addCueToPlaylist(edited, -1, false, {}, {});
+    ReleaseAll();
+    Light(1, 100);
+    Run("KX.RecordCue('" + cueListPool->GetListByIndex(edited)->name.toStdString() + "', 2, 0)");  // the wave goes on
+    ReleaseAll();
+    PlaylistApi::playlistGotoEntry(edited, 0, true);
+    Light(2, 100);
+    CueApi::insertCueAfter(edited, 0, {}, {});
+    ReleaseAll();
+    PlaylistApi::playlistGotoEntry(edited, 2, true);
+    Pass(5s);
+    std::set<int> levels;
+    for (int tick = 0; tick < 100; ++tick) levels.insert((Tick(), Value(1)));
+    EXPECT_GT(levels.size(), 20);
 }
