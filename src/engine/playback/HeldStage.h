@@ -16,7 +16,8 @@ ValueTimes TimesLeft(const FadeClass* fade);
 class HeldStage {
   public:
     HeldStage();
-    void GiveToProgrammer(SessionState& session) const;
+    /// Also holds these attributes, ascending, whatever gives them their light now.
+    void GiveToProgrammer(SessionState& session, const std::vector<Handle>& wanted = {}) const;
 
   private:
     /// An effect that moves a value, or is just coming in.

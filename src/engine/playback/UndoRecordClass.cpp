@@ -253,8 +253,10 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
         current.push_back(present ? present->currentCue : Handle());
     }
     std::optional<HeldStage> stage;
+    std::vector<Handle> shownChanges;
     if (kind == LastEdit::Recording) {
         stage.emplace();
+        shownChanges = FindShownChanges();
         RestoreChanges();  // so that no cue takes them over
         LoadNewBumpChases(session);
     }
@@ -274,13 +276,31 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
         attributePool->AddToActiveList(*fade->attribute);
     }
     if (stage) {
-        stage->GiveToProgrammer(session);
+        stage->GiveToProgrammer(session, shownChanges);
         RestoreChanges();
         RestoreEdit(session);
     }
     lookPool->MarkInputsChanged();
     SetShowModified(true);
     return UndoResult::Done;
+}
+
+/// What the operator had set and the stage shows, ascending. He gets it back also where another cue has the same light.
+std::vector<Handle> UndoRecordClass::FindShownChanges() const {
+    const auto edited = items_.find(firstSaved_);
+    std::vector<Handle> shown;
+    if (edited == items_.end() || !edited->second.after) return shown;
+    const RowTableClass& values = edited->second.after->values;
+    for (const Handle handle : changes_) {
+        AttributeClass* const attribute = PtrMapClass::Find(attributePool, handle);
+        const int row = attribute == nullptr ? -1 : values.FindInRanges(handle.value());
+        if (row < 0) continue;
+        const auto value = static_cast<std::int32_t>(values.GetPayload(row)[0]);
+        if (attribute->ResolveValueReference(value).value == attribute->GetValueAtRest({}).value)
+            shown.push_back(handle);
+    }
+    std::ranges::sort(shown);
+    return shown;
 }
 
 /// What the programmer holds of its changes from before the recording is to be recorded again, also where it has come
