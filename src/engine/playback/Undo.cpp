@@ -45,17 +45,22 @@ bool KeepForUndo(const CueClass& cue) {
     return present.has_value();
 }
 
-UndoResult TakeBack(SessionState& session, LastEdit which) {
+namespace {
+UndoResult TakeBack(SessionState& session, LastEdit which, bool returnsAll) {
     if (cuePool == nullptr) return UndoResult::Nothing;
     auto& records = cuePool->undoHistory().records;
     const auto found = records.find({session.handle, which});
     if (found == records.end()) return UndoResult::Nothing;
-    const UndoResult result = found->second.TakeBack(session, which);
+    const UndoResult result = found->second.TakeBack(session, which, returnsAll);
     if (result != UndoResult::Done) return result;
     found->second.Clear();
     records.erase(found);
     return result;
 }
+}  // namespace
+
+UndoResult TakeBack(SessionState& session, LastEdit which) { return TakeBack(session, which, false); }
+UndoResult TakeBackToMove(SessionState& session) { return TakeBack(session, LastEdit::Recording, true); }
 
 std::optional<EngineTime> FindEditTime(const SessionState& session, LastEdit which) {
     if (cuePool == nullptr) return {};

@@ -57,6 +57,9 @@ void SaveChange(Handle changed);
 /// recording is undone: what the stage has from it goes into the programmer. Unless the result is Done, nothing has
 /// changed, and the undo can be tried again.
 UndoResult TakeBack(SessionState& session, LastEdit which);
+/// The same for a recording that is to be made elsewhere at once: the programmer gets back all that was set by hand,
+/// also where another cue has the same light.
+UndoResult TakeBackToMove(SessionState& session);
 /// When that was done; nothing when there is nothing to undo.
 std::optional<EngineTime> FindEditTime(const SessionState& session, LastEdit which);
 /// What that would take back, such as "Cue 8, Main Cue List"; empty when there is nothing.

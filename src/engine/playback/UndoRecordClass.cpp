@@ -238,7 +238,7 @@ void UndoRecordClass::Follow(const SavedItem& before, const CueClass& cue) {
     if (isSame) edited->second.after.emplace(cue);
 }
 
-UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
+UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind, bool returnsAll) {
     std::vector<Plan> plans;
     std::vector<Handle> current;
     for (const EditedList& list : lists_) {
@@ -256,7 +256,7 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
     std::vector<Handle> shownChanges;
     if (kind == LastEdit::Recording) {
         stage.emplace();
-        shownChanges = FindShownChanges();
+        if (returnsAll) shownChanges = FindShownChanges();
         RestoreChanges();  // so that no cue takes them over
         LoadNewBumpChases(session);
     }
@@ -285,7 +285,7 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind) {
     return UndoResult::Done;
 }
 
-/// What the operator had set and the stage shows, ascending. He gets it back also where another cue has the same light.
+/// What the operator had set and the stage shows, ascending.
 std::vector<Handle> UndoRecordClass::FindShownChanges() const {
     const auto edited = items_.find(firstSaved_);
     std::vector<Handle> shown;

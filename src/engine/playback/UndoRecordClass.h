@@ -24,7 +24,8 @@ class UndoRecordClass {
     bool End();
     EngineTime GetEnd() const { return MomentOf(end_); }
 
-    UndoResult TakeBack(SessionState& session, LastEdit kind);
+    /// All changes, or only those that the stage would lose, return to the programmer.
+    UndoResult TakeBack(SessionState& session, LastEdit kind, bool returnsAll);
     /// The items that it made or deleted, or else the one that it changed first: others only follow from that.
     QString Describe() const;
     /// Deletes the kept cues that were not brought back, and forgets the rest.

@@ -95,7 +95,7 @@ bool MovesUpdate(const RecordOrder& order) {
 }
 
 void TakeBackUpdate(SessionState& state) {
-    const UndoResult result = TakeBack(state, LastEdit::Recording);
+    const UndoResult result = TakeBackToMove(state);
     state.isBlindEdited |= state.blindItem && result == UndoResult::Done;
 }
 
