@@ -148,7 +148,7 @@ void HeldStage::Carry(const Value& before, Handle effect) {
     carried.effectBase = base;
 }
 
-void HeldStage::GiveToProgrammer(SessionState& session, const std::vector<Handle>& wanted) const {
+void HeldStage::GiveToProgrammer(SessionState& session) const {
     using Driven = std::pair<AttributeClass*, const Value*>;
     // The levels first: they tell which lamps are lit.
     std::vector<Driven> levels;
@@ -175,8 +175,7 @@ void HeldStage::GiveToProgrammer(SessionState& session, const std::vector<Handle
         ForEachWithAttribute(driven, std::mem_fn(&Driven::first), [&](const Driven& value) {
             const auto& [attribute, before] = value;
             if (held.contains(attribute)) return;
-            const bool isWanted = std::ranges::binary_search(wanted, attribute->handle);
-            if (!isWanted && !IsLost(*attribute, before == nullptr ? FindBefore(*attribute) : *before)) return;
+            if (!IsLost(*attribute, before == nullptr ? FindBefore(*attribute) : *before)) return;
             for (AttributeClass* part : attribute->fixture->attributes) {
                 if (part == attribute || AreOneValue(*part, *attribute)) hold(*part);
             }

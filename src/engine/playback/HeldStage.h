@@ -16,8 +16,7 @@ ValueTimes TimesLeft(const FadeClass* fade);
 class HeldStage {
   public:
     HeldStage();
-    /// Also holds these attributes, ascending, whatever gives them their light now.
-    void GiveToProgrammer(SessionState& session, const std::vector<Handle>& wanted = {}) const;
+    void GiveToProgrammer(SessionState& session) const;
 
   private:
     /// An effect that moves a value, or is just coming in.

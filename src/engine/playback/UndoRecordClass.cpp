@@ -253,10 +253,8 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind, bool 
         current.push_back(present ? present->currentCue : Handle());
     }
     std::optional<HeldStage> stage;
-    std::vector<Handle> shownChanges;
     if (kind == LastEdit::Recording) {
         stage.emplace();
-        if (returnsAll) shownChanges = FindShownChanges();
         RestoreChanges();  // so that no cue takes them over
         LoadNewBumpChases(session);
     }
@@ -276,7 +274,8 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind, bool 
         attributePool->AddToActiveList(*fade->attribute);
     }
     if (stage) {
-        stage->GiveToProgrammer(session, shownChanges);
+        stage->GiveToProgrammer(session);
+        if (returnsAll && !session.IsBlind()) ReturnChanges();
         RestoreChanges();
         RestoreEdit(session);
     }
@@ -285,22 +284,25 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind, bool 
     return UndoResult::Done;
 }
 
-/// What the operator had set and the stage shows, ascending.
-std::vector<Handle> UndoRecordClass::FindShownChanges() const {
+/// The programmer also holds again what it has put into the item, but has let go of since, for the stage has it anyway.
+void UndoRecordClass::ReturnChanges() const {
     const auto edited = items_.find(firstSaved_);
-    std::vector<Handle> shown;
-    if (edited == items_.end() || !edited->second.after) return shown;
-    const RowTableClass& values = edited->second.after->values;
+    if (edited == items_.end() || !edited->second.before || !edited->second.after) return;
+    const auto& [before, after] = edited->second;
+    const auto valueIn = [](const SavedItem& item, Handle attribute) {
+        const int row = item.values.FindInRanges(attribute.value());
+        return row < 0 ? std::nullopt : std::optional(static_cast<std::int32_t>(item.values.GetPayload(row)[0]));
+    };
     for (const Handle handle : changes_) {
         AttributeClass* const attribute = PtrMapClass::Find(attributePool, handle);
-        const int row = attribute == nullptr ? -1 : values.FindInRanges(handle.value());
-        if (row < 0) continue;
-        const auto value = static_cast<std::int32_t>(values.GetPayload(row)[0]);
-        if (attribute->ResolveValueReference(value).value == attribute->GetValueAtRest({}).value)
-            shown.push_back(handle);
+        const std::optional<std::int32_t> value = valueIn(*after, handle);
+        if (attribute == nullptr || !value || value == valueIn(*before, handle)) continue;
+        const FadeClass* const present = attribute->FindFade(liveBuffer, manualSource);
+        if (present != nullptr && present->IsManual() && !present->isReleasing) continue;
+        FadeClass& manual = attribute->FindOrCreateFade(liveBuffer, manualSource);
+        manual.Start({.item = manualSource, .endValue = *value});
+        manual.state |= ValueFlag::Held | ValueFlag::Stored;
     }
-    std::ranges::sort(shown);
-    return shown;
 }
 
 /// What the programmer holds of its changes from before the recording is to be recorded again, also where it has come

@@ -76,7 +76,7 @@ class UndoRecordClass {
     Looks FindLooks(const std::vector<Plan>& plans, bool ofNewCues) const;
     static void KeepLooks(Looks looks);
     void Follow(const SavedItem& before, const CueClass& cue);
-    std::vector<Handle> FindShownChanges() const;
+    void ReturnChanges() const;
     void RestoreChanges() const;
     void RestoreEdit(const SessionState& session) const;
     void LoadNewBumpChases(SessionState& session) const;
