@@ -298,7 +298,7 @@ void UndoRecordClass::ReturnChanges() const {
         const std::optional<std::int32_t> value = valueIn(*after, handle);
         if (attribute == nullptr || !value || value == valueIn(*before, handle)) continue;
         const FadeClass* const present = attribute->FindFade(liveBuffer, manualSource);
-        if (present != nullptr && present->IsManual() && !present->isReleasing) continue;
+        if (present != nullptr && !present->isReleasing && (present->state & ValueFlag::Held) != 0) continue;
         FadeClass& manual = attribute->FindOrCreateFade(liveBuffer, manualSource);
         manual.Start({.item = manualSource, .endValue = *value});
         manual.state |= ValueFlag::Held | ValueFlag::Stored;

@@ -368,7 +368,7 @@ TEST_F(LineEndsTest, AnUpdateIsTakenBackOnlyForAnotherCueAndEnter) {
     RecordItems();
     Type("Goto Cue 1 Enter");
     Pass(5s);
-    Type("Load Cue 2 Enter 1 At 10 Enter 5 At 50 Enter Update Cue 3 Enter");
+    Type("Load Cue 2 Enter 5 At 50 Enter 1 At 10 Enter Update Cue 3 Enter");
     EXPECT_EQ(Levels(cue(2)) + "|" + Levels(cue(3)), "2=20|1=10 2=20 3=30 5=50") << "also what the stage has anyway";
 }
 
