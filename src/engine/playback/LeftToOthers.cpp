@@ -19,8 +19,8 @@ bool IsLeftToOthers(const CueClass& cue, Handle attribute) {
 
 RowTableClass FindLeftToOthers(const CueClass& cue) {
     RowTableClass left = RowTableClass::RangeList();
-    cue.markTable.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
-        if (IsLeftToOthers(cue, Handle(attribute))) left.AddToRanges(attribute);
+    cue.markTable.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row mark) {
+        if (mark[0] == leftToOthers && IsLeftToOthers(cue, Handle(attribute))) left.AddToRanges(attribute);
     });
     return left;
 }
