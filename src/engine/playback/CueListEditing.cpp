@@ -278,6 +278,7 @@ void CueListClass::StoreChangedValues(int position, const KeptLook& look, const 
     {
         RangeEdit edit(cue.values);
         RangeEdit marks(cue.markTable);
+        OriginFinder finder(*this);
         auto wanted = look.values.begin();
         auto origin = look.origins.begin();
         auto tracked = present->begin();
@@ -292,7 +293,7 @@ void CueListClass::StoreChangedValues(int position, const KeptLook& look, const 
             const std::int32_t value = isWanted ? (wanted++)->value : attribute->defaultValue;
             const Handle mark = isWanted ? *origin++ : Handle(leftToOthers);
             // An edited cue may take the attribute from others, though with the value that the list had.
-            const bool hasTurn = !mark || FindOrigin(*this, now) == mark;
+            const bool hasTurn = !mark || finder.Find(now) == mark;
             const bool isSame = isTracked && isWanted && now.value == value && hasTurn;
             if (isSame || !filter.IsForFixture(handle.fixture())) continue;
             edit.Set(handle.value(), {static_cast<RowTableClass::Cell>(value)});

@@ -58,18 +58,20 @@ void EndReturnsFrom(const CueClass& gone) {
     }
 }
 
-Handle FindOrigin(const CueListClass& list, const TrackedValue& value) {
-    const CueClass* const source = value.direction != 0 ? nullptr : list.GetItem(value.source);
-    if (source == nullptr) return {};
-    const Handle origin = FindReturning(*source, value.attribute);
-    return origin ? origin : source->handle;
+Handle OriginFinder::Find(const TrackedValue& value) {
+    if (value.direction != 0) return {};
+    if (value.source != position_) source_ = list_.GetItem(position_ = value.source);
+    if (source_ == nullptr) return {};
+    const Handle origin = FindReturning(*source_, value.attribute);
+    return origin ? origin : source_->handle;
 }
 
 KeptLook::KeptLook(CueListClass& list, int position) : values(*list.GetCueState(position)) {
     const std::vector<Handle> moved = FindReachedByEffects(*list.GetItem(position));
     origins.reserve(values.size());
+    OriginFinder finder(list);
     for (const TrackedValue& value : values) {
         const bool isMoved = std::ranges::binary_search(moved, value.attribute);
-        origins.push_back(isMoved ? Handle() : FindOrigin(list, value));
+        origins.push_back(isMoved ? Handle() : finder.Find(value));
     }
 }

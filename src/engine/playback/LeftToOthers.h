@@ -26,8 +26,18 @@ Handle FindReturning(const CueClass& cue, Handle attribute);
 bool HasReturning(const CueClass& cue);
 /// For a cue that is about to go: what comes back from it does so from its neighbour.
 void EndReturnsFrom(const CueClass& cue);
-/// The cue since which the list has a value that tracks into another one; empty for a value of that cue's own.
-Handle FindOrigin(const CueListClass& list, const TrackedValue& value);
+/// Finds the cue since which a list has a value that tracks into another one; empty for a value of that cue's own. Most
+/// values come from the same cue as the one before.
+class OriginFinder {
+  public:
+    explicit OriginFinder(const CueListClass& list) : list_(list) {}
+    Handle Find(const TrackedValue& value);
+
+  private:
+    const CueListClass& list_;
+    int position_ = -1;
+    const CueClass* source_ = nullptr;  ///< the cue there
+};
 
 /// What a cue shows before others are edited.
 struct KeptLook {
