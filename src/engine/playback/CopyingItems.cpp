@@ -86,24 +86,20 @@ void EndTracked(CueListClass& list, CueClass& cue, const CueState& wanted) {
     cue.SetChangedFlags();
 }
 
-/// The cue records all that it shows, and nothing else reaches it.
-void RecordLook(CueListClass& list, CueClass& cue, const KeptLook& look) {
+/// The cue records all that it shows, takes it from others, and nothing else reaches it.
+void RecordState(CueListClass& list, CueClass& cue, const CueState& state) {
     SaveForUndo(cue);
     {
         RangeEdit edit(cue.values);
         RangeEdit marks(cue.markTable);
-        Handle known;  // most values have their origin in common with the one before
-        for (std::size_t i = 0; i < look.values.size(); ++i) {
-            const RowTableClass::Cell attribute = look.values[i].attribute.value();
-            edit.Set(attribute, {static_cast<RowTableClass::Cell>(look.values[i].value)});
-            const Handle origin = look.origins[i];
-            if (!origin || (origin != known && list.FindCue(origin) == nullptr)) continue;
-            marks.Set(attribute, {origin.value()});
-            known = origin;
+        for (const TrackedValue& value : state) {
+            const RowTableClass::Cell attribute = value.attribute.value();
+            edit.Set(attribute, {static_cast<RowTableClass::Cell>(value.value)});
+            if (FindReturning(cue, value.attribute)) marks.Remove(attribute);
         }
     }
     cue.SetChangedFlags();
-    EndTracked(list, cue, look.values);
+    EndTracked(list, cue, state);
 }
 
 void KeepLooking(CueListClass& list, const NextCue& next) {
@@ -115,7 +111,7 @@ void KeepLooking(CueListClass& list, const NextCue& next) {
 bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyOptions& options) {
     CueListClass* const from = source.GetCueList();
     if (from == nullptr || (from == &target && source.number == number)) return false;
-    const KeptLook shown(*from, source.position);
+    const CueState shown = *from->GetCueState(source.position);
     const Handle leaving = options.moves ? source.handle : Handle();
     NextCue next = options.keepsNext ? NextCue(target, number, leaving) : NextCue();
     const bool keepsLeftBehind = options.keepsNext && options.moves;
@@ -144,7 +140,7 @@ bool CueIntoList(CueClass& source, CueListClass& target, int number, const CopyO
         if (options.withEffects) cueEffects->CopyEffects(source, cue);
     }
     cue.SetChangedFlags();
-    if (options.tracks) RecordLook(target, cue, shown);
+    if (options.tracks) RecordState(target, cue, shown);
     KeepLooking(target, next);
     if (leftBehind.cue != nullptr && from->FindCue(leftBehind.cue->handle) != nullptr) {
         from->StoreChangedValues(leftBehind.cue->position, leftBehind.look, nullptr);

@@ -165,13 +165,18 @@ bool IsPartner(const AttributeClass& attribute, const AttributeClass& other) {
     }
 }
 
-/// The programmer holds the attribute over another source, which has another value.
-bool IsHeldOverOthers(AttributeClass& attribute) {
+/// The programmer holds the attribute over another source than the list, which has another value.
+bool IsHeldOverOthers(AttributeClass& attribute, Handle list) {
     const bool hasSeveral = attribute.firstFade != nullptr && attribute.firstFade->nextOfAttribute != nullptr;
     if (!hasSeveral && attribute.looks == nullptr) return false;
     FadeClass* const manual = attribute.FindFade(liveBuffer, manualSource);
     const bool isHeld = manual != nullptr && (manual->state & ValueFlag::Held) != 0;
-    return isHeld && attribute.GetValueUnder(*manual).value != manual->GetLastEndValue();
+    if (!isHeld) return false;
+    const std::int32_t held = manual->GetLastEndValue();
+    AttributeClass::ValueUnder under = attribute.GetValueUnder(*manual);
+    if (under.value == held || under.fade == nullptr || under.fade->movement.parent != list) return under.value != held;
+    under = attribute.GetValueUnder(*under.fade);  // the list itself may hide others
+    return (under.fade != nullptr || under.isOfLook) && under.value != held;
 }
 
 /// The colour or place of a lamp that the cue lights.
@@ -247,7 +252,7 @@ void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* f
         const auto isNeeded = [&] {
             const bool isNew = !tracksIn;
             return (isNew && (IsLookOfLitLamp(attribute, cue) || attribute.FindFade(liveBuffer, handle))) ||
-                   IsHeldOverOthers(attribute);
+                   IsHeldOverOthers(attribute, handle);
         };
         if (!isNeeded()) repeated.push_back({&attribute, attribute.handle, attribute.family});
     });

@@ -551,6 +551,15 @@ bool CueClass::Start::ReturnBelow(AttributeClass& attribute, const TrackedValue&
     FadeClass* const last = attribute.FindFade(liveBuffer, list_.handle);
     const bool isAlone =
         last == nullptr || (attribute.looks == nullptr && attribute.firstFade->nextOfAttribute == nullptr);
+    // A lamp that has got ready for this cue in the dark begins anew, so that it can get ready for the next one.
+    const bool isOnItsWay = last != nullptr && !last->hasEffects && !last->hasPending &&
+                            (last->state & ValueFlag::Marked) == 0 && Aim(list_, attribute, value).IsThatOf(*last);
+    if (isAlone && isOnItsWay) {  // and arrives in the time that it has
+        last->SetSource(cue_.handle, list_.handle);
+        last->state = (last->state & ~ValueFlag::Direction) | value.direction;
+        last->MoveStart(*turn);
+        return true;
+    }
     const bool hasItsTurn = last != nullptr && !last->isReleasing && last->start <= *turn;
     const bool addsLight = attribute.IsIntensity() && list_.htp;  // whatever its place
     if (isAlone || hasItsTurn || addsLight) {  // no light of the list has to go out over that of others

@@ -276,3 +276,138 @@ TEST_F(CuesBehind, AWaveGoesOnBehindACueThatWasInserted) {
     for (int tick = 0; tick < 100; ++tick) levels.insert((Tick(), Value(1)));
     EXPECT_GT(levels.size(), 20);
 }
+
+namespace {
+struct EditedCues : CuesBehind {
+    EditedCues() { BeginShow(); }
+    void BeginShow() {
+        NewShow();
+        EngineInterface::followEngine();
+        showSettings->defaultItemTimeMs = 200;
+    }
+    /// Cues that build on each other, from one light and its level in percent for each.
+    void Record(int playlist, std::initializer_list<std::pair<int, int>> changes) {
+        for (const auto& [light, percent] : changes) {
+            Light(light, percent);
+            CueApi::addCueToPlaylist(playlist, -1, false, {}, {});
+        }
+        ReleaseAll();
+    }
+    void Insert(int behind, const RecordSource& source = {}) {
+        CueApi::insertCueAfter(edited, behind, source, {});
+        ReleaseAll();
+    }
+    void GoTo(int cue) {
+        PlaylistApi::playlistGotoEntry(edited, cue, true);
+        Pass(300ms);
+    }
+    void Go(int list = edited) {
+        PlaylistApi::playlistGo(list);
+        Pass(300ms);
+    }
+};
+}  // namespace
+
+/// Also where its values came from the cue before the original, or came back there behind an inserted one.
+TEST_F(EditedCues, ACopiedOrMovedCueTakesItsLightsFromOthers) {
+    for (const bool isBehindInserted : {false, true}) {
+        for (const bool moves : {false, true}) {
+            BeginShow();
+            Record(edited, {{0, 100}, {1, 50}, {0, 20}});
+            Record(others, {{0, 40}});
+            if (isBehindInserted) {
+                GoTo(0);
+                Light(0, 10);
+                Insert(0);
+            }
+            const int original = isBehindInserted ? 2 : 1;
+            moves ? CueApi::movePlaylistEntry(edited, original, original + 1)
+                  : Insert(original + 1, {RecordSource::cue, edited, original});
+            GoTo(moves ? original : original + 1);
+            Go(others);
+            Go();
+            EXPECT_EQ(Value(1), fullLevel) << "moves " << moves << ", behind an inserted one " << isBehindInserted;
+        }
+    }
+}
+
+TEST_F(EditedCues, AnInsertedCueFollowsTheEarlierOnesWhereTheHandWentBackToThem) {
+    Record(edited, {{0, 30}, {1, 100}});
+    GoTo(1);
+    Light(0, 80);
+    CueApi::addCueToPlaylist(edited, -1, false, {}, {});
+    Light(0, 30);
+    Insert(1);
+    GoTo(0);
+    Light(0, 60);
+    Type("{update}{cue}%1{enter}", 0);
+    ReleaseAll();
+    GoTo(2);
+    EXPECT_EQ(Value(1), 60000);
+}
+
+TEST_F(EditedCues, AnInsertedCueHasTheLightOfTheHandOverWhatItsPlaylistHid) {
+    Record(edited, {{0, 30}, {1, 50}, {0, 80}});
+    Record(others, {{0, 60}});
+    GoTo(1);
+    Go(others);
+    Go();
+    Light(0, 30);
+    Insert(1);
+    GoTo(1);
+    Go(others);
+    ASSERT_EQ(Value(1), 60000);
+    Go();
+    EXPECT_EQ(Value(1), 30000);
+}
+
+/// Also behind a cue that has only given the lamp its old place back.
+TEST_F(EditedCues, ADarkLampGetsReadyForTheNextCue) {
+    PatchMovers();
+    const auto record = [this](int level, int pan) {
+        Light(0, level);
+        Select({0});
+        if (level > 0) ProgrammerApi::setSelectedPosition(pan, 0);
+        SelectionApi::setFixtureSelected(0, false);
+        CueApi::addCueToPlaylist(edited, -1, false, {}, {});
+    };
+    for (const auto& [level, pan] : {std::pair(80, 30), {0, 0}, {70, 30}, {0, 0}, {60, 90}}) record(level, pan);
+    ReleaseAll();
+    for (const int level : {50, 0}) {
+        const int cue = level > 0 ? 1 : 2;
+        GoTo(cue);
+        Light(0, level);
+        Select({0});
+        if (level > 0) ProgrammerApi::setSelectedPosition(-60, 0);
+        Insert(cue);
+    }
+    GoTo(0);
+    for (int cue = 1; cue <= 5; ++cue) {
+        Go();
+        Pass(6s);
+    }
+    EXPECT_EQ(Value(1), 0);
+    EXPECT_EQ(Value(1, panId), 90000);
+}
+
+/// What the next cue only gives back arrives in the time that it had.
+TEST_F(EditedCues, ALongFadeKeepsItsTimeBehindACorrectedCue) {
+    Record(edited, {{0, 90}, {1, 90}, {2, 90}, {3, 90}});
+    for (TimingGroup& group : cueListPool->GetListByIndex(edited)->GetItem(1)->parts.front().groups) group.time = 12000;
+    GoTo(0);
+    Light(0, 20);
+    CueApi::updateCue(edited, 0);
+    ReleaseAll();
+    GoTo(1);
+    Light(4, 70);
+    CueApi::addCueToPlaylist(edited, 1, true, {}, {});
+    ReleaseAll();
+    GoTo(0);
+    for (int cue = 1; cue <= 2; ++cue) {
+        Go();
+        Pass(1700ms);
+    }
+    EXPECT_LT(Value(1), 50000);
+    Pass(8s);
+    EXPECT_EQ(Value(1), 90000);
+}
