@@ -149,6 +149,14 @@ TEST_F(GraphicsItemEditFormTest, TouchAndWheelAskForTheRowsEncoder) {
     EXPECT_EQ(heard(), "");
 }
 
+TEST_F(GraphicsItemEditFormTest, AnyTouchOnATextAsksForTheKeyboard) {
+    form->addProperty({.id = 1, .label = "L", .value = "a", .entryButton = true});
+    for (const qreal share : {0.02, 0.5, 0.98}) {
+        tap(inRow(1, share));
+        EXPECT_EQ(heard(), "keyboard 1 L a 1") << share;
+    }
+}
+
 TEST_F(GraphicsItemEditFormTest, WhichPopupTheButtonAndTheEncodersKeyAskFor) {
     const std::tuple<EditableProperty, const char*, const char*> cases[] = {
         {{.value = "a"}, "keyboard 1 L a 1", "keyboard 1 L a 1"},

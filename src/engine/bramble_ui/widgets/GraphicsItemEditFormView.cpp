@@ -112,7 +112,9 @@ bool GraphicsItemEditForm::touchRow(QPointF place) {
     const EditableProperty row = shownRows()[cell->row];
     // In a low row the keypad's picture is smaller than a finger, and leaves the rest to the "+".
     const QRectF stepZones = cell->rect.adjusted(0, 0, -std::min(entryZoneWidth, cell->rect.height()), 0);
-    if (place.x() >= stepZones.right()) {
+    // A text has no steps, and who clicks on it means to type.
+    const bool isTypedText = row.entryButton && row.value.typeId() == QMetaType::QString;
+    if (isTypedText || place.x() >= stepZones.right()) {
         if (row.entryButton) openEditorByValue(row);
         return row.entryButton;
     }
