@@ -62,6 +62,31 @@ void CueClass::LearnTimecode() {
     SetShowModified(true);
 }
 
+namespace {
+/// Dark lamps that the cue lights may have got ready for another list's next cue. What got ready gives way to all other
+/// values that the lamp has. Where the cue's own list gives the value then, it counts as the later one: a stand-by
+/// console would have it below what got ready there.
+void TakeReadyLampsBack(const CueState& state, Handle list) {
+    const StartTime moment = TakeStartTime();
+    for (const TrackedValue& value : state) {
+        const AttributeClass* const intensity = attributePool->Find(value.attribute);
+        const bool isLighting = intensity != nullptr && intensity->IsIntensity() && value.value != 0;
+        if (!isLighting || intensity->fixture == nullptr || intensity->layerValue != 0) continue;
+        for (AttributeClass* attribute : intensity->fixture->attributes) {
+            bool wasReady = false;
+            for (FadeClass* fade = attribute->firstFade; fade != nullptr; fade = fade->nextOfAttribute) {
+                if (!fade->IsOfLaterCue() || fade->movement.parent == list) continue;
+                fade->MoveStart({});
+                wasReady = true;
+            }
+            FadeClass* const own = wasReady ? attribute->FindFade(liveBuffer, list) : nullptr;
+            if (own == nullptr || own->isReleasing) continue;
+            if (attribute->GetPresentValue() == own->GetValue()) own->MoveStart(moment);
+        }
+    }
+}
+}  // namespace
+
 void CueClass::StartOnTop() {
     CueListClass* const list = GetCueList();
     const std::optional<CueState> state = list == nullptr ? std::nullopt : list->GetOwnState(position);
@@ -83,6 +108,7 @@ void CueClass::StartOnTop() {
         const int time = list->ScaleTime(parts.front().groups[RunItemPartClass::Up].time);
         ShowEdit(time, time, {.attributes = &left});
     }
+    TakeReadyLampsBack(*state, parentHandle);
     StartFades(*state, CueTime::Own, {});
 }
 

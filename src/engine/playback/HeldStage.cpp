@@ -13,6 +13,7 @@
 #include "values/EffectRunner.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
+#include "values/RecordedItems.h"
 #include "values/SessionState.h"
 
 namespace {
@@ -43,10 +44,11 @@ std::int32_t LeftMsOf(const ValueAtRest& shown, const AttributeClass& attribute)
     return left.delayMs + left.fadeMs;
 }
 
-/// The value may still name an effect that has been deleted.
+/// The value may still name an effect that has been deleted, or one of a memory that doesn't give the light.
 Handle EffectAtRest(const ValueAtRest& shown, const AttributeClass& attribute) {
     const FadeClass* const carrier = shown.look ? attribute.lookEffectFade : shown.fade;
     const Handle effect = carrier == nullptr ? Handle() : carrier->GetEffectAtRest();
+    if (shown.look && !recordedItems->GetEffectLevel(shown.look, effect, attribute.family)) return {};
     const EffectState* const running = effectRunner->Find(effect);
     return running != nullptr && running->isRunning ? effect : Handle();
 }

@@ -358,6 +358,18 @@ struct AnyRecording : RunningFacade {
         return hasEffects && fade->cueList->isHalted && !fade->IsComplete();
     }
 
+    /// A lamp that will be dark, or a memory with its effects.
+    static bool IsAnyGoingOut() {
+        bool isAny = false;
+        for (std::uint32_t light = 1; light <= lightCount; ++light) {
+            AttributeClass& intensity = *fixturePool->GetFixtureAttribute(light, intensityId);
+            const Handle buffer = ConsoleSession()->state.GetOutputBuffer();
+            isAny |= intensity.layerValue != 0 && intensity.GetValueAtRest({.buffer = buffer, .list = {}}).value == 0;
+        }
+        lookPool->ForEach([&](const LookClass& memory) { isAny |= memory.IsGoingDown(); });
+        return isAny;
+    }
+
     void CheckSight(const Bounds& seen, const Bounds& now, const std::vector<StoredEffect>& effects) const;
     void CheckSeed(unsigned seed, const Matter& matter);
     void CheckRoads(unsigned seed, const Matter& matter);
@@ -415,8 +427,8 @@ void AnyRecording::CheckCourse(const Course& alone, const Course& course, const 
             };
             ASSERT_GE(course[tick][i], low - rounding) << where() << " moves";
             ASSERT_LE(course[tick][i], high + rounding) << where() << " moves";
-            // A fade that sets out anew stands for a tick, and makes up for it.
-            const int ticksInOne = tick <= lostTicks ? 2 : 1;
+            // A fade that sets out anew, also when a recording is undone, stands for a tick, and makes up for it.
+            const int ticksInOne = tick <= lostTicks || !later.empty() ? 2 : 1;
             ASSERT_LE(stepAt(course, tick), ticksInOne * steepest + rounding) << where() << " jumps";
         }
     }
@@ -479,6 +491,7 @@ void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
         const Handle list = isCue ? cueListPool->GetListByIndex(0)->handle : Handle();
         if (HasPartOfEffect(light, list)) underPartOfEffect_.insert(light);
     }
+    const bool isGoingOut = IsAnyGoingOut();
     auto before = CollectLooks();
     SetShowModified(false);
     const bool isStored = Record(way, place);
@@ -495,8 +508,8 @@ void AnyRecording::CheckSeed(unsigned seed, const Matter& matter) {
     std::erase_if(actions, [&](Handle cue) { return changed.contains(cue) && isCue && isPicture; });
     EXPECT_EQ(actions, actionsAlone) << "nothing is played again";
     Record(way, place + (way == Way::NewCue ? 100 : 0));
-    // Where an effect is stored as a steady level, that is the light of the moment.
-    const bool mayDiffer = way == Way::NewCue || !underPartOfEffect_.empty();
+    // Where an effect is stored as a steady level, that is the light of the moment. What was going out then is gone.
+    const bool mayDiffer = way == Way::NewCue || !underPartOfEffect_.empty() || isGoingOut;
     if (!mayDiffer) EXPECT_EQ(Difference(after, CollectLooks()), "") << "twice is once";
     if (!isPicture || isMemoryUp || changed.empty()) return;
 

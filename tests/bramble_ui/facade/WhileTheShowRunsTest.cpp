@@ -1028,3 +1028,49 @@ TEST_F(WhileTheShowRuns, ALightThatWasRecordedBelowAMemoryRisesToItGentlyAndStay
     PlaylistApi::setPlaylistMaster(0, 0, 0);
     EXPECT_EQ(Stage(0ms)[0], 0);
 }
+
+TEST_F(WhileTheShowRuns, ALampThatGotReadyForAnotherPlaylistComesBackToItsOwnPlaceOrThatOfAMemory) {
+    PatchMovers();
+    const auto record = [this](int playlist, int level, int pan) {
+        Light(0, level);
+        Select({0});
+        if (level > 0) ProgrammerApi::setSelectedPosition(pan, 0);
+        Pass(100ms);
+        CueApi::addCueToPlaylist(playlist, -1, false, {}, "Cue");
+    };
+    for (const int level : {80, 0, 70}) record(0, level, 90);
+    const auto releaseAll = [this] {
+        ProgrammerApi::panicRelease();
+        Pass(1s);
+    };
+    releaseAll();
+    Light(5, 50);
+    CueApi::addCueToPlaylist(1, -1, false, {}, "Cue");
+    record(1, 60, 30);
+    releaseAll();
+    SettingsApi::setRecordChangesOnly(true);
+    Select({0});
+    ProgrammerApi::setSelectedPosition(120, 0);
+    Pass(100ms);
+    MemoryApi::recordMemoryLook(0, 0, false);
+    const auto start = [](int playlist) { cueListPool->GetListByIndex(playlist)->GetItem(0)->Goto(0, 0); };
+    const auto raiseMemory = [] { MemoryApi::setMemoryLevel(0, 0, fullLevel, 0); };
+    for (const QString memory : {"down", "up before the lamp gets ready", "up after it"}) {
+        SCOPED_TRACE(memory.toStdString());
+        releaseAll();
+        start(0);
+        Pass(5s);
+        PlaylistApi::playlistGo(0);
+        Pass(5s);
+        if (memory.endsWith("ready")) raiseMemory();
+        start(1);
+        Pass(5s);
+        ASSERT_EQ(Value(1, panId), 30000);
+        if (memory.endsWith("it")) raiseMemory();
+        PlaylistApi::playlistGo(0);
+        Pass(5s);
+        EXPECT_EQ(Value(1), 70000);
+        EXPECT_EQ(Value(1, panId), memory == "down" ? 90000 : 120000);
+        MemoryApi::setMemoryLevel(0, 0, 0, 0);
+    }
+}

@@ -126,6 +126,17 @@ TEST_F(EditsOnStageTest, AnEffectThatAMemoryLosesGoesOnUntilItIsReleased) {
     EXPECT_FALSE(IsMoving(1));
 }
 
+TEST_F(EditsOnStageTest, ALightThatAnotherMemoryKeepsStillStaysStillWhenOneLosesItsEffect) {
+    StartWave("1");
+    Type("Record Look 1 Enter Undo Undo Undo 1 At 80 Enter Record Look 2 Enter Undo Undo Undo");
+    page().GetItem(0)->FadeLevel(50000, 0);
+    page().GetItem(1)->FadeLevel(fullLevel, 0);
+    ASSERT_FALSE(IsMoving(1));
+    Type("2 At 50 Enter Record Look 1 Enter Enter");
+    EXPECT_FALSE(IsMoving(1));
+    EXPECT_EQ(Value(1), 80000);
+}
+
 TEST_F(EditsOnStageTest, AnUpdatedEffectTakesThePlaceOfTheOneBefore) {
     const auto setRate = [](int percent) {
         effectPool->Find(effectPool->runningEffects.back())->SetParameter(Fx::Rate, percent * 1000);
