@@ -315,6 +315,7 @@ void UndoRecordClass::RestoreChanges() const {
         for (; fade != nullptr; fade = fade->nextOfAttribute) {
             if (!fade->IsManual() || (fade->state & ValueFlag::Stored) == 0) continue;
             fade->state = (fade->state & ~ValueFlag::Stored) | ValueFlag::Changed;
+            cueEffects->CountAsChanged(fade->GetEffectAtRest());
         }
     }
 }

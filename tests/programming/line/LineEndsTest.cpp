@@ -1,6 +1,7 @@
 #include <random>
 
 #include "core/ShowModified.h"
+#include "effects/EffectOperations.h"
 #include "programming/TypingOperator.h"
 #include "programming/line/EnablePredicates.h"
 
@@ -370,6 +371,14 @@ TEST_F(LineEndsTest, AnUpdateIsTakenBackOnlyForAnotherCueAndEnter) {
     Pass(5s);
     Type("Load Cue 2 Enter 5 At 50 Enter 1 At 10 Enter Update Cue 3 Enter");
     EXPECT_EQ(Levels(cue(2)) + "|" + Levels(cue(3)), "2=20|1=10 2=20 3=30 5=50") << "also what the stage has anyway";
+}
+
+TEST_F(LineEndsTest, AWaveMovesAlongWithTheUpdateOfItsLight) {
+    Type("Goto Cue 1 Enter Load Cue 2 Enter 5 At 50 Enter");
+    StartEffectOnSelection(session().state, EffectType::Wave, intensityId);
+    Pass(1s);
+    Type("Update Cue 3 Enter");
+    EXPECT_EQ(cue(3).effects.RowCount(), 1);
 }
 
 TEST_F(LineEndsTest, AYesRecordsNoLookThatNobodySawWhenAsked) {
