@@ -10,7 +10,7 @@
 #include "core/SettingsStore.h"
 #include "core/ShowModified.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
-#include "playback/LeftToOthers.h"
+#include "playback/KeptLook.h"
 #include "playback/ValueStarts.h"
 #include "playback/recording/Recording.h"
 #include "playback/rooms/MemoryControl.h"

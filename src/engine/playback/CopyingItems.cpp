@@ -8,9 +8,10 @@
 #include "playback/CueListClass.h"
 #include "playback/EffectBarrier.h"
 #include "playback/ItemReferences.h"
-#include "playback/LeftToOthers.h"
+#include "playback/KeptLook.h"
 #include "playback/LookPageClass.h"
 #include "playback/Undo.h"
+#include "playback/ValueMarks.h"
 #include "playback/recording/StoredValues.h"
 
 namespace {

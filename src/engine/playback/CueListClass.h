@@ -94,7 +94,7 @@ struct CueListRun {
         Handle cue;
         StartTime start;
     };
-    std::vector<Played> course;      ///< the cues that followed each other up to the present one, without a jump
+    std::vector<Played> playedCues;  ///< the cues that followed each other up to the present one, without a jump
     std::vector<Handle> activeCues;  ///< that have not ended
     OwnFade master;
     OwnFade overridingMaster;

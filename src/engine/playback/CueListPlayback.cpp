@@ -246,7 +246,7 @@ void CueListClass::ReleaseValues(int time, Handle source, const ValueFilter& fil
     run.followTimer.Drop();
     while (!run.activeCues.empty()) RemoveActiveCue(run.activeCues.back());
     run.isReleased = true;
-    run.course.clear();
+    run.playedCues.clear();
     run.waiting.Clear();
     state_->isHalted = false;
 }
@@ -420,10 +420,10 @@ void CueListClass::StartRunning(const CueClass& cue) {
 }
 
 std::optional<StartTime> CueListClass::FindTurn(Handle cue) const {
-    if (run.course.empty()) return {};
+    if (run.playedCues.empty()) return {};
     // The first one took up all that tracked into it.
-    const auto played = std::ranges::find(run.course, cue, &CueListRun::Played::cue);
-    return played == run.course.end() ? run.course.front().start : played->start;
+    const auto played = std::ranges::find(run.playedCues, cue, &CueListRun::Played::cue);
+    return played == run.playedCues.end() ? run.playedCues.front().start : played->start;
 }
 
 void CueListClass::RemoveActiveCue(Handle cue) {

@@ -6,9 +6,9 @@
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
-#include "playback/LeftToOthers.h"
 #include "playback/LookPageClass.h"
 #include "playback/PlaybackTick.h"
+#include "playback/ValueMarks.h"
 #include "values/FixtureClass.h"
 
 // --- Running ---
@@ -32,7 +32,7 @@ bool CueClass::Run(int time, int releaseTime, const ValueFilter& filter) {
     const std::optional<CueState> state = isAlone ? list->GetOwnState(position) : list->GetCueState(position);
     if (!state) return false;
     if (!isAlone && releaseTime != CueTime::KeepOthers) list->ReleaseFor(*state, releaseTime, releasedBy, filter);
-    if (filter.fixtures == nullptr) list->run.course.clear();
+    if (filter.fixtures == nullptr) list->run.playedCues.clear();
     cueEffects->StopEffectsOf(handle, true);  // those that have ended start anew, the others go on
     StartFades(*state, time, filter);
     if (CueClass* const next = list->PeekNextItem()) next->MoveInBlack(true, time);

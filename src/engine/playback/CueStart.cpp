@@ -7,10 +7,10 @@
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
 #include "playback/HeldStage.h"
-#include "playback/LeftToOthers.h"
 #include "playback/LookClass.h"
 #include "playback/PlaybackTick.h"
 #include "playback/Undo.h"
+#include "playback/ValueMarks.h"
 #include "values/AttributeRows.h"
 #include "values/ColorMixing.h"
 #include "values/EffectRunner.h"
@@ -196,8 +196,8 @@ class CueClass::Start {
     void ReleaseOthers(const CueState& state, int releaseMs) const;
     /// The cue is the last one that the list has played.
     void NoteCourse() const {
-        std::erase_if(list_.run.course, [this](const auto& played) { return played.cue == cue_.handle; });
-        list_.run.course.push_back({cue_.handle, start_});
+        std::erase_if(list_.run.playedCues, [this](const auto& played) { return played.cue == cue_.handle; });
+        list_.run.playedCues.push_back({cue_.handle, start_});
     }
     /// The longest time of the values that were started.
     int GetLongestMs() const { return longestMs_; }

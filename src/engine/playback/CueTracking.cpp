@@ -10,7 +10,7 @@
 #include "core/RangeEdit.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
-#include "playback/LeftToOthers.h"
+#include "playback/ValueMarks.h"
 #include "values/FixtureClass.h"
 
 namespace {

@@ -4,9 +4,9 @@
 #include <optional>
 
 #include "playback/CueListClass.h"
-#include "playback/LeftToOthers.h"
 #include "playback/LookPageClass.h"
 #include "playback/Undo.h"
+#include "playback/ValueMarks.h"
 
 namespace {
 /// The values with each reference to one of the items replaced by what the item records; nothing when there is no such

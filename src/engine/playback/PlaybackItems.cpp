@@ -5,8 +5,8 @@
 #include "core/Level.h"
 #include "playback/CueEffects.h"
 #include "playback/CueListClass.h"
-#include "playback/LeftToOthers.h"
 #include "playback/LookPageClass.h"
+#include "playback/ValueMarks.h"
 #include "playback/ValueStarts.h"
 
 namespace {

@@ -47,7 +47,7 @@ struct RunItemData {
     QString notes;
     int changeStamp = 0;
     RowTableClass timingTable = RowTableClass::RangeList(2);  ///< attributes with their own delay and time
-    RowTableClass markTable = RowTableClass::RangeList(1);    ///< attributes recorded with a special value
+    RowTableClass markTable = RowTableClass::RangeList(1);    ///< attributes with their mark, see ValueMarks.h
     std::int32_t totalTime = 0;
     std::int32_t level = 100000;
     std::vector<RunItemPartClass> parts = std::vector<RunItemPartClass>(1);  ///< never empty

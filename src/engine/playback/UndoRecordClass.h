@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/EngineClock.h"
-#include "playback/LeftToOthers.h"
+#include "playback/KeptLook.h"
 #include "playback/SavedItems.h"
 #include "playback/Undo.h"
 #include "values/FadeClass.h"

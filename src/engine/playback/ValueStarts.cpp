@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "playback/CueListClass.h"
-#include "playback/LeftToOthers.h"
+#include "playback/ValueMarks.h"
 #include "values/AttributeRows.h"
 
 namespace {
@@ -63,13 +63,13 @@ bool IsTakenBetween(const FadeClass& value, StartTime moment, const ListStarts& 
 }
 
 /// Of the cues by which the list came to its present one.
-void AddCourse(ValueStarts& starts, const CueListClass& list) {
-    for (const auto& [cue, start] : list.run.course) starts.try_emplace({cue}, start);
+void AddPlayedCues(ValueStarts& starts, const CueListClass& list) {
+    for (const auto& [cue, start] : list.run.playedCues) starts.try_emplace({cue}, start);
 }
 
 /// A later cue gives values their old places back.
-bool NeedsCourse(const CueListClass& list) {
-    if (list.run.course.size() < 2) return false;
+bool HasReturnsToCome(const CueListClass& list) {
+    if (list.run.playedCues.size() < 2) return false;
     for (int position = list.run.currentIndex + 1; position < list.GetItemCount(); ++position) {
         const CueClass* const cue = list.GetItem(position);
         if (cue != nullptr && HasReturning(*cue)) return true;
@@ -78,23 +78,23 @@ bool NeedsCourse(const CueListClass& list) {
 }
 
 /// Of the cues by which a list came to its present one, where a later cue gives values their old places back.
-ValueStarts FindCoursesNeeded() {
+ValueStarts FindPlayedCuesNeeded() {
     ValueStarts starts;
     cueListPool->ForEach([&](const CueListClass& list) {
-        if (NeedsCourse(list)) AddCourse(starts, list);
+        if (HasReturnsToCome(list)) AddPlayedCues(starts, list);
     });
     return starts;
 }
 
 /// A list that was taken up at its cue has come there by these, too.
-void TakeUpCourses(const ValueStarts& starts) {
+void TakeUpPlayedCues(const ValueStarts& starts) {
     for (const auto& [value, start] : starts) {
         CueListClass* const list = value.attribute ? nullptr : GetCueListOfCue(value.cue);
         if (list == nullptr || list->run.isReleased) continue;
-        std::vector<CueListRun::Played>& course = list->run.course;
-        if (std::ranges::find(course, value.cue, &CueListRun::Played::cue) != course.end()) continue;
-        course.push_back({value.cue, start});
-        std::ranges::sort(course, {}, &CueListRun::Played::start);
+        std::vector<CueListRun::Played>& played = list->run.playedCues;
+        if (std::ranges::find(played, value.cue, &CueListRun::Played::cue) != played.end()) continue;
+        played.push_back({value.cue, start});
+        std::ranges::sort(played, {}, &CueListRun::Played::start);
     }
 }
 }  // namespace
@@ -135,12 +135,12 @@ ValueStarts FindValueStarts(const std::set<PlayedValue>& single) {
         const PlayedValue value{FindCueOf(fade), fade.attribute->handle};
         Note(starts, fade, single.contains(value) ? value : PlayedValue{value.cue});
     });
-    cueListPool->ForEach([&](const CueListClass& list) { AddCourse(starts, list); });
+    cueListPool->ForEach([&](const CueListClass& list) { AddPlayedCues(starts, list); });
     return starts;
 }
 
 ValueStarts FindStartsUnderOthers(const ListStarts& lists) {
-    ValueStarts starts = FindCoursesNeeded();
+    ValueStarts starts = FindPlayedCuesNeeded();
     std::set<StartTime> toCome;
     for (const auto& [value, start] : starts) toCome.insert(start);
     std::map<Handle, BegunValues> cues;
@@ -180,5 +180,5 @@ void PlaceValues(const ValueStarts& starts) {
         if (found == starts.end()) found = starts.find({cue});
         fade.MoveStart(found != starts.end() ? found->second : std::max(fade.start, list.run.positionTime));
     });
-    TakeUpCourses(starts);
+    TakeUpPlayedCues(starts);
 }

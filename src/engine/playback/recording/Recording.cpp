@@ -13,7 +13,7 @@
 #include "playback/EffectBarrier.h"
 #include "playback/HeldStage.h"
 #include "playback/ItemReferences.h"
-#include "playback/LeftToOthers.h"
+#include "playback/KeptLook.h"
 #include "playback/LookPageClass.h"
 #include "playback/Undo.h"
 #include "playback/recording/AbsentParts.h"

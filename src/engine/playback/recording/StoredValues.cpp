@@ -6,14 +6,12 @@
 #include "core/RangeEdit.h"
 #include "playback/CueListClass.h"
 #include "playback/LookPageClass.h"
+#include "playback/ValueMarks.h"
 #include "values/AttributeRows.h"
 #include "values/CueListState.h"
 #include "values/FixtureClass.h"
 
 namespace {
-/// In an item's mark table: the value stays there even where it changes nothing.
-constexpr RowTableClass::Cell specialValueMark = 0x01005002;
-
 RowTableClass::Cell CellOf(std::int32_t value) { return static_cast<RowTableClass::Cell>(value); }
 
 void EraseFromOrder(std::vector<Handle>& order, std::vector<Handle> fixtures) {

@@ -5,7 +5,7 @@
 #include "core/ShowModified.h"
 #include "playback/CueEffects.h"
 #include "playback/ItemReferences.h"
-#include "playback/LeftToOthers.h"
+#include "playback/KeptLook.h"
 #include "playback/LookPageClass.h"
 #include "playback/Undo.h"
 #include "playback/recording/AbsentParts.h"

@@ -2,7 +2,7 @@
 
 #include "core/ShowModified.h"
 #include "playback/CueListClass.h"
-#include "playback/LeftToOthers.h"
+#include "playback/ValueMarks.h"
 #include "scripting/macros/StoredMacroRunner.h"
 #include "scripting/properties/ItemProperties.h"
 #include "scripting/properties/ObjectProperties.h"

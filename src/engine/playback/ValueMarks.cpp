@@ -1,10 +1,8 @@
-#include "playback/LeftToOthers.h"
+#include "playback/ValueMarks.h"
 
-#include <algorithm>
 #include <array>
 
 #include "playback/CueListClass.h"
-#include "playback/EffectBarrier.h"
 #include "playback/Undo.h"
 
 bool IsLeftToOthers(const CueClass& cue, Handle attribute) {
@@ -55,23 +53,5 @@ void EndReturnsFrom(const CueClass& gone) {
             SaveForUndo(*cue);
             cue->markTable.SetPayload(row, std::array{neighbour.value()});
         }
-    }
-}
-
-Handle OriginFinder::Find(const TrackedValue& value) {
-    if (value.direction != 0) return {};
-    if (value.source != position_) source_ = list_.GetItem(position_ = value.source);
-    if (source_ == nullptr) return {};
-    const Handle origin = FindReturning(*source_, value.attribute);
-    return origin ? origin : source_->handle;
-}
-
-KeptLook::KeptLook(CueListClass& list, int position) : values(*list.GetCueState(position)) {
-    const std::vector<Handle> moved = FindReachedByEffects(*list.GetItem(position));
-    origins.reserve(values.size());
-    OriginFinder finder(list);
-    for (const TrackedValue& value : values) {
-        const bool isMoved = std::ranges::binary_search(moved, value.attribute);
-        origins.push_back(isMoved ? Handle() : finder.Find(value));
     }
 }
