@@ -4,7 +4,7 @@
 #include "EngineTick.h"
 #include "core/EngineState.h"
 #include "core/Level.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
 #include "show/ShowFiles.h"

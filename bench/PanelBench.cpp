@@ -3,7 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include "PlaybackShow.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "programming/panel/USBDriverClass.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "EngineTick.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "values/FixtureClass.h"
 #include "values/ShowPools.h"
 

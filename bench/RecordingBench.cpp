@@ -10,10 +10,10 @@
 #include "bramble_ui/facade/EngineInterface.h"
 #include "bramble_ui/facade/PaletteApi.h"
 #include "bramble_ui/facade/ProgrammerApi.h"
-#include "playback/LookPageClass.h"
-#include "playback/Undo.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/recording/Recording.h"
 #include "playback/rooms/MemoryControl.h"
+#include "playback/undo/Undo.h"
 #include "show/ShowFiles.h"
 
 namespace {

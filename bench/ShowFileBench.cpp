@@ -3,7 +3,7 @@
 #include <QTemporaryDir>
 
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "show/ShowFileClass.h"
 #include "show/ShowFiles.h"
 #include "show/ShowRecords.h"

@@ -3,8 +3,8 @@
 
 #include <benchmark/benchmark.h>
 
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "show/ShowFiles.h"
 #include "show/backup/TrackingStateClass.h"
 #include "triggers/VariableClass.h"

@@ -2,7 +2,7 @@
 
 #include "ConsoleObjects.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "show/ShowFiles.h"
 #include "tarsel_ui/session/UISession.h"
 

@@ -3,7 +3,7 @@
 #include "effects/EffectsClass.h"
 #include "lua/LuaSessionClass.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "triggers/timecode/TimecodeClocksClass.h"
 #include "values/FixtureClass.h"
 

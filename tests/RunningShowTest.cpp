@@ -5,8 +5,8 @@
 #include "effects/EffectOperations.h"
 #include "effects/EffectsClass.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/recording/Recording.h"
 
 using testing::HasSubstr;

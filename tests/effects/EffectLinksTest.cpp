@@ -4,7 +4,7 @@
 #include "RunningEffects.h"
 #include "effects/types/EffectTypeLibrary.h"
 #include "playback/CopyingItems.h"
-#include "playback/Undo.h"
+#include "playback/undo/Undo.h"
 #include "values/ColorMixing.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "RunningCues.h"
 #include "playback/CopyingItems.h"
-#include "playback/Undo.h"
+#include "playback/undo/Undo.h"
 #include "values/AttributeCounts.h"
 #include "values/FixtureClass.h"
 #include "values/Programmer.h"

@@ -1,7 +1,7 @@
 #include "RunningCues.h"
 #include "playback/PlaybackLinks.h"
-#include "playback/Undo.h"
 #include "playback/recording/Recording.h"
+#include "playback/undo/Undo.h"
 #include "values/FixtureClass.h"
 #include "values/IntensityCommands.h"
 #include "values/Programmer.h"

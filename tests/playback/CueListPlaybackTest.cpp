@@ -2,8 +2,8 @@
 
 #include "RunningCues.h"
 #include "outputs/CueSync.h"
-#include "playback/LookPageClass.h"
 #include "playback/PlaybackLinks.h"
+#include "playback/looks/LookPageClass.h"
 
 namespace {
 using testing::AllOf;

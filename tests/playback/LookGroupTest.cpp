@@ -1,7 +1,7 @@
 #include <random>
 
 #include "RunningCues.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "values/FixtureClass.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "RunningCues.h"
 #include "library/LibrarySupport.h"
-#include "playback/LookSearch.h"
+#include "playback/looks/LookSearch.h"
 #include "values/FixtureClass.h"
 
 namespace {

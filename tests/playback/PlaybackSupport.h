@@ -5,8 +5,8 @@
 
 #include "RecordSupport.h"
 #include "core/Bytes.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "values/ShowPools.h"
 
 struct PlaybackTest : testing::Test, ShowPools {};

@@ -13,9 +13,9 @@
 #include "effects/EffectLinks.h"
 #include "lua/TcpSocketClass.h"
 #include "outputs/NetworkTest.h"
-#include "playback/CueEffects.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueEffects.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "show/ShowFiles.h"
 
 using testing::HasSubstr;

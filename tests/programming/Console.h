@@ -1,8 +1,8 @@
 #pragma once
 
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
 #include "programming/TypedWords.h"

@@ -4,8 +4,8 @@
 
 #include "RunningConsole.h"
 #include "core/NumberText.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "programming/TypedWords.h"
 #include "values/Programmer.h"

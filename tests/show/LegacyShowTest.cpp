@@ -4,7 +4,7 @@
 #include "RunningConsole.h"
 #include "core/MessageLogClass.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "show/ShowSetup.h"
 #include "show/legacy/LegacyShow.h"
 #include "show/legacy/LegacyTexts.h"

@@ -3,7 +3,7 @@
 #include "core/ShowModified.h"
 #include "effects/EffectIds.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueEffects.h"
+#include "playback/cues/CueEffects.h"
 #include "playback/rooms/MemoryControl.h"
 #include "playback/rooms/SystemRoomsClass.h"
 #include "records/ShowFileStream.h"

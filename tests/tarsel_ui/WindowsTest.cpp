@@ -8,7 +8,7 @@
 #include "RunningConsole.h"
 #include "core/Edition.h"
 #include "outputs/DataLog.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "programming/BlindEdit.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "RecordSupport.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "triggers/VariableClass.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include "core/ColorModel.h"
 #include "core/EngineState.h"
 #include "core/Level.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "values/FixtureClass.h"
 
 namespace {

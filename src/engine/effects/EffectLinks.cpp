@@ -5,8 +5,8 @@
 
 #include "effects/EffectOperations.h"
 #include "effects/EffectsClass.h"
-#include "playback/CueListClass.h"
-#include "playback/LookClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookClass.h"
 #include "values/FixtureClass.h"
 
 namespace {

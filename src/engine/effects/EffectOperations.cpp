@@ -5,8 +5,8 @@
 
 #include "effects/EffectsClass.h"
 #include "effects/types/EffectTypeLibrary.h"
-#include "playback/CueListClass.h"
-#include "playback/Undo.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/undo/Undo.h"
 #include "values/CueListState.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"

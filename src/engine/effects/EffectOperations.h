@@ -8,7 +8,7 @@
 
 #include "core/Handle.h"
 #include "effects/EffectIds.h"
-#include "playback/CueEffects.h"
+#include "playback/cues/CueEffects.h"
 
 class EffectsClass;
 struct EffectPresetText;

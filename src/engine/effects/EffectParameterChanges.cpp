@@ -2,8 +2,8 @@
 
 #include "core/EngineState.h"
 #include "effects/EffectsClass.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 
 namespace {

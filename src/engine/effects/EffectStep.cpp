@@ -7,7 +7,7 @@
 #include "core/LogFileClass.h"
 #include "core/Random.h"
 #include "effects/EffectTiming.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 
 namespace {
 using DurationMode = RunningEffectsDataClass::DurationMode;

@@ -11,8 +11,8 @@
 #include "effects/EffectStep.h"
 #include "effects/types/EffectTypeLibrary.h"
 #include "library/LibraryFileClass.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "records/ShowFileStream.h"
 #include "values/FixtureClass.h"
 

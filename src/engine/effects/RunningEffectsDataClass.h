@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "effects/EffectParameters.h"
-#include "playback/CueEffects.h"
+#include "playback/cues/CueEffects.h"
 #include "values/EffectRunner.h"
 
 /// What an effect type keeps for one running effect.

@@ -4,15 +4,15 @@
 
 #include "core/RangeEdit.h"
 #include "core/ShowModified.h"
-#include "playback/CueEffects.h"
-#include "playback/CueListClass.h"
-#include "playback/EffectBarrier.h"
 #include "playback/ItemReferences.h"
-#include "playback/KeptLook.h"
-#include "playback/LookPageClass.h"
-#include "playback/Undo.h"
-#include "playback/ValueMarks.h"
+#include "playback/cues/CueEffects.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/cues/EffectBarrier.h"
+#include "playback/cues/KeptLook.h"
+#include "playback/cues/ValueMarks.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/recording/StoredValues.h"
+#include "playback/undo/Undo.h"
 
 namespace {
 void CopyRecorded(const RunItemWithAttributesClass& from, RunItemWithAttributesClass& to) {

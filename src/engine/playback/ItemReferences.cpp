@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <optional>
 
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
-#include "playback/Undo.h"
-#include "playback/ValueMarks.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/cues/ValueMarks.h"
+#include "playback/looks/LookPageClass.h"
+#include "playback/undo/Undo.h"
 
 namespace {
 /// The values with each reference to one of the items replaced by what the item records; nothing when there is no such

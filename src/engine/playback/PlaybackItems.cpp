@@ -3,11 +3,11 @@
 #include <bit>
 
 #include "core/Level.h"
-#include "playback/CueEffects.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
-#include "playback/ValueMarks.h"
-#include "playback/ValueStarts.h"
+#include "playback/cues/CueEffects.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/cues/ValueMarks.h"
+#include "playback/cues/ValueStarts.h"
+#include "playback/looks/LookPageClass.h"
 
 namespace {
 class PlaybackItems : public RecordedItems {

@@ -3,8 +3,8 @@
 #include "core/EngineState.h"
 #include "outputs/CueSync.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueListClass.h"
-#include "playback/LookClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookClass.h"
 
 void FollowLookInputs() {
     if (lookPool != nullptr && outputDevices != nullptr) lookPool->FollowInputs();

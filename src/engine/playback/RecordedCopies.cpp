@@ -9,10 +9,10 @@
 #include "core/RangeEdit.h"
 #include "core/ShowModified.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueListClass.h"
-#include "playback/LookClass.h"
-#include "playback/Undo.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookClass.h"
 #include "playback/recording/StoredValues.h"
+#include "playback/undo/Undo.h"
 #include "values/FixtureClass.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include "core/NumberText.h"
 #include "core/RangeEdit.h"
-#include "playback/CueClass.h"
-#include "playback/LookClass.h"
+#include "playback/cues/CueClass.h"
+#include "playback/looks/LookClass.h"
 #include "records/ShowFileStream.h"
 #include "values/FixtureClass.h"
 

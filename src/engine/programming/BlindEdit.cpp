@@ -2,8 +2,8 @@
 
 #include "core/NumberText.h"
 #include "effects/EffectOperations.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "programming/commands/ParsedLine.h"
 #include "programming/line/EnablePredicates.h"

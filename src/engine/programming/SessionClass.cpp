@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "records/ShowSettings.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"

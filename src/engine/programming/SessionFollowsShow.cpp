@@ -1,6 +1,6 @@
 #include "programming/SessionFollowsShow.h"
 
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
 #include "triggers/TimeEventClass.h"

@@ -7,7 +7,7 @@
 #include "lua/TelnetServerClass.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/StreamingDeviceE131Class.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
 #include "show/FileWorkerClass.h"

@@ -1,8 +1,8 @@
 // What the entries of a variable page's patch text bind it to.
 
 #include "core/NumberText.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "triggers/QzmLinkClass.h"
 #include "triggers/VariableClass.h"
 #include "triggers/midi/MidiInputClass.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/NumberText.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "triggers/QzmLinkClass.h"
 #include "triggers/VariableClass.h"
 

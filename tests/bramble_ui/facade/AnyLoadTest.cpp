@@ -3,8 +3,8 @@
 #include <set>
 
 #include "RunningFacade.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "values/ValueCommands.h"
 

@@ -5,8 +5,8 @@
 #include "bramble_ui/facade/EffectApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "effects/EffectsClass.h"
-#include "playback/CueListClass.h"
-#include "playback/Undo.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/undo/Undo.h"
 #include "programming/SessionClass.h"
 #include "values/ColorMixing.h"
 

@@ -2,8 +2,8 @@
 #include "bramble_ui/facade/InfoApi.h"
 #include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
-#include "playback/CueListClass.h"
-#include "playback/Undo.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/undo/Undo.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
 

@@ -9,7 +9,7 @@
 #include "core/ShowModified.h"
 #include "core/TimeText.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "records/ShowFileStream.h"
 #include "records/ShowSettings.h"

@@ -5,7 +5,7 @@
 #include "bramble_ui/facade/RunningFacade.h"
 #include "bramble_ui/facade/ShowFolderApi.h"
 #include "core/SafeFile.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "records/ShowFileStream.h"
 #include "records/ShowSettings.h"
 #include "show/ShowFiles.h"

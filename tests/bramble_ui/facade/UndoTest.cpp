@@ -2,10 +2,10 @@
 #include <random>
 
 #include "RunningFacade.h"
-#include "playback/CueEffects.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
-#include "playback/Undo.h"
+#include "playback/cues/CueEffects.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
+#include "playback/undo/Undo.h"
 #include "programming/SessionClass.h"
 
 namespace {

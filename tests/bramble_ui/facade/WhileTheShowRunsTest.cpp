@@ -5,8 +5,8 @@
 #include "bramble_ui/facade/PatchApi.h"
 #include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
-#include "playback/CueListClass.h"
-#include "playback/Undo.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/undo/Undo.h"
 #include "programming/SessionClass.h"
 
 // What the operator does on the screen in the middle of a show, and what the audience sees of it.

@@ -12,7 +12,7 @@
 #include "bramble_ui/prompts/Prompt.h"
 #include "bramble_ui/widgets/GraphicsItemEditForm.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 
 /// The touch screen of a venue with two memory pages: "Hall" lights the fixtures 1 to 3, "Foyer" 11 to 13, one with

@@ -1,7 +1,7 @@
 #include "RecordTest.h"
 
 #include "playback/PlaybackLinks.h"
-#include "playback/Undo.h"
+#include "playback/undo/Undo.h"
 
 namespace {
 using testing::ElementsAre;

@@ -3,10 +3,10 @@
 #include "RunningConsole.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
-#include "playback/CueListClass.h"
-#include "playback/Undo.h"
+#include "playback/cues/CueListClass.h"
 #include "playback/recording/Recording.h"
 #include "playback/rooms/ThreeRooms.h"
+#include "playback/undo/Undo.h"
 #include "programming/SessionClass.h"
 #include "values/FixtureClass.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "playback/rooms/SystemRoomsClass.h"
 

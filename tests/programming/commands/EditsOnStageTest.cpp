@@ -2,7 +2,7 @@
 
 #include "effects/EffectOperations.h"
 #include "effects/EffectsClass.h"
-#include "playback/UndoHistory.h"
+#include "playback/undo/UndoHistory.h"
 #include "programming/TypingOperator.h"
 
 namespace {

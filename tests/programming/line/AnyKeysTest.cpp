@@ -3,7 +3,7 @@
 
 #include "effects/EffectOperations.h"
 #include "playback/PlaybackLinks.h"
-#include "playback/SavedItems.h"
+#include "playback/undo/SavedItems.h"
 #include "programming/TypingOperator.h"
 #include "programming/line/EnablePredicates.h"
 

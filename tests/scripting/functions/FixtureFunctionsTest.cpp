@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "RunningConsole.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "scripting/functions/FixtureSets.h"
 #include "values/Programmer.h"

@@ -3,8 +3,8 @@
 
 #include "RunningConsole.h"
 #include "core/ShowModified.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "scripting/macros/StoredMacroRunner.h"
 #include "show/ShowRecords.h"

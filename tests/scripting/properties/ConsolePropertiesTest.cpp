@@ -1,6 +1,6 @@
 #include "RunningConsole.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "records/ShowSettings.h"
 #include "triggers/timecode/TimecodeClocksClass.h"
 

@@ -1,8 +1,8 @@
 #include "RunningConsole.h"
 #include "core/Dmx.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/SessionClass.h"
 
 namespace {

@@ -9,7 +9,7 @@
 #include "core/SettingsStore.h"
 #include "lua/TelnetServerClass.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "records/ShowSettings.h"
 #include "surfaces/hardware/HardwareInterface.h"

@@ -5,7 +5,7 @@
 
 #include "Mutations.h"
 #include "NetworkedConsole.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "surfaces/stations/SystemStateProtocolClass.h"
 
 namespace {

@@ -8,10 +8,10 @@
 #include "core/NumberText.h"
 #include "core/ShowModified.h"
 #include "playback/CopyingItems.h"
-#include "playback/CueListClass.h"
-#include "playback/EffectBarrier.h"
-#include "playback/Undo.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/cues/EffectBarrier.h"
 #include "playback/recording/Recording.h"
+#include "playback/undo/Undo.h"
 #include "programming/SessionClass.h"
 #include "triggers/timecode/TimecodeTriggerTableClass.h"
 

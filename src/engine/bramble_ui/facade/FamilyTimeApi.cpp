@@ -2,7 +2,7 @@
 
 #include "bramble_ui/facade/EngineAccess.h"
 #include "bramble_ui/facade/ProgrammerApi.h"
-#include "playback/CueClass.h"
+#include "playback/cues/CueClass.h"
 #include "programming/SessionClass.h"
 #include "values/FixtureClass.h"
 #include "values/ValueFans.h"

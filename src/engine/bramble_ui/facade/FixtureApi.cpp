@@ -3,7 +3,7 @@
 #include "bramble_ui/facade/EngineAccess.h"
 #include "bramble_ui/facade/PlaybackStateClass.h"
 #include "bramble_ui/facade/SelectionApi.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "values/BufferValue.h"
 #include "values/DisplayColour.h"

@@ -6,9 +6,9 @@
 #include "bramble_ui/facade/ShowApi.h"
 #include "core/Dmx.h"
 #include "library/LibraryFileClass.h"
-#include "playback/CueListClass.h"
 #include "playback/FadeSources.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "values/BufferValue.h"
 #include "values/FixtureClass.h"
 

@@ -8,7 +8,7 @@
 #include "core/ShowModified.h"
 #include "library/LibraryFileClass.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "playback/rooms/SystemRoomsClass.h"
 

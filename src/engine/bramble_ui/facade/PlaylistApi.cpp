@@ -4,7 +4,7 @@
 #include "bramble_ui/facade/PlaybackStateClass.h"
 #include "bramble_ui/facade/TiedPlaces.h"
 #include "core/ShowModified.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
 #include "scripting/ConsoleActions.h"

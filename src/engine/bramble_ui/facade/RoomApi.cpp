@@ -9,7 +9,7 @@
 #include "core/Level.h"
 #include "core/ShowModified.h"
 #include "outputs/quillnet/StreamingDeviceQuillnetClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "playback/rooms/SystemRoomsClass.h"
 #include "scripting/ConsoleActions.h"

@@ -6,7 +6,7 @@
 #include "bramble_ui/facade/EngineAccess.h"
 #include "bramble_ui/facade/FixtureApi.h"
 #include "bramble_ui/facade/ProgrammerApi.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
 #include "programming/line/EnablePredicates.h"

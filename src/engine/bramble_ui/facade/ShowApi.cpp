@@ -16,7 +16,7 @@
 #include "core/SettingKeys.h"
 #include "core/ShowModified.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "programming/SessionClass.h"
 #include "show/ShowChange.h"

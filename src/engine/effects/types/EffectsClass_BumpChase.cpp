@@ -5,8 +5,8 @@
 #include "core/Level.h"
 #include "effects/types/BuiltInTypes.h"
 #include "effects/types/CommonParameters.h"
-#include "playback/CueClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueClass.h"
+#include "playback/looks/LookPageClass.h"
 
 using namespace Fx;
 

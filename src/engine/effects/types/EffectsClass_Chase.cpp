@@ -5,7 +5,7 @@
 #include "effects/EffectHostServices.h"
 #include "effects/types/BuiltInTypes.h"
 #include "effects/types/CommonParameters.h"
-#include "playback/CueClass.h"
+#include "playback/cues/CueClass.h"
 #include "values/ColorMixing.h"
 
 using namespace Fx;

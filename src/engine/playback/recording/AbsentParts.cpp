@@ -6,8 +6,8 @@
 
 #include "core/ColorModel.h"
 #include "library/LibraryFileClass.h"
-#include "playback/Undo.h"
 #include "playback/recording/StoredValues.h"
+#include "playback/undo/Undo.h"
 #include "values/FixtureClass.h"
 #include "values/RecordedItems.h"
 

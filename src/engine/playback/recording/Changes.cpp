@@ -2,9 +2,9 @@
 #include <functional>
 
 #include "core/Level.h"
-#include "playback/Undo.h"
 #include "playback/recording/StoredValues.h"
 #include "playback/recording/TakenValues.h"
+#include "playback/undo/Undo.h"
 #include "values/AttributeRows.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"

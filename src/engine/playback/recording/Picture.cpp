@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "playback/LookClass.h"
+#include "playback/looks/LookClass.h"
 #include "playback/recording/StoredValues.h"
 #include "playback/recording/TakenValues.h"
 #include "values/AttributeRows.h"

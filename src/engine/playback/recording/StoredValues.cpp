@@ -4,9 +4,9 @@
 
 #include "core/EngineState.h"
 #include "core/RangeEdit.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
-#include "playback/ValueMarks.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/cues/ValueMarks.h"
+#include "playback/looks/LookPageClass.h"
 #include "values/AttributeRows.h"
 #include "values/CueListState.h"
 #include "values/FixtureClass.h"

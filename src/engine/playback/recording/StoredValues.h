@@ -1,6 +1,6 @@
 #pragma once
 
-#include "playback/CueClass.h"
+#include "playback/cues/CueClass.h"
 #include "playback/recording/TakenValues.h"
 
 /// The colour model isn't recorded by itself: the values of a colour contain it.

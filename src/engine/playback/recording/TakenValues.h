@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "playback/recording/Recording.h"
 
 /// Stands in place of a value where a recording removes the attribute from the item.

@@ -3,14 +3,14 @@
 
 #include "core/Level.h"
 #include "core/ShowModified.h"
-#include "playback/CueEffects.h"
 #include "playback/ItemReferences.h"
-#include "playback/KeptLook.h"
-#include "playback/LookPageClass.h"
-#include "playback/Undo.h"
+#include "playback/cues/CueEffects.h"
+#include "playback/cues/KeptLook.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/recording/AbsentParts.h"
 #include "playback/recording/StoredValues.h"
 #include "playback/recording/TakenValues.h"
+#include "playback/undo/Undo.h"
 #include "values/FixtureClass.h"
 #include "values/RecordedItems.h"
 

@@ -8,7 +8,7 @@
 #include "core/Level.h"
 #include "core/ShowModified.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/rooms/SystemRoomsClass.h"
 #include "records/ShowSettings.h"
 

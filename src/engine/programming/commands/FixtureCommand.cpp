@@ -4,7 +4,7 @@
 #include "core/Dmx.h"
 #include "core/Level.h"
 #include "core/NumberText.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/EffectEditing.h"
 #include "programming/SessionClass.h"
 #include "programming/commands/Commands.h"

@@ -6,7 +6,7 @@
 
 #include "core/ShowModified.h"
 #include "effects/EffectOperations.h"
-#include "playback/Undo.h"
+#include "playback/undo/Undo.h"
 #include "programming/BlindEdit.h"
 #include "values/Programmer.h"
 

@@ -3,7 +3,7 @@
 #include "core/EngineState.h"
 #include "core/Level.h"
 #include "core/ShowModified.h"
-#include "playback/Undo.h"
+#include "playback/undo/Undo.h"
 #include "programming/commands/Commands.h"
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordLooks.h"

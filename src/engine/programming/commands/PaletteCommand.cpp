@@ -1,6 +1,6 @@
 #include "programming/commands/PaletteCommand.h"
 
-#include "playback/LookSearch.h"
+#include "playback/looks/LookSearch.h"
 #include "programming/SessionClass.h"
 #include "values/ValueCommands.h"
 

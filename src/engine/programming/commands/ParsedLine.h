@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/recording/Recording.h"
 #include "programming/SessionClass.h"
 

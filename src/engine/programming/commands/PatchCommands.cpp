@@ -1,9 +1,9 @@
 #include <algorithm>
 
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueClass.h"
-#include "playback/LookClass.h"
 #include "playback/PlaybackItems.h"
+#include "playback/cues/CueClass.h"
+#include "playback/looks/LookClass.h"
 #include "programming/SessionClass.h"
 #include "programming/commands/Commands.h"
 #include "programming/commands/PatchNumbers.h"

@@ -4,7 +4,7 @@
 #include "core/ShowModified.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/RecordedCopies.h"
-#include "playback/Undo.h"
+#include "playback/undo/Undo.h"
 #include "programming/SessionClass.h"
 #include "programming/commands/Commands.h"
 #include "programming/commands/ParsedLine.h"

@@ -2,7 +2,7 @@
 
 #include "core/OfShow.h"
 #include "core/ShowModified.h"
-#include "playback/Undo.h"
+#include "playback/undo/Undo.h"
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordOrder.h"
 #include "programming/line/EnablePredicates.h"

@@ -5,7 +5,7 @@
 #include "core/OfShow.h"
 #include "core/ShowModified.h"
 #include "library/RegionalSpelling.h"
-#include "playback/Undo.h"
+#include "playback/undo/Undo.h"
 #include "programming/BlindEdit.h"
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordOrder.h"

@@ -1,5 +1,5 @@
-#include "playback/Undo.h"
 #include "playback/ValueFilter.h"
+#include "playback/undo/Undo.h"
 #include "programming/commands/Commands.h"
 #include "programming/commands/ParsedLine.h"
 #include "values/Programmer.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/KeyHandlers.h"
 #include "programming/keys/SurfaceKeys.h"

@@ -5,7 +5,7 @@
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
 #include "core/ScreenLink.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/MainConsole.h"
 #include "programming/keys/OwnKeys.h"

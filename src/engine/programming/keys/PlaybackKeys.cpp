@@ -1,4 +1,4 @@
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/KeyHandlers.h"
 #include "programming/keys/SurfaceKeys.h"

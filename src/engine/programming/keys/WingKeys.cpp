@@ -2,7 +2,7 @@
 #include <map>
 
 #include "core/OfShow.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/KeyHandlers.h"
 #include "programming/keys/OwnKeys.h"

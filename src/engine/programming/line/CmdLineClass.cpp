@@ -4,8 +4,8 @@
 #include <numeric>
 
 #include "core/LogFileClass.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "programming/line/EnablePredicates.h"
 #include "programming/line/KeywordTables.h"

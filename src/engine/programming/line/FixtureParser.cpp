@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "programming/line/CmdLineClass.h"
 #include "programming/line/NumberTyping.h"

@@ -5,7 +5,7 @@
 #include "core/LogFileClass.h"
 #include "core/ScreenLink.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/OwnKeys.h"
 #include "programming/line/EnablePredicates.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 
 // The pages that have faders of their own on a panel: the channels, and the scenes A to D.
 inline constexpr Handle sceneALookPage = firstSceneLookPage;

@@ -2,7 +2,7 @@
 #include "library/LibraryFixtureClass.h"
 #include "lua/LuaSessionClass.h"
 #include "lua/RegisteredReports.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/EffectEditing.h"
 #include "programming/SessionClass.h"
 #include "programming/keys/OwnKeys.h"

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "core/EngineState.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/SessionClass.h"
 #include "programming/commands/PaletteCommand.h"
 #include "programming/line/EnablePredicates.h"

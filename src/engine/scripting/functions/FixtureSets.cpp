@@ -4,8 +4,8 @@
 #include <algorithm>
 
 #include "core/NumberText.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
 #include "values/FixtureClass.h"

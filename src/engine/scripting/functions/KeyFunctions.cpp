@@ -9,7 +9,7 @@
 
 #include "core/NumberText.h"
 #include "core/ShowModified.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
 #include "programming/line/EnablePredicates.h"

@@ -1,8 +1,8 @@
 #include "scripting/functions/PlaybackFunctions.h"
 
 #include "core/LogFileClass.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/recording/Recording.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"

@@ -3,8 +3,8 @@
 #include <QVariant>
 
 #include "core/NumberText.h"
-#include "playback/CueListClass.h"
-#include "playback/LookClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookClass.h"
 #include "scripting/functions/ScriptArguments.h"
 #include "triggers/TimeEventClass.h"
 #include "triggers/VariableClass.h"

@@ -4,8 +4,8 @@
 #include <array>
 
 #include "core/EngineState.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "scripting/macros/MacroSteps.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <cstdlib>
 
 #include "core/ColorModel.h"
-#include "playback/CueListClass.h"
 #include "playback/FadeSources.h"
+#include "playback/cues/CueListClass.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
 #include "scripting/functions/AttributeNames.h"

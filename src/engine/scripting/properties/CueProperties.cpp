@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "core/ShowModified.h"
-#include "playback/CueListClass.h"
-#include "playback/ValueMarks.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/cues/ValueMarks.h"
 #include "scripting/macros/StoredMacroRunner.h"
 #include "scripting/properties/ItemProperties.h"
 #include "scripting/properties/ObjectProperties.h"

@@ -2,9 +2,9 @@
 
 #include "core/Dmx.h"
 #include "core/NumberText.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
 #include "playback/PlaybackItems.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "scripting/properties/ItemProperties.h"
 #include "scripting/properties/ObjectProperties.h"
 #include "values/ColorMixing.h"

@@ -1,7 +1,7 @@
 #include "scripting/properties/ItemProperties.h"
 
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "values/FixtureClass.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #include "core/ShowModified.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "scripting/properties/ItemProperties.h"
 #include "scripting/properties/ObjectProperties.h"
 #include "values/AttributeClass.h"

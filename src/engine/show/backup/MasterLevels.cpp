@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 #include "values/ValuesTick.h"
 

@@ -5,7 +5,7 @@
 #include "core/MessageLogClass.h"
 #include "core/ShowModified.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "show/ShowFiles.h"
 #include "show/ShowSetup.h"
 #include "show/legacy/LegacyFixtureTypes.h"

@@ -1,7 +1,7 @@
 #include "surfaces/panel/LampSources.h"
 
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "programming/panel/USBDriverClass.h"
 
 const LookClass* FindLookAt(Handle page, int index) {

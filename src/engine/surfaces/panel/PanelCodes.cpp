@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "programming/panel/FixedPages.h"
 #include "programming/panel/USBDriverClass.h"
 #include "surfaces/panel/LampImage.h"

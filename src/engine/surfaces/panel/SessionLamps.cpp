@@ -2,7 +2,7 @@
 
 #include "core/EngineState.h"
 #include "effects/EffectOperations.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "programming/keys/SurfaceKeys.h"
 #include "programming/panel/FixedPages.h"
 #include "surfaces/panel/LampImage.h"

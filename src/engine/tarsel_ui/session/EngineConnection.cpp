@@ -7,7 +7,7 @@
 #include "core/EngineState.h"
 #include "outputs/DataLog.h"
 #include "outputs/StreamingDevicesClass.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
 #include "surfaces/panel/HardwareLinkClass.h"

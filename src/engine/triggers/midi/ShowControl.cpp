@@ -5,7 +5,7 @@
 
 #include "core/Bytes.h"
 #include "core/OutgoingGate.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "triggers/midi/MidiOutput.h"
 #include "triggers/timecode/TimecodeText.h"
 

@@ -3,7 +3,7 @@
 #include "core/LogFileClass.h"
 #include "core/NumberText.h"
 #include "core/ShowModified.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "triggers/timecode/TimecodeClocksClass.h"
 
 namespace {

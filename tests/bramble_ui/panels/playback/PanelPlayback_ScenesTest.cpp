@@ -3,7 +3,7 @@
 #include "bramble_ui/panels/playback/EditedShow.h"
 #include "bramble_ui/panels/playback/MemoryForm.h"
 #include "bramble_ui/prompts/Prompt.h"
-#include "playback/LookClass.h"
+#include "playback/looks/LookClass.h"
 #include "playback/rooms/MemoryControl.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include "bramble_ui/panels/playback/CueForm.h"
 #include "bramble_ui/panels/playback/EditedShow.h"
 #include "bramble_ui/widgets/UiTheme.h"
-#include "playback/LookPageClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/rooms/MemoryControl.h"
 
 namespace {

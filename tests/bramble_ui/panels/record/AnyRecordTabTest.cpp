@@ -5,8 +5,8 @@
 #include "bramble_ui/facade/PaletteApi.h"
 #include "bramble_ui/facade/PlaybackStateClass.h"
 #include "bramble_ui/panels/ProgrammingScreen.h"
-#include "playback/CueListClass.h"
-#include "playback/LookPageClass.h"
+#include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 
 // Whoever never answers "Replace" loses nothing on the Record tab, whatever happens behind it meanwhile, and a tab that
 // closes as after a success has recorded something. TESSARY_SEEDS names another number of seeds.

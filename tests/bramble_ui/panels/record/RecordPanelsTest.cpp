@@ -7,7 +7,7 @@
 #include "bramble_ui/panels/ProgrammingScreen.h"
 #include "bramble_ui/panels/common/CueRows.h"
 #include "bramble_ui/widgets/GraphicsItemPlaylist.h"
-#include "playback/CueListClass.h"
+#include "playback/cues/CueListClass.h"
 #include "show/ShowRecords.h"
 
 using testing::ElementsAre;
