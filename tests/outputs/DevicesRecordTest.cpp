@@ -136,6 +136,14 @@ TEST_F(DevicesRecordTest, ReadsOlderOutputs) {
     EXPECT_THAT(Patched(), ElementsAre("1: 4.1.1", "2: 8.1.1", "3: 8.1.2", "4: 8.1.3"));
 }
 
+TEST_F(DevicesRecordTest, ChecksAFileBeforeAnyShowIsOpen) {
+    fixturePool.reset();
+    for (const auto& [version, body] : {std::pair(0, version0), {1, version1}, {2, version2}, {3, version3}}) {
+        ShowFileStream stream(body);
+        EXPECT_EQ(StreamingDevicesClass().Read(stream, version, nullptr), "");
+    }
+}
+
 TEST_F(DevicesRecordTest, ReadsOlderDevices) {
     EXPECT_EQ(ReadBody(version2, 2), "");
     EXPECT_TRUE(Routes().contains("4: 1-1024 to 513, 1, converted from old show"));

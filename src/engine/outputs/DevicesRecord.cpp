@@ -177,7 +177,7 @@ void StreamingDevicesClass::ReadOldBody(ShowFileStream& stream, int version) {
     if (version == 2) {
         const std::vector<OldOutput> outputs = ReadOldOutputs<2>(stream);
         SetOldOutputs(*this, outputs);
-        PatchWholeParts(*this, outputs);
+        if (IsOfShow()) PatchWholeParts(*this, outputs);
     } else {
         stream(CountedList{patches_});
     }
