@@ -28,6 +28,7 @@ struct ShowImportTest : AutomatedShow {
         systemRooms->items = {{"Foyer", 0, Handle(0x01009000)}};
         EXPECT_EQ(SaveShow(other), "");
         cueEffects->SetEffects(Cue(2), {});
+        effectPool->PurgeDeleted();
         profile->name = "Ours";
         systemRooms->items.clear();
         SetLook(40000);

@@ -122,5 +122,5 @@ void RunItemClass::TransferBody(ShowFileStream& stream, int version) {
         if (hasAllGroups) TransferTimes(stream, groups.last(1));
         stream(Zeros{hasAllGroups ? 56 : 16});
     }
-    if (stream.IsReading()) PruneEffects();
+    if (stream.IsReading() && !isFree) PruneEffects();  // one of another show has its effects there
 }
