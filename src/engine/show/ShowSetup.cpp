@@ -27,7 +27,7 @@ void ConnectShowObjects() {
         look.RebuildFixtureLinks();
     });
     lookPagePool->ForEach([](LookPageClass& page) {
-        if (page.filter == colorFamily) page.UpdateSwatches();
+        if ((page.filter & allFamilies) == colorFamily) page.UpdateSwatches();
     });
 }
 

@@ -3,6 +3,7 @@
 #include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "playback/cues/CueListClass.h"
+#include "playback/looks/LookPageClass.h"
 #include "playback/undo/Undo.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
@@ -1003,6 +1004,18 @@ TEST_F(FacadeRecording, GelsColourTheSelection) {
     EXPECT_NEAR(mixed.red(), gel.red(), 2);
     EXPECT_NEAR(mixed.green(), gel.green(), 2);
     EXPECT_NEAR(mixed.blue(), gel.blue(), 2);
+}
+
+TEST_F(FacadeRecording, TheLibraryOfAnOldShowHasGelsAndColours) {
+    PatchMovers();
+    lookPagePool->FindListByName("Color")->filter |= withEffects | withTimes;  // as those of the first version have
+    Select({0});
+    PaletteApi::applyPalette(Family::color, 1, 5);
+    Pass(1s);
+    PaletteApi::recordPalette(Family::color, 0, "Gel");
+    const QList<PalettePage> libraries = PaletteApi::paletteLibraries(Family::color);
+    ASSERT_GT(libraries.size(), 1);
+    EXPECT_EQ(libraries[0].entries.at(0).color, libraries[1].entries.at(5).color);
 }
 
 TEST_F(FacadeRecording, WhatNamesNothingDoesNothing) {

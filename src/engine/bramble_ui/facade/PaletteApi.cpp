@@ -43,7 +43,8 @@ std::vector<const LookPageClass*> listLibraries(const EngineAccess& engine, int 
     for (const Handle handle : lookPagePool->orderedLists) {
         const LookPageClass* const page = lookPagePool->Find(handle);
         const bool isListed = page != nullptr && page != own && (!page->systemPage || page->alwaysListed);
-        if (isListed && page->filter == own->filter && page->GetItemCount() > 0) pages.push_back(page);
+        const bool isAlike = isListed && (page->filter & allFamilies) == (own->filter & allFamilies);
+        if (isAlike && page->GetItemCount() > 0) pages.push_back(page);
     }
     return pages;
 }

@@ -156,12 +156,12 @@ void MapLooksClass::Remove(Handle handle) {
 
 MapLooksClass::Count MapLooksClass::CountLooksWithAttribute(Handle attribute) {
     constexpr std::uint8_t everything = 0xFF;
-    constexpr std::uint8_t intensities = 1;
     Count count;
     ForEach([&](const LookClass& look) {
         const LookPageClass* const page = look.GetPage();
         if (page == nullptr || look.values.FindInRanges(attribute.value()) < 0) return;
-        ++(page->filter == everything ? count.general : page->filter == intensities ? count.group : count.other);
+        const bool isGroup = (page->filter & allFamilies) == intensityFamily;
+        ++(page->filter == everything ? count.general : isGroup ? count.group : count.other);
     });
     return count;
 }

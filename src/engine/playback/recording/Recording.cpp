@@ -376,7 +376,7 @@ class LookRecorder : Recorder {
 
   private:
     bool IsForMemories() const { return HasAllFamilies(page_.filter); }
-    bool IsForGroups() const { return page_.filter == intensityFamily; }
+    bool IsForGroups() const { return (page_.filter & allFamilies) == intensityFamily; }
     TakenValues TakeValues(const std::vector<int>& numbers) const;
     TakenValues TakeForPalette(TakeView view) const;
     TakenValues TakeForGroup(const TakeView& view) const;
@@ -443,7 +443,7 @@ RecordResult LookRecorder::Record() {
         if (IsForMemories()) StoreEffects(look, effects);
         look.UpdateTotalTime();
         if (isNew) SetUp(look);
-        if (page_.filter == colorFamily) look.UpdateSwatchFromValues();
+        if ((page_.filter & allFamilies) == colorFamily) look.UpdateSwatchFromValues();
         Show(look, taken);
         result.items.push_back(look.handle);
     }

@@ -174,7 +174,7 @@ int RecordLook(lua_State* state) {
     RecordArguments arguments(state, false);
     arguments.request.list = page->handle;
     // A group takes the levels that were set.
-    if (page->filter == intensityFamily) arguments.request.from = RecordFrom::Changes;
+    if ((page->filter & allFamilies) == intensityFamily) arguments.request.from = RecordFrom::Changes;
     auto* const look = static_cast<LookClass*>(RecordByScript(arguments.request));
     if (look == nullptr) return Return(state, false);
     look->SetType(LookType::Additive);
