@@ -5,6 +5,7 @@
 #include <QMessageBox>
 #include <QScopedValueRollback>
 #include <QSplashScreen>
+#include <clocale>
 #include <csignal>
 #include <iostream>
 
@@ -126,6 +127,7 @@ int main(int argc, char** argv) {
     crashHelperMain(argc, argv);
     KeepFreedMemory();
     TessaryApplication application(argc, argv);
+    std::setlocale(LC_NUMERIC, "C");  // scripts write 70.5 in every country, and Qt has just asked for the local way
     // Closing a window, be it the last one, must not darken the stage.
     QApplication::setQuitOnLastWindowClosed(false);
     InstanceFile instanceFile;

@@ -10,6 +10,7 @@
 
 #include <QApplication>
 #include <QTemporaryDir>
+#include <clocale>
 #include <cstring>
 
 #include "Support.h"
@@ -64,5 +65,6 @@ int main(int argc, char** argv) {
     qputenv("XDG_CONFIG_DIRS", home.filePath("machine").toLocal8Bit());
     testing::InitGoogleTest(&argc, argv);
     const QApplication application(argc, argv);
+    std::setlocale(LC_NUMERIC, "C");  // as the program does
     return RUN_ALL_TESTS();
 }

@@ -57,6 +57,14 @@ TEST_F(ProgramTest, AnswersItsApiAndGoesDownInOrder) {
     }
 }
 
+TEST_F(ProgramTest, ScriptsWriteNumbersWithAPointInEveryCountry) {
+    ASSERT_EQ(QProcess::execute("localedef", {"-i", "de_DE", "-f", "UTF-8", home.path("de_DE.UTF-8")}), 0);
+    Start({"-c", "LOCPATH=\"$HOME\" LC_ALL=de_DE.UTF-8 exec \"$TESSARY_PROGRAM\""}, "bash");
+    EXPECT_TRUE(WaitFor([&] { return Log().contains("Starting Main Loop"); })) << Log().toStdString();
+    EXPECT_EQ(ApiClient(apiPort).Ask("print(2 * '0.25')"), "0.5\r\nAPI>");
+    EXPECT_EQ(End(SIGTERM), 0);
+}
+
 TEST_F(ProgramTest, RunsAsTheEngineAloneUnderAnotherName) {
     StartAndWait();
     EXPECT_TRUE(Log().contains(" SVN ")) << "the product names its build";
