@@ -56,17 +56,29 @@ void SessionClass::PickItem(Handle item, bool isWhole) {
     state.GetProgrammer().released.Clear();
 }
 
+namespace {
+/// On stage, of the playlist that has the recorded cue; none for a look.
+Handle FindPresentCue(Handle recorded) {
+    const CueListClass* const list = GetCueListOfCue(recorded);
+    const bool isPlaying = list != nullptr && !list->run.isReleased && !list->run.isCueGone;
+    return isPlaying ? list->GetItemHandle(list->GetCurrentIndex()) : Handle();
+}
+}  // namespace
+
 void SessionClass::NoteRecorded(const RunItemWithAttributesClass& item) {
     if (state.IsBlind() || !HasAllFamilies(item.GetList()->filter)) return;
     if (state.live.pickedItem) PickItem(item.handle);
     live.recordedItem = item.handle;
+    live.cueAtRecording = FindPresentCue(item.handle);
     live.heldBefore.Note(liveBuffer);
 }
 
 Handle SessionClass::FindItemToUpdate() const {
     const Handle picked = state.IsBlind() ? state.blind.pickedItem : state.live.pickedItem;
-    if (picked || state.IsBlind() || !live.recordedItem) return picked;
-    return live.heldBefore.HasUntouched(liveBuffer) ? live.recordedItem : Handle();
+    if (state.IsBlind() || !live.recordedItem) return picked;
+    const Handle present = FindPresentCue(live.recordedItem);
+    if (present && present != live.cueAtRecording) return {};  // whoever goes on corrects another cue
+    return picked || live.heldBefore.HasUntouched(liveBuffer) ? live.recordedItem : Handle();
 }
 
 void SessionClass::NoteRecording() {

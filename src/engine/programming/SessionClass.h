@@ -48,6 +48,7 @@ struct ProgrammerBlockOfShow {
     CommandFeedback feedback;
 
     Handle recordedItem;                ///< on stage by a typed command, since an item was loaded last
+    Handle cueAtRecording;              ///< on stage in its playlist then, when that item is a cue
     std::optional<Handle> cueAtUpdate;  ///< on stage when the picked item was updated last, if it was
     HeldBefore heldBefore;              ///< the picked item was loaded, or that one recorded
     bool isItemLoaded = false;          ///< the picked item is only looked at: its values are no changes
@@ -132,6 +133,7 @@ class SessionClass : public OfShow<SessionOfShow> {
     /// On stage, Update means this one from now on. Palettes and groups serve the item that the operator works on.
     void NoteRecorded(const RunItemWithAttributesClass& item);
     /// What Update means without a number: what was loaded or recorded last, as long as the programmer has any of it.
+    /// None once the playlist has gone on from a recorded cue: then Update means the present one.
     Handle FindItemToUpdate() const;
     /// The programmer's values were recorded; the screen hears of it.
     void NoteRecording();

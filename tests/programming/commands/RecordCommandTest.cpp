@@ -283,6 +283,10 @@ TEST_F(RecordCommandTest, UpdateAloneNamesWhatWasLoadedOrRecordedLast) {
         {"Load 1 Enter Record Look 4 Enter", "Update [Live-Sub ] (Look 4) "},
         {"7 At 70 Enter Record Look 4 Enter", "Update [Live-Sub ] (Look 4) "},
         {"Load 1 Enter 6 At 60 Enter Update Goto 2 Enter", "Update [Live-Sub ] (Cue 1)"},
+        {"8 At 0 Enter 6 At 60 Enter Record 4 Enter", "Update [Live-Sub ] (Cue 4)"},
+        {"8 At 0 Enter 6 At 60 Enter Record 4 Enter Goto 1 Enter", "Update [Live-Sub ] (Cue 1)"},
+        {"Load 1 Enter Record 4 Enter Goto 2 Enter", "Update [Live-Sub ] (Cue 2)"},
+        {"Load 1 Enter Record 4 Enter Goto 0 Enter", "Update [Live-Sub ] (Cue 4)"},
         {"Load 1 Enter 6 At 60 Enter Update", "Update (Cue 1)*"},
     };
     for (const auto& [keys, line] : cases) {
@@ -341,6 +345,11 @@ TEST_F(RecordCommandTest, UpdateAloneMeansThePlaylistThatRanLastAndNamesIt) {
     list().GetItem(1)->Goto();  // a time event, or a cue that follows
     Type("Enter");
     EXPECT_EQ(Levels(*other.GetItem(0)), "9=50") << "what the line showed";
+
+    Type("Load 1 Enter Record 4 Enter Goto 2 Enter 6 At 60 Enter Update");
+    cue(4).Goto();
+    Type("Enter");
+    EXPECT_THAT(Levels(cue(2)), EndsWith("6=60"));
 }
 
 TEST_F(RecordCommandTest, ALockedListRefusesAndSaysSo) {

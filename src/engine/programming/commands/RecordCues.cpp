@@ -34,7 +34,8 @@ OfShow<OfferedCue> offered;
 /// The cue that an update without a number is for, where one was loaded or offered.
 const CueClass* FindPickedCue(const RecordOrder& order) {
     if (!order.isUpdate || order.hasNumber) return nullptr;
-    const Handle meant = order.picked || offered.line != &order.line ? order.picked : offered.cue;
+    const bool isNamed = offered.line == &order.line && (!order.isBlind || !order.picked);
+    const Handle meant = isNamed ? offered.cue : order.picked;
     const CueClass* const cue = PtrMapClass::Find(cuePool, meant);
     const CueListClass* const list = cue == nullptr ? nullptr : cue->GetCueList();
     return list == nullptr ? nullptr : list->FindCue(cue->handle);
