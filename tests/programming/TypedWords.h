@@ -25,6 +25,7 @@ void TypeWords(const std::string& words, const Press& press) {
         {"Palettes", Key{0x14310051}}, {"+Col", Key{0x14310013}}, {"AndFollow", Key{0x14310006}},
         {"Inhibitive", Key{0x14310028}}, {"Exit", Key{0x143000DA}}, {"PowerOff", Key{0x143000D9}},
         {"RemDim", Key::RemDim}, {"Up", Key::Up}, {"Select", Key::Select}, {"ClearLine", Key::ClearLine},
+        {"Next", Key::Next}, {"ChooseTool", Key::ChooseTool},
     };
     // clang-format on
     std::istringstream stream(words);

@@ -204,6 +204,11 @@ TEST_F(LineEndsTest, ACommandEndsWhereTheNextOneBegins) {
     }
 }
 
+TEST_F(LineEndsTest, AStepAndAToolGoOnFromWhatIsTyped) {
+    Type("4 At 50 Next At 60 Enter 1 Next Full 7 ChooseTool At 70 Enter");
+    EXPECT_THAT(Stage(8), ElementsAre(0, 100, 0, 50, 60, 0, 70, 0)) << text();
+}
+
 TEST_F(LineEndsTest, ACommandsKeyOnceMoreIsAnEnterHoweverSlowly) {
     Type("Goto Cue 3 At 0 Enter 5 At 50 Enter Record");
     Pass(3s);

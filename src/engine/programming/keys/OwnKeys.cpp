@@ -93,6 +93,7 @@ constexpr OwnKey lineKeys[] = {
     {Key::RemDim, DimRest},
     {Key::ClearValues, PressClearValues},
     {Key::Select, FinishFirst},
+    {Key::ChooseTool, FinishFirst},
     {Key::AtPalette, FindPalettePage},
 };
 // clang-format on

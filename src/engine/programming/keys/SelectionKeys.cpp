@@ -62,15 +62,18 @@ KeyStroke TypeNeighbour(const KeyPress& press) {
         if (next > 0) line.TypeNumber(next);
         return Key::None;
     }
+    const auto* const parser = list == nullptr ? nullptr : std::get_if<PV_FixtureClass>(&list->keyword.parser);
+    const bool isList = parser != nullptr && parser->selects;
+    const bool takesPlace = isList && line.GetLastTokenId() != TokenId::Plus;
+    // What is typed counts: the level, and the number from which the step goes.
+    if (takesPlace) completeNumber();
+    if (!isList) {
+        line.EndEntry();
+        line.Clear();
+    }
     const FixtureClass* const fixture = FindNeighbour(press.session, step, [](const FixtureClass&) { return true; });
     if (fixture == nullptr) return Key::None;
-    const auto* const parser = list == nullptr ? nullptr : std::get_if<PV_FixtureClass>(&list->keyword.parser);
-    if (parser == nullptr || !parser->selects) {
-        line.Clear();
-    } else if (line.GetLastTokenId() != TokenId::Plus) {
-        completeNumber();
-        line.HandleKey(Key::Clear);
-    }
+    if (takesPlace) line.HandleKey(Key::Clear);
     line.TypeNumber(static_cast<int>(fixture->number()));
     completeNumber();
     return Key::None;
