@@ -168,6 +168,10 @@ TEST_F(PatchCommandsTest, ChosenFixturesFlash) {
     EXPECT_TRUE(Fixture(2).isFlashing);
     Type("5");
     EXPECT_FALSE(Fixture(2).isFlashing);
+    Press(Key::ClearLine);
+    Type("1 Thru 2 At");
+    session().SwitchMode(liveBuffer);
+    EXPECT_FALSE(Fixture(2).isFlashing) << "it would stay lit on stage";
 }
 
 TEST_F(PatchCommandsTest, ShortCommands) {

@@ -10,7 +10,6 @@
 #include "programming/commands/ParsedLine.h"
 #include "programming/commands/PatchNumbers.h"
 #include "programming/line/ProtocolKeywords.h"
-#include "values/FullPass.h"
 
 // The command that patches fixtures, and sets what the patch knows of them.
 
@@ -242,9 +241,8 @@ void FlashWhilePatching(const CmdLineClass& line) {
     if (!line.session().flashesWhilePatching) return;
     const bool isChoosing = line.lines().size() == 2 && line.lines().back().GetTokenCount() == 1;
     const std::vector<int> chosen = isChoosing ? ReadFixtures(line.lines().front()) : std::vector<int>();
-    for (FixtureClass* fixture : fixturePool->fixtures()) fixture->isFlashing = false;
+    EndFlashes();
     for (const int number : chosen) FindFixture(number)->isFlashing = true;
-    RequestFullPasses(2);
 }
 }  // namespace
 

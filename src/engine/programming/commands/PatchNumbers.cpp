@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "outputs/StreamingDevicesClass.h"
 #include "programming/commands/ParsedLine.h"
 #include "programming/line/CmdLineClass.h"
 #include "values/FixtureClass.h"
+#include "values/FullPass.h"
 
 std::vector<int> ReadNumbers(const TokenLineClass& list, int limit) {
     std::vector<int> numbers;
@@ -58,4 +60,11 @@ const FixtureClass* FindPatchedFixture(const CmdLineClass& line) {
                                           : line.IsEmpty() ? nullptr
                                                            : &line.lines().front();
     return keyword == nullptr || fixturePool == nullptr ? nullptr : FindFixture(ReadFirstNumber(*keyword));
+}
+
+void EndFlashes() {
+    if (outputDevices == nullptr || fixturePool == nullptr) return;
+    outputDevices->FlashOutput(0);
+    for (FixtureClass* fixture : fixturePool->fixtures()) fixture->isFlashing = false;
+    RequestFullPasses(2);
 }

@@ -19,3 +19,5 @@ bool RefuseIfTooManyNew(CmdLineClass& line, const std::vector<int>& fixtures);
 /// The fixture that a line patches: the first of its list, or the one that outputs are patched to. Null when there is
 /// none.
 const FixtureClass* FindPatchedFixture(const CmdLineClass& line);
+/// Ends what flashes for somebody who looks at the lamps while others patch them.
+void EndFlashes();

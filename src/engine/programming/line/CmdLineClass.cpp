@@ -7,6 +7,7 @@
 #include "playback/cues/CueListClass.h"
 #include "playback/looks/LookPageClass.h"
 #include "programming/SessionClass.h"
+#include "programming/commands/PatchNumbers.h"
 #include "programming/line/EnablePredicates.h"
 #include "programming/line/KeywordTables.h"
 #include "records/ShowSettings.h"
@@ -76,6 +77,7 @@ QString CmdLineClass::FillInSelection(QString text) const {
 
 void CmdLineClass::Clear() {
     session_.isEditingEffects = false;
+    if (session_.flashesWhilePatching) EndFlashes();
     cueWhenAsked_ = {};
     lines_.clear();
     command_ = nullptr;

@@ -94,6 +94,7 @@ void MakePatchByFixture(SoftKeyDraft& page) {
 namespace {
 Key ToggleFlashing(const SoftKeyPress& press) {
     press.session.flashesWhilePatching = !press.session.flashesWhilePatching;
+    EndFlashes();
     return Key::None;
 }
 
