@@ -102,7 +102,7 @@ TEST_F(IntensityCommandsTest, RemDimLeavesTheSelectedAlone) {
 TEST_F(IntensityCommandsTest, AParkedLevelOutlivesTheProgrammer) {
     ApplyLevelText(session, "1/2", "50%", 0);
     fixturePool->GetFixture(2)->Deselect(liveBuffer);
-    ParkIntensityAt(30000);
+    ParkIntensityAt(session, 30000);
     Tick(2);
     EXPECT_EQ(Intensity(1).sentValue, 30000);
     EXPECT_EQ(Intensity(1).finalValue, 0) << "the programmer let it go";

@@ -147,14 +147,15 @@ void RemDim(SessionState& session, Handle buffer, Handle cueList, bool keepsLook
     }
 }
 
-void ParkIntensityAt(std::int32_t level) {
+void ParkIntensityAt(const SessionState& session, std::int32_t level) {
+    const Handle buffer = session.GetOutputBuffer();
     for (FixtureClass* fixture : fixturePool->fixtures()) {
-        if (!fixture->TestSelectFlags(liveBuffer, ValueFlag::Selected)) continue;
+        if (!fixture->TestSelectFlags(buffer, ValueFlag::Selected)) continue;
         AttributeClass& intensity = *fixture->GetIntensityAttribute();
         intensity.GetOptionRecord()->Park(std::clamp(level, 0, fullLevel));
         intensity.ReleaseManualValue(liveBuffer, 0, 0, false);
         attributePool->AddToActiveList(intensity);
-        fixture->Deselect(liveBuffer);
+        fixture->Deselect(buffer);
         SetShowModified(true);
     }
 }

@@ -25,4 +25,4 @@ bool ApplyLevelText(SessionState& session, const QString& selection, const QStri
 void RemDim(SessionState& session, Handle buffer, Handle cueList = {}, bool keepsLooks = false);
 
 /// The selected fixtures stay at a level on stage, whatever else wants them, and are deselected.
-void ParkIntensityAt(std::int32_t level);
+void ParkIntensityAt(const SessionState& session, std::int32_t level);

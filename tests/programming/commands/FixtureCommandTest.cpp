@@ -346,6 +346,15 @@ TEST_F(FixtureCommandTest, ParkingTakesAnEnter) {
     Tick(100ms);
     EXPECT_EQ(lastMessage(), "Attributes Unparked");
     EXPECT_EQ(Attribute(1).sentValue, 10000);
+
+    Type("1 Thru 2 At 20 Enter");
+    session().state.currentBuffer = blindBuffer;
+    Type("3 At 70");
+    Press(Key::Park);
+    Type("Enter");
+    Tick(100ms);
+    EXPECT_EQ(Attribute(1).sentValue, 20000) << "selected on stage, and not meant";
+    EXPECT_EQ(Attribute(3).sentValue, 70000);
 }
 
 TEST_F(FixtureCommandTest, FamiliesAreChosenBeforeEnter) {

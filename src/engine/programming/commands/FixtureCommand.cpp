@@ -184,7 +184,7 @@ bool Unpark(const Order& order) {
 }
 bool ParkAtLevel(const Order& order) {
     if (!order.isEntered() || !order.value) return false;
-    ParkIntensityAt(ReadLevel(order).first);
+    ParkIntensityAt(order.state(), ReadLevel(order).first);
     order.session().messageLog.Post("Attributes Parked");
     return true;
 }
