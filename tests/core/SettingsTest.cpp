@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QFile>
+#include <future>
 
 #include "FullDisk.h"
 #include "Support.h"
@@ -10,6 +11,38 @@
 #include "core/SafeFile.h"
 #include "core/SettingKeys.h"
 #include "core/ShowModified.h"
+
+namespace {
+std::atomic<bool> isBeingWritten, mayBeWritten;
+
+/// Stands in for a slow disk.
+struct SlowValue {};
+QDataStream& operator<<(QDataStream& stream, const SlowValue&) {
+    isBeingWritten = true;
+    isBeingWritten.notify_all();
+    mayBeWritten.wait(false);
+    return stream;
+}
+QDataStream& operator>>(QDataStream& stream, SlowValue&) { return stream; }
+}  // namespace
+
+TEST(SettingsStore, ReadingDoesNotWaitForADiskAndNoChangeIsLost) {
+    const auto begin = [](void (*work)()) { return std::async(std::launch::async, work); };
+    isBeingWritten = mayBeWritten = false;
+    SetSettingUInt("Count", 1);
+    const auto slow = begin([] { SetSetting("Slow", QVariant::fromValue(SlowValue())); });
+    isBeingWritten.wait(false);
+    const auto quick = begin([] { SetSettingUInt("Count", 2); });
+    const auto read = begin([] { EXPECT_EQ(GetSetting("Count").toInt(), 1); });
+    EXPECT_EQ(read.wait_for(std::chrono::seconds(20)), std::future_status::ready);
+    mayBeWritten = true;
+    mayBeWritten.notify_all();
+    slow.wait();
+    quick.wait();
+    EXPECT_TRUE(GetSetting("Slow").isValid());
+    EXPECT_EQ(GetSetting("Count").toInt(), 2);
+    ClearSettings();
+}
 
 TEST(SettingsStore, TellsMissingKeysFromZero) {
     unsigned number = 5;

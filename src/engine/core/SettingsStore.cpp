@@ -7,6 +7,7 @@
 
 namespace {
 /// A file of settings. Qt reads it, but never writes it: on a full disk it would put an empty file in its place.
+/// Reading doesn't wait for a change on its way to the disk, for the network's thread reads here, too.
 class Store {
   public:
     explicit Store(QSettings::Scope scope = QSettings::UserScope)
@@ -18,11 +19,15 @@ class Store {
 
     /// The value is on the disk afterwards; one that is there already costs no writing.
     bool Put(const QString& key, const QVariant& newValue) {
+        const std::scoped_lock guard(oneAtATime_);
+        file_.sync();  // with what another thread has just changed
         if (contains(key) && IsSame(value(key), newValue)) return true;
         return Change([&](QSettings& settings) { settings.setValue(key, newValue); });
     }
     /// With all keys below it; an empty key stands for all.
     void Remove(const QString& key) {
+        const std::scoped_lock guard(oneAtATime_);
+        file_.sync();
         const auto isMeant = [&](const QString& own) {
             return key.isEmpty() || own == key || own.startsWith(key + '/');
         };
@@ -37,8 +42,7 @@ class Store {
     }
     bool Change(const std::function<void(QSettings&)>& edit);
 
-    static inline std::recursive_mutex oneAtATime_;
-    const std::scoped_lock<std::recursive_mutex> guard_{oneAtATime_};
+    static inline std::mutex oneAtATime_;  ///< for changes
     QSettings file_;
 };
 
@@ -72,22 +76,24 @@ bool Store::Change(const std::function<void(QSettings&)>& edit) {
 }
 }  // namespace
 
+// One reading each: another thread may change the file between two.
+
 bool GetSettingUInt(const QString& key, unsigned& value) {
-    const Store store;
-    value = store.value(key).toUInt();
-    return store.contains(key);
+    const QVariant stored = GetSetting(key);
+    value = stored.toUInt();
+    return stored.isValid();
 }
 
 bool GetSettingInt(const QString& key, int& value) {
-    const Store store;
-    value = store.value(key).toInt();
-    return store.contains(key);
+    const QVariant stored = GetSetting(key);
+    value = stored.toInt();
+    return stored.isValid();
 }
 
 bool GetSettingBool(const QString& key, bool& value) {
-    const Store store;
-    value = IsSwitchedOn(store.value(key));
-    return store.contains(key);
+    const QVariant stored = GetSetting(key);
+    value = IsSwitchedOn(stored);
+    return stored.isValid();
 }
 
 bool IsSwitchedOn(const QVariant& stored) {
@@ -109,8 +115,8 @@ void RemoveSetting(const QString& key) { Store().Remove(key); }
 void ClearSettings() { Store().Remove({}); }
 
 QVariant GetMachineSetting(const QString& key) {
-    const Store own;
-    return own.contains(key) ? own.value(key) : Store(QSettings::SystemScope).value(key);
+    const QVariant own = GetSetting(key);
+    return own.isValid() ? own : Store(QSettings::SystemScope).value(key);
 }
 
 bool SetMachineSetting(const QString& key, const QVariant& value) {
