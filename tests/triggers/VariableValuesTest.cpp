@@ -197,6 +197,17 @@ TEST_F(QzmDevices, SetTheVariablesOfTheirPage) {
     }
 }
 
+TEST_F(QzmDevices, BringMemoriesToFullByTheirButtons) {
+    page->SetPatchText("B12,Stage");
+    for (const auto& [device, on, off] :
+         {std::tuple(12, "44 20 02 01 00", "44 20 02 00 00"), {1, "5f 17 0c 03 00", "5f 17 0c 03 01"}}) {
+        Receive(static_cast<std::uint8_t>(device), on);
+        EXPECT_EQ(Level(2), 100) << on;
+        Receive(static_cast<std::uint8_t>(device), off);
+        EXPECT_EQ(Level(2), 0) << off;
+    }
+}
+
 TEST_F(QzmDevices, AreAllToldWhenAVariableGoesOnOrOff) {
     page->SetPatchText("B5,V6");
     EXPECT_EQ(std::exchange(serialOut, {}).count('\0'), 8) << "every variable at first";

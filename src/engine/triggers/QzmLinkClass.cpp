@@ -83,13 +83,13 @@ void QzmLinkClass::HandlePacket(QByteArrayView frame) const {
     if (length < 7) return;
     const auto byte = [&](int at) { return static_cast<std::uint8_t>(message[at]); };
     if (byte(3) == Button && length == 8 && (byte(4) & 0xE0) == 0x20) {
-        SetVariable(byte(2), byte(5) + 1, byte(6) != 0 ? 1 : 0);
+        SwitchVariable(byte(2), byte(5) + 1, byte(6) != 0);
     }
     if (byte(3) != Extended) return;
     const std::uint8_t type = byte(4);
     const std::uint8_t device = byte(5);
     if (type == Switch && length == 8) {
-        SetVariable(device, byte(6), byte(7) == 0 ? 1 : 0);
+        SwitchVariable(device, byte(6), byte(7) == 0);
     } else if ((type == Slider && length == 8) || (type == LongSlider && length == 9)) {
         SetVariable(device, byte(6), Percent(byte(7)));
     } else if (type == Sliders) {
@@ -99,10 +99,18 @@ void QzmLinkClass::HandlePacket(QByteArrayView frame) const {
     }
 }
 
-void QzmLinkClass::SetVariable(std::uint8_t device, int number, int value) const {
+VariableClass* QzmLinkClass::FindVariable(std::uint8_t device, int number) const {
     const auto binding = bindings_.find(device);
-    if (binding == bindings_.end()) return;
-    if (const VariablePageClass* const page = PtrMapClass::Find(variablePagePool, binding->second)) {
-        page->SetVariable("B" + QString::number(device), number, value, VariableSource::Button);
-    }
+    if (binding == bindings_.end()) return nullptr;
+    const VariablePageClass* const page = PtrMapClass::Find(variablePagePool, binding->second);
+    return page == nullptr ? nullptr : page->FindVariableFor("B" + QString::number(device), number);
+}
+
+void QzmLinkClass::SetVariable(std::uint8_t device, int number, int value) const {
+    VariableClass* const variable = FindVariable(device, number);
+    if (variable != nullptr) variable->SetValue(QString::number(value), VariableSource::Button);
+}
+
+void QzmLinkClass::SwitchVariable(std::uint8_t device, int number, bool isOn) const {
+    if (VariableClass* const variable = FindVariable(device, number)) variable->Switch(isOn, VariableSource::Button);
 }

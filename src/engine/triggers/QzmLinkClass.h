@@ -6,6 +6,8 @@
 
 #include "core/Handle.h"
 
+class VariableClass;
+
 /// Talks to QZM devices, through the API sessions that run in their mode: their buttons and sliders set the variables
 /// of the pages that are bound to them, and their lamps follow those. A frame begins with the only 0 in it and has at
 /// most 31 bytes. The link is silent while a show is open that has no port for it. Guarded by the engine lock.
@@ -26,7 +28,9 @@ class QzmLinkClass {
     void ClearBindings() { bindings_.clear(); }
 
   private:
+    VariableClass* FindVariable(std::uint8_t device, int number) const;
     void SetVariable(std::uint8_t device, int number, int value) const;
+    void SwitchVariable(std::uint8_t device, int number, bool isOn) const;
 
     std::map<std::uint8_t, Handle> bindings_;
 };

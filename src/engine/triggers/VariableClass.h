@@ -59,6 +59,8 @@ class VariableClass : public FileObjectClass, public VariableData {
     /// Only one value waits at a time: this one takes the place of the last. But a button's press or release is never
     /// lost to the opposite, however soon that follows: it is applied first.
     void SetValue(const QString& text, VariableSource source = VariableSource::Script, int delayMs = nextTick);
+    /// As a button or contact does: on is 1, but 100 for a variable that stands for a look, which takes it as per cent.
+    void Switch(bool isOn, VariableSource source = VariableSource::Script, int delayMs = nextTick);
     /// Takes a value now, and acts on it if it is a new one.
     void Apply(QString text, VariableSource source);
 
@@ -119,11 +121,13 @@ class VariablePageClass : public ItemPageClass {
     VariableClass* FindVariableByName(const QString& wanted) const;
     /// What FindVariableMatching finds for each number up to the greatest.
     std::map<int, VariableClass*> GetNumberedVariables(int greatest = std::numeric_limits<int>::max()) const;
-    /// Sets the variable that answers to "<prefix>.<number>", or else to the number, with the next tick.
+    /// The variable that answers to "<prefix>.<number>", or else to the number.
+    VariableClass* FindVariableFor(const QString& prefix, int number) const;
+    /// Sets it with the next tick.
     void SetVariable(const QString& prefix, int number, int value, VariableSource source) const;
     /// Sets what the page is bound to, and takes it from the other pages.
     void SetPatchText(QString text);
-    /// What a pressed button sets: for looks the value is a percentage.
+    /// What a key or note sets: for looks the value is a percentage.
     const char* OnValue() const { return bound.lookPages.empty() ? "1" : "100"; }
     /// Tells the page's QZM devices of the variables that went on or off.
     void SendQzmValues() const;

@@ -74,6 +74,13 @@ void VariableClass::SetValue(const QString& text, VariableSource source, int del
     variablePool->Reschedule(*this, delayMs == never ? std::nullopt : std::optional(due));
 }
 
+void VariableClass::Switch(bool isOn, VariableSource source, int delayMs) {
+    int on = 1;
+    if (const VariablePageClass* const ownPage = PtrMapClass::Find(variablePagePool, page))
+        ForEachItemOf(*this, ownPage->bound.lookPages, lookPagePool, [&on](const LookClass&) { on = 100; });
+    SetValue(QString::number(isOn ? on : 0), source, delayMs);
+}
+
 void VariableClass::Apply(QString text, VariableSource source) {
     VariablePageClass* const ownPage = variablePagePool->Find(page);
     if (ownPage == nullptr) return;
@@ -122,10 +129,15 @@ void MapVariablesClass::ProcessPending() {
     }
 }
 
+VariableClass* VariablePageClass::FindVariableFor(const QString& prefix, int number) const {
+    VariableClass* const own = FindVariableMatching(prefix + "." + QString::number(number));
+    return own != nullptr ? own : FindVariableMatching(QString::number(number));
+}
+
 void VariablePageClass::SetVariable(const QString& prefix, int number, int value, VariableSource source) const {
-    VariableClass* variable = FindVariableMatching(prefix + "." + QString::number(number));
-    if (variable == nullptr) variable = FindVariableMatching(QString::number(number));
-    if (variable != nullptr) variable->SetValue(QString::number(value), source);
+    if (VariableClass* const variable = FindVariableFor(prefix, number)) {
+        variable->SetValue(QString::number(value), source);
+    }
 }
 
 void VariablePageClass::SendQzmValues() const {

@@ -46,6 +46,9 @@ TEST_F(VariableFunctions, PressButtons) {
     EXPECT_EQ(Values(), "0,1,1,");
     Run("for n = 2, 3 do KX.ButtonPress('Inputs', n) end");
     EXPECT_EQ(Values(), "0,0,1,");
+    page->SetPatchText("Stage");
+    Run("for n = 1, 3, 2 do KX.ButtonPress('Inputs', n) end");
+    EXPECT_EQ(Values(), "1,0,100,") << "of these only the third stands for a memory";
 }
 
 TEST_F(VariableFunctions, ReadProperties) {

@@ -132,6 +132,13 @@ TEST_F(IoModules, SetVariablesAndFollowThem) {
     EXPECT_EQ(Variable(3).value, "1");
 }
 
+TEST_F(IoModules, BringMemoriesToFullByTheirContacts) {
+    page->SetPatchText("O22:127.0.0.1,Stage");
+    module.points = 0b100;
+    Talk(3s);
+    EXPECT_EQ(Level(2), 100);
+}
+
 TEST_F(IoModules, ThatFailChangeNothingAndAreConnectedAnew) {
     Talk(1s);
     for (const Manner manner : {Manner::Hanging, Manner::Nonsense, Manner::WrongLabel, Manner::Errors, Manner::Gone}) {

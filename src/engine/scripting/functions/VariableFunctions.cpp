@@ -84,10 +84,10 @@ int ButtonPress(lua_State* state) {
     VariableClass* const variable = VariableArgument(state, 2, PageArgument(state, 2));
     if (variable == nullptr) return Return(state, false);
     if (variable->type == VariableClass::Type::Plain) {
-        variable->SetValue("1", VariableSource::Script, VariableClass::atOnce);
-        variable->SetValue("0", VariableSource::Script, momentMs);
+        variable->Switch(true, VariableSource::Script, VariableClass::atOnce);
+        variable->Switch(false, VariableSource::Script, momentMs);
     } else {
-        variable->SetValue(variable->type == VariableClass::Type::Toggle && variable->numericValue != 0 ? "0" : "1");
+        variable->Switch(variable->type != VariableClass::Type::Toggle || variable->numericValue == 0);
     }
     return Return(state, true);
 }

@@ -38,7 +38,7 @@ IoPoints ExchangeWithVariables(const std::vector<Handle>& pages, const IoModuleC
             if (number == 0) continue;
             const auto point = static_cast<std::size_t>(number - 1);
             const bool isOn = variable->numericValue != 0;
-            if (!reading.outputs[point] && reading.states[point] != isOn) variable->SetValue(isOn ? "0" : "1");
+            if (!reading.outputs[point] && reading.states[point] != isOn) variable->Switch(!isOn);
             wanted[point] = isOn;
         }
     }
