@@ -150,7 +150,9 @@ void AttributeClass::PushBufferValueLive(std::int32_t fadeMs) {
         return;
     }
     const bool isStored = (blind->state & ValueFlag::Stored) != 0;
-    FadeClass& manual = SetManualValue(liveBuffer, blind->GetDisplayValue(), {fadeMs});
+    // What a button has set may still be fading.
+    const std::int32_t value = blind->referredItem ? blind->GetDisplayValue() : blind->GetLastEndValue();
+    FadeClass& manual = SetManualValue(liveBuffer, value, {fadeMs});
     if (isStored) manual.state = (manual.state & ~ValueFlag::Changed) | ValueFlag::Stored;
     ReleaseManualValue(buffer, 0, 0, false);
 }

@@ -173,6 +173,16 @@ TEST_F(ProgrammerApiTest, PinningKeepsTheStageUntilTheNextLookFadesIn) {
     EXPECT_THAT(Selected(), IsEmpty());
 }
 
+TEST_F(ProgrammerApiTest, HoldBringsAValueToItsEndAlsoWhileItStillFades) {
+    Light(0, 60);
+    ProgrammerApi::setPinned(true);
+    Select({0, 1});
+    ProgrammerApi::setSelectedIntensity(90, 1);
+    Pass(300ms);
+    ProgrammerApi::setPinned(false);
+    EXPECT_THAT(Stage(), ElementsAre(90, 90, 0));
+}
+
 TEST_F(ProgrammerApiTest, EffectsComeAndGoInThePinFadeTime) {
     SettingsApi::setPinFadeTime(3);
     const auto startWave = [this](int fixture) {
