@@ -64,3 +64,13 @@ TEST_F(TabPopups, ALockedConsolePlaysNothingWhateverLiesAboveTheLock) {
     Restart();
     EXPECT_TRUE(IsOnTop(Lock));
 }
+
+TEST_F(TabPopups, LeaveTheKeysLitForTheTab) {
+    SelectionApi::selectGroup(GroupId::all);
+    Refresh();
+    Open(Lock);
+    consoleDisplay->clearAllLeds();
+    Screen().closePopup(Panel(Lock));
+    EXPECT_EQ(Lamp(ConsoleKey::intensity).ledColor(), theme().intensityColor);
+    EXPECT_EQ(Lamp(ConsoleKey::leftShift).ledColor(), theme().ledBlue);
+}

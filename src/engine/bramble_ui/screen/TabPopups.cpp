@@ -8,6 +8,7 @@
 #include <QUrl>
 
 #include "bramble_ui/facade/EngineInterface.h"
+#include "bramble_ui/frame/KeyLights.h"
 #include "bramble_ui/frame/PanelInterfaces.h"
 #include "bramble_ui/screen/SideButtons.h"
 #include "bramble_ui/screen/TabPanel.h"
@@ -30,6 +31,9 @@ void TabPanel::closePopup(BasePanel* popup) {
     if (!wasTop) return;
     if (BasePanel* const uncovered = popups_.top()) return uncovered->activate({});
     followWaitingFaders();
+    // The lock screen and others have lit them for themselves. The shown panel has the last word.
+    lightRestingKeys();
+    lightFamilyKeys();
     shownPanel()->setPanelVisible(true);
     shownPanel()->activate({});
     activate({});
