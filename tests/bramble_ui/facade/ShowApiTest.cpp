@@ -266,6 +266,27 @@ TEST_F(ShowApiTest, ADmxInputThatIsSetUpAfterARestartPlaysFromWhereItStands) {
     networkThread.reset();
 }
 
+TEST_F(ShowApiTest, ADmxInputThatIsMovedPlaysNothingOnItsWay) {
+    networkThread = std::make_unique<NetworkSupervisorThread>();
+    Light(0, 100);
+    MemoryApi::recordMemoryLook(0, 1, false);
+    ProgrammerApi::fullReleaseAllItems();
+    SettingsApi::setDMXInProtocol(2);
+    networkThread->FindDevice(ProtocolType::ArtNet)->input.Store({0, QByteArray("\x33").leftJustified(512, 0)});
+    const auto play = [this] {
+        dmxInputReceived = true;
+        return Stage(100ms)[0];
+    };
+    EXPECT_EQ(play(), 0);
+    SettingsApi::changeDMXIn([&] {
+        SettingsApi::setDMXInOffset(1);
+        play();  // a disk takes the time of some ticks
+        SettingsApi::setDMXInUniverse(1);
+    });
+    EXPECT_EQ(play(), 0) << "the second memory follows the second universe alone";
+    networkThread.reset();
+}
+
 TEST_F(ShowApiTest, AnOldPasswordIsKeptAsAHashOnly) {
     SetSetting("WallStationPassword", ScrambleText("sesame"));
     Start();

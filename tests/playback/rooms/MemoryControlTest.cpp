@@ -180,6 +180,8 @@ TEST_F(MemoryControlTest, DmxInputMovesOnlyTheMemoriesWhoseChannelsMove) {
     EXPECT_THAT(receive("\x33\xFF"), ElementsAre(0, 20, 100));
     SetMemoryLevel(0, 1, 70000, 0);
     EXPECT_THAT(receive("\x33"), ElementsAre(0, 70, 0));
+    SetDmxInputMemories({.isOn = true, .universe = 1, .firstMemory = 1});
+    EXPECT_THAT(receive("\x33"), ElementsAre(0, 70, 0)) << "only the outputs were routed anew";
     SetDmxInputMemories({.isOn = true, .universe = 1, .asButtons = true});
     EXPECT_THAT(receive("\x80"), ElementsAre(100, 70, 0));
     EXPECT_THAT(receive("\x7F"), ElementsAre(0, 70, 0));

@@ -47,8 +47,11 @@ void applyApiAccess() {
 
 constexpr auto reroute = OutputApi::rebuildOutputRouting;
 
+bool isInputHeld = false;
+
 /// Who sets the input up wants its memories where the channels stand, also in a show that was taken up again.
 void rerouteInput() {
+    if (isInputHeld) return;
     const EngineAccess engine;
     MemoryControl::isTakenUp = false;
     reroute();
@@ -149,6 +152,17 @@ QByteArray SettingsApi::securesACNKey() { return sacnKey; }
 void SettingsApi::setSecuresACNKey(const QByteArray& key) {
     sacnKey = key;
     securedSacnKey.Set(key);
+}
+
+void SettingsApi::changeDMXIn(const std::function<void()>& set) {
+    const auto input = [] {
+        return std::tuple(dmxInProtocol(), dmxInUniverse(), dmxInPage(), dmxInOffset(), dmxInMode());
+    };
+    const auto before = input();
+    isInputHeld = true;
+    set();
+    isInputHeld = false;
+    if (input() != before) rerouteInput();
 }
 
 int SettingsApi::dmxInProtocol() { return inProtocol.value.toInt(); }

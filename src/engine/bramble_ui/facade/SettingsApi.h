@@ -3,6 +3,7 @@
 #include <QByteArray>
 #include <QMap>
 #include <QString>
+#include <functional>
 
 #include "bramble_ui/facade/FacadeCore.h"
 
@@ -43,6 +44,9 @@ class SettingsApi {
     /// Until the program ends.
     static void setSecuresACNKey(const QByteArray& key);
 
+    /// What is set of the DMX input meanwhile takes effect in one go. One by one, with the disk between them, the
+    /// settings would play memories that nobody has chosen.
+    static void changeDMXIn(const std::function<void()>& set);
     /// 0 is off.
     static int dmxInProtocol();
     static void setDMXInProtocol(int protocol);

@@ -152,6 +152,7 @@ void ShowApi::followShow(bool takesFaders) {
     facadeState.show = {};
     MemoryApi::followMemoryPages();
     MemoryControl::KeepFaderMaster();
+    MemoryControl::SetDmxInputMemories({});  // the same channels play other memories now
     OutputApi::rebuildOutputRouting();
     engine.afterwards([playlists = std::ssize(cueListPool->orderedLists),
                        pages = std::ssize(MemoryControl::ListPages()), takesFaders] {

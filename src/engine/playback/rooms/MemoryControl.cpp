@@ -226,8 +226,9 @@ void TriggerContact(int contact, bool isClosed) {
 }
 
 void SetDmxInputMemories(const DmxInputMemories& input) {
-    dmxInput = input;
-    if (!isTakenUp) std::fill(lastInputs.values.begin() + LastInputs::contacts, lastInputs.values.end(), std::nullopt);
+    const bool isOther = std::exchange(dmxInput, input) != input;
+    if (isOther && !isTakenUp)
+        std::fill(lastInputs.values.begin() + LastInputs::contacts, lastInputs.values.end(), std::nullopt);
 }
 
 void FollowDmxInputPage(int place) { dmxInput.page = place; }

@@ -124,7 +124,10 @@ struct DmxInputMemories {
     int page = 0;
     int firstMemory = 0;
     bool asButtons = false;  ///< a channel presses the button from half of its range on; else it is the fader
+
+    bool operator==(const DmxInputMemories&) const = default;
 };
+/// Another input than before puts its memories where the channels stand.
 void SetDmxInputMemories(const DmxInputMemories& input);
 /// The page has another place in the list now; none of its memories moves.
 void FollowDmxInputPage(int place);

@@ -113,6 +113,8 @@ void PanelSetup_DMX::applyButton() {
         SettingsApi::setSecuresACNKey(form()->propertyValue(keyRow).toString().toUtf8());
     }
     SettingsApi::setsACNPriority(static_cast<quint8>(number(priorityRow)));
-    for (const NumberSetting& setting : numberSettings) setting.set(number(setting.row) - setting.shownAbove);
+    SettingsApi::changeDMXIn([this] {
+        for (const NumberSetting& setting : numberSettings) setting.set(number(setting.row) - setting.shownAbove);
+    });
     form()->clearEditedFlags();
 }
