@@ -1,8 +1,8 @@
-#include "RunningCues.h"
 #include "library/LibrarySupport.h"
 #include "outputs/StreamingDevicesClass.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "playback/PlaybackTick.h"
+#include "playback/RunningCues.h"
 #include "values/FixtureClass.h"
 #include "values/IntensityCommands.h"
 

@@ -1,5 +1,5 @@
-#include "RunningCues.h"
 #include "library/LibrarySupport.h"
+#include "playback/RunningCues.h"
 #include "playback/looks/LookSearch.h"
 #include "values/FixtureClass.h"
 

@@ -1,5 +1,5 @@
-#include "PlaybackSupport.h"
 #include "effects/EffectsClass.h"
+#include "playback/PlaybackSupport.h"
 #include "records/ShowFileStream.h"
 
 namespace {

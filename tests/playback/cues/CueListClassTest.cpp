@@ -1,4 +1,4 @@
-#include "PlaybackSupport.h"
+#include "playback/PlaybackSupport.h"
 #include "records/ShowFileStream.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include <random>
 
-#include "RunningCues.h"
+#include "playback/RunningCues.h"
 #include "playback/looks/LookPageClass.h"
 #include "values/FixtureClass.h"
 

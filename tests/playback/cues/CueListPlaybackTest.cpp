@@ -1,8 +1,8 @@
 #include <random>
 
-#include "RunningCues.h"
 #include "outputs/CueSync.h"
 #include "playback/PlaybackLinks.h"
+#include "playback/RunningCues.h"
 #include "playback/looks/LookPageClass.h"
 
 namespace {

@@ -1,6 +1,6 @@
-#include "PlaybackSupport.h"
 #include "core/EngineState.h"
 #include "library/LibrarySupport.h"
+#include "playback/PlaybackSupport.h"
 #include "records/ShowFileStream.h"
 #include "values/ShowPools.h"
 

@@ -1,4 +1,4 @@
-#include "RunningCues.h"
+#include "playback/RunningCues.h"
 
 namespace {
 using testing::ElementsAre;

@@ -1,5 +1,5 @@
-#include "RunningCues.h"
 #include "playback/PlaybackLinks.h"
+#include "playback/RunningCues.h"
 #include "playback/recording/Recording.h"
 #include "playback/undo/Undo.h"
 #include "values/FixtureClass.h"
