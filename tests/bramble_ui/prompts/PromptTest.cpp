@@ -77,6 +77,7 @@ TEST_F(PromptTest, TheKeypadTypesByItsFormat) {
         {Format::Seconds, 3.0, "3", "1 : OK", {}},
         {Format::OptionalSeconds, -1.0, "0", "BACK OK", -1},
         {Format::Longitude, 48.85, "48.85", "PLUSMINUS 4 8 . 8 5 OK", -48.85},
+        {Format::Longitude, -0.1167, "-0.1167", "PLUSMINUS 8 7 . 6 OK", -87.6},
         {Format::Latitude, 120.0, "", "9 1 OK", 9.0},
         {Format::IpAddress, "10.0.0.1", "10.0.0.1", "1 . 2 . 3 OK . 2 5 6 OK", "1.2.3.25"},
     };

@@ -105,7 +105,8 @@ void PanelUtility_Numpad::typeKey(const QString& id) { id == "PLUSMINUS" ? typeS
 /// Before a coordinate a minus; behind a time, plus and minus in turn for an offset.
 void PanelUtility_Numpad::typeSign() {
     const QString text = entry().text();
-    if (format().rule == Rule::Decimal && entry().cursorPosition() == 0 && !text.startsWith('-')) entry().insert("-");
+    const QString kept = text.mid(entry().selectedText().size());
+    if (format().rule == Rule::Decimal && entry().cursorPosition() == 0 && !kept.startsWith('-')) entry().insert("-");
     if (format().rule != Rule::Time) return;
     entry().setText(text.section(signs, 0, 0) + (text.contains('+') ? '-' : '+'));
     entry().setCursorPosition(int(entry().text().size()));
