@@ -1,3 +1,4 @@
+#include <dlfcn.h>
 #include <sys/file.h>
 
 #include <QApplication>
@@ -7,6 +8,7 @@
 #include <QSplashScreen>
 #include <clocale>
 #include <csignal>
+#include <cstdlib>
 #include <iostream>
 
 #include "bramble_ui/facade/FacadeCore.h"
@@ -116,6 +118,28 @@ void EndProgram(bool isSomebodyThere, bool isByHand) {
     QCoreApplication::exit(isKept ? 0 : 1);  // quit would first ask the open windows, which may refuse
 }
 
+/// Qt leaves the main loop by exit() when the display server or the desktop session goes away, as when somebody logs
+/// out or switches the computer off. What belongs to the main thread ends first then, so this can keep the show while
+/// all else still stands. The next start goes on as after a crash.
+struct ShowKeeper {
+    ~ShowKeeper() {
+        if (!isInMainLoop) return;
+        engineLog.Write("The desktop has gone", LogCode::Software);
+        QString problem;
+        KeepOpenShow(&problem);
+        std::_Exit(1);  // an ordinary end would destroy what the other threads still use
+    }
+    bool isInMainLoop = false;
+};
+thread_local ShowKeeper showKeeper;
+
+/// On some desktops Qt brings GTK along, which would end the program without exit() when the display server goes away.
+void RestoreExitWithoutDisplay() {
+    using Handler = int (*)(void*);
+    const auto setHandler = reinterpret_cast<Handler (*)(Handler)>(dlsym(RTLD_DEFAULT, "XSetIOErrorHandler"));
+    if (setHandler != nullptr) setHandler(nullptr);
+}
+
 void InstallCrashHandler() {
     const QString folder = QDir::homePath() + "/dump";
     QDir().mkpath(folder);
@@ -190,8 +214,11 @@ int main(int argc, char** argv) {
     }
 
     engineLog.Write("Starting Main Loop", LogCode::Software);
+    RestoreExitWithoutDisplay();
+    showKeeper.isInMainLoop = true;
     const int status = QApplication::exec();
     StopUserInterface();
+    showKeeper.isInMainLoop = false;
     engine.CloseEngine();
     instanceFile.Remove();
     return status;

@@ -63,6 +63,10 @@ class ProgramTest : public testing::Test {
         environment_.insert("DISPLAY", ":" + screen_.readLine().trimmed());
         environment_.insert("QT_QPA_PLATFORM", "xcb");
     }
+    void TurnOffScreen() {
+        screen_.kill();
+        screen_.waitForFinished();
+    }
     /// Works mouse and keyboard of the screen by the commands of xdotool, and returns what that prints.
     QString UseHands(const QStringList& commands) {
         QProcess hands;

@@ -162,6 +162,17 @@ TEST_F(WindowTest, OnlyClosingTheMainWindowEndsTheProgram) {
     EXPECT_TRUE(UseHands({"getwindowgeometry", window}).contains("Position: 470,120 ")) << "that monitor has gone";
 }
 
+TEST_F(WindowTest, WorkOutlivesTheDisplay) {
+    StartAndFocus();
+    ApiClient(apiPort).Ask("KX.UIMacro('1{@}50{enter}') KX.RecordCue('Playlist 1', 1, 'Sunrise')");
+    TurnOffScreen();
+    EXPECT_EQ(ExitStatus(), 1);
+    QFile::remove(home.path("tmp/Tessary.lock"));  // the next start would ask about it
+    TurnOnScreen();
+    StartAndWait();
+    EXPECT_EQ(ApiClient(apiPort).Ask("print(KX.GetProperty('cue', 'Playlist 1', 0, 'name'))"), "Sunrise\r\nAPI>");
+}
+
 TEST_F(WindowTest, TheViewForASecondMonitorFillsItAndGoesWithIt) {
     const auto addMonitor = [this](const char* name, const char* place, const char* output) {
         UseHands({"exec", "--sync", "xrandr", "--setmonitor", name, place, output});
