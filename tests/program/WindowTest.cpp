@@ -1,6 +1,7 @@
 #include <xcb/xcb.h>
 
 #include <QImage>
+#include <QLocalServer>
 
 #include "ApiClient.h"
 #include "HardwareServer.h"
@@ -105,6 +106,21 @@ TEST_F(WindowTest, MouseKeyboardAndHardwarePressTheSameKey) {
     EXPECT_TRUE(Logged("GM up"));
     hardware.SetEncoderCounter(1, 7);
     EXPECT_TRUE(Logged("Encoder B CCW 3"));
+    EXPECT_EQ(End(SIGTERM), 0);
+}
+
+TEST_F(WindowTest, AWheelDoesNotWaitForItsClick) {
+    QLocalServer sound;  // takes the call, and never says a word
+    QDir().mkpath(home.path("pulse"));
+    ASSERT_TRUE(sound.listen(home.path("pulse/native")));
+    HardwareServer::Announce(home.path(), "Tessary PC");
+    HardwareServer hardware;
+    StartAndFocus();
+    ASSERT_TRUE(hardware.WaitForLogin());
+    hardware.SetEncoderCounter(1, 10);
+    hardware.SetEncoderCounter(1, 7);
+    constexpr int longestMs = 10000;  // after 30 s the sound system gives up by itself
+    EXPECT_TRUE(WaitFor([&] { return Log().contains("\tEncoder B CCW 3\n"); }, longestMs));
     EXPECT_EQ(End(SIGTERM), 0);
 }
 
