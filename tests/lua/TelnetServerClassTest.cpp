@@ -108,6 +108,17 @@ TEST_F(ApiServer, OutlivesGarbageAndEndlessLoops) {
     EXPECT_EQ(client.Ask("print(x)"), "5\r\nAPI>");
 }
 
+TEST_F(ApiServer, RunsNothingForAWebPage) {
+    const QByteArray heads[] = {"print' /';owner='a'-- HTTP/1.1\r\n",
+                                "PUT /" + QByteArray(20000, 'x') + " HTTP/1.1\r\nHost: localhost:11123\r\n"};
+    for (const QByteArray& head : heads) {
+        ApiClient browser(port_);
+        browser.Type(head + "\r\nowner = 'a web page'\n");
+        EXPECT_TRUE(browser.waitForDisconnected(patienceMs));
+    }
+    EXPECT_EQ(ApiClient(port_).Ask("print(owner)"), "nil\r\nAPI>");
+}
+
 TEST_F(ApiServer, ServesTenClientsWhileOneFloodsIt) {
     ApiClient flood(port_);
     flood.Ask("n = 0");

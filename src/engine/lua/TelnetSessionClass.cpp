@@ -32,6 +32,10 @@ constexpr std::string_view eraseOnScreen = "\b \b";
 bool IsBeyondAscii(char byte) { return (byte & 0x80) != 0; }
 bool IsContinuation(char byte) { return (byte & 0xC0) == 0x80; }
 bool IsPrintable(char byte) { return (byte >= ' ' && byte <= '~') || IsBeyondAscii(byte); }
+
+/// Any web page can make a browser that reaches this port send a request, with lines of its own behind the first.
+/// The end of a very long first line is lost; the host follows it.
+bool IsHttpRequest(std::string_view line) { return line.ends_with(" HTTP/1.1") || line.starts_with("Host: "); }
 }  // namespace
 
 TelnetSessionClass::TelnetSessionClass(TcpSocketClass socket) : socket_(std::move(socket)) { Greet(); }
@@ -191,7 +195,10 @@ void TelnetSessionClass::RunLine() {
 /// Returns the reply. A local command is known by the first letters of the line; every other line is Lua.
 std::string TelnetSessionClass::Execute(const std::string& line) {
     const auto beginsWith = [&](const char* word) { return qstrnicmp(line.c_str(), word, qstrlen(word)) == 0; };
-    if (beginsWith("prompt")) {
+    if (IsNetwork() && IsHttpRequest(line)) {
+        engineLog.Write("API: cut off a web browser", LogCode::Software);
+        Close();
+    } else if (beginsWith("prompt")) {
         prompt_ = true;
     } else if (beginsWith("noprompt")) {
         prompt_ = false;
