@@ -118,7 +118,7 @@ void MapTimeEventPageClass::RunDueEvents(const QDateTime& now) {
     // A schedule is for one day. In the first tick of a day the end of the old one is still due, and then midnight.
     if (lastRun_.isValid() && lastRun_.date() < now.date() && lastRun_.secsTo(now) <= latestSeconds) {
         const auto midnightBy = [&](const QDateTime& clock) {
-            return QDateTime(now.date(), QTime(0, 0), Qt::OffsetFromUTC, clock.offsetFromUtc());
+            return QDateTime(now.date(), QTime(0, 0), QTimeZone(clock.offsetFromUtc()));
         };
         // Summer time may skip the first hour of a day, and then midnight was by the old clock. Or it skips the last.
         const QDateTime byOldClock = midnightBy(lastRun_);

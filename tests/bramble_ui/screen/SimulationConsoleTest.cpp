@@ -210,7 +210,9 @@ TEST_F(MainWindow, ToolTipsFollowTheTab) {
 }
 
 TEST_F(MainWindow, SpreadsTheSurfaceRoundTheScreen) {
-    simulationConsole->findChild<SimulatedSurface*>()->fitInto(0);
+    for (QObject* child : simulationConsole->children()) {
+        if (auto* const surface = dynamic_cast<SimulatedSurface*>(child)) surface->fitInto(0);
+    }
     Refresh();
     for (const QSize size : {QSize(1170, 680), QSize(1170, 800), QSize(1440, 900), QSize(1700, 1100)}) {
         simulationConsole->resize(size);
