@@ -311,6 +311,27 @@ TEST_F(ShowFilesTest, BehindALinkAreKeptLikeOthers) {
     EXPECT_EQ(ReadWholeFile(folder.path(moved[0])), second);
 }
 
+TEST_F(ShowFilesTest, KeepWhatSomebodyPutsInTheirPlace) {
+    const auto moved = [&] { return QDir(folder.path()).entryList({"Tour_MOVED_*"}); };
+    NewShow();
+    ASSERT_EQ(SaveShow(path), "");
+    ASSERT_EQ(OpenShow(path), "");
+    const QByteArray own = ReadWholeFile(path);
+    QFile::remove(path);
+    WriteWholeFile(path, own);
+    ASSERT_EQ(SaveShow(), "");
+    EXPECT_THAT(moved(), IsEmpty()) << "the same again";
+    WriteWholeFile(path, "from the other computer");
+    {
+        const FullDisk disk(100);
+        for (int i = 0; i < 2; ++i) EXPECT_NE(SaveShow(), "");
+    }
+    for (int i = 0; i < 2; ++i) ASSERT_EQ(SaveShow(), "");
+    ASSERT_EQ(moved().size(), 1);
+    EXPECT_EQ(ReadWholeFile(folder.path(moved()[0])), "from the other computer");
+    EXPECT_EQ(OpenShow(path), "");
+}
+
 TEST_F(ShowFilesTest, OfAnotherEndingLeaveTheFilesOfTheirNamesakesAlone) {
     const QStringList names{"Tour.tsy", "Tour.tsb", "Tour.tsc", "Tour.state"};
     for (const QString& name : names) WriteWholeFile(folder.path(name), "another's");

@@ -76,6 +76,7 @@ QString ReplaceShow(const QString& path, const ShowFileContents* file, const QBy
     EngineGuard guard;
     EndShow();
     openShow = std::make_unique<ShowFileClass>();
+    NoteShowFile(path);
     NextSequenceNumber(showFileEdition);
     if (file == nullptr) {
         openShow->CreateContent();

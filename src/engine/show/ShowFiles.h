@@ -32,6 +32,8 @@ QString SaveShow(const QString& path = {}, QString* reason = nullptr);
 QString SaveShowInFile();
 /// And without waiting. Of automatic saves only the first that fails is told.
 void StartSave(bool isAutomatic = false, const QString& path = {});
+/// For a show that opens: what somebody puts in its file's place from now on is kept under another name.
+void NoteShowFile(const QString& path);
 /// Before the open show goes: saves its changes. The engine alone, which leaves saving to its operator, and a stand-by
 /// that follows write them into a checkpoint that stays. False when no place took them; the problem is empty when the
 /// show has them, or its operator knows where they are.

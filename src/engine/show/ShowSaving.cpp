@@ -1,4 +1,5 @@
 #include <QCoreApplication>
+#include <QCryptographicHash>
 #include <QDir>
 #include <QFileInfo>
 #include <mutex>
@@ -30,6 +31,25 @@ QString WriteShowFile(const QString& path, const QByteArray& file, QString* reas
 
 QByteArray PackShow(const QByteArray& contents) {
     return contents.isEmpty() ? QByteArray() : CompressShowFile(contents);
+}
+
+/// Of the open show's file as this program has last read or written it. The file worker's alone.
+QByteArray ownDigest;
+
+/// Empty where no file can be read.
+QByteArray DigestOf(const QString& path) {
+    QFile file(path);
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    return file.exists() && file.open(QIODevice::ReadOnly) && hash.addData(&file) ? hash.result() : QByteArray();
+}
+
+/// Somebody may have put another file in the open show's place: from another computer, or from a backup.
+QString KeepReplacement(const QString& path) {
+    const QByteArray digest = DigestOf(path);
+    if (digest.isEmpty() || digest == ownDigest) return {};
+    const QString problem = KeepUnderOtherName(path);
+    if (problem.isEmpty()) ownDigest = digest;  // once, however often the save is tried
+    return problem;
 }
 
 /// Adds a copy to the numbered ones and drops the oldest.
@@ -148,7 +168,7 @@ void ShowSave::Write() {
 
 void ShowSave::WriteShow(const QByteArray& file) {
     // Another show that has the name stays, under a name with the date.
-    if (isNamed) reason = KeepUnderOtherName(path);
+    reason = isNamed ? KeepUnderOtherName(path) : KeepReplacement(path);
     if (!reason.isEmpty()) {
         error = "Error writing to file " + path;
         return;
@@ -166,6 +186,7 @@ void ShowSave::WriteShow(const QByteArray& file) {
         error = WriteShowFile(path, file, &reason);
     }
     if (hasSpare) MoveOver(spare, oldShow);
+    if (error.isEmpty()) ownDigest = QCryptographicHash::hash(file, QCryptographicHash::Sha1);
 }
 
 /// Beside the show, or where its disk takes nothing, in the user's home.
@@ -305,6 +326,10 @@ void StartSave(bool isAutomatic, const QString& path) {
     save->isNamed = !path.isEmpty();
     Begin(save);
     fileWorker.Start([] { Later(ReportSaves); });
+}
+
+void NoteShowFile(const QString& path) {
+    fileWorker.Start([path] { ownDigest = DigestOf(path); });
 }
 
 bool KeepOpenShow(QString* problem) {
