@@ -19,3 +19,12 @@ TEST(NetworkAdapterTest, LightLeavesByTheFirstInTheOrder) {
     tunnel.PullCable();
     EXPECT_TRUE(WaitFor([&] { return choose({"tunnel0"}) == "stage0"; })) << "at least its cable is in";
 }
+
+TEST(NetworkAdapterTest, IsAnotherOneWhileItsCableIsOut) {
+    const PluggedNetwork stage("stage0", "10.0.0.1", true);
+    if (!stage.IsPlugged()) GTEST_SKIP() << "no right to plug a network in";
+    const auto adapter = [] { return NetworkAdapter(QNetworkInterface::interfaceFromName("stage0")); };
+    const NetworkAdapter before = adapter();
+    stage.PullCable();
+    EXPECT_TRUE(WaitFor([&] { return adapter() != before; })) << "or no socket joins its groups again";
+}

@@ -96,7 +96,8 @@ void AddLastingNetwork(const QString& name) {
     if (!name.isEmpty() && !names.contains(name)) SetMachineSetting(lastingNames, names + QStringList(name));
 }
 
-NetworkAdapter::NetworkAdapter(const QNetworkInterface& network) : index(network.index()) {
+NetworkAdapter::NetworkAdapter(const QNetworkInterface& network)
+    : index(network.index()), isRunning(network.flags().testFlag(QNetworkInterface::IsRunning)) {
     for (const QNetworkAddressEntry& entry : network.addressEntries()) {
         if (!IsIPv4(entry)) continue;
         address = entry.ip().toIPv4Address();

@@ -30,6 +30,8 @@ struct NetworkAdapter {
     int index = 0;              ///< 0: the system chooses
     std::uint32_t address = 0;  ///< the last one of the interface; 0 none
     std::uint32_t netmask = 0;
+    /// Its cable is in. A switch forgets which groups were joined behind a cable that was out, so they are joined anew.
+    bool isRunning = false;
 
     NetworkAdapter() = default;
     explicit NetworkAdapter(const QNetworkInterface& network);
