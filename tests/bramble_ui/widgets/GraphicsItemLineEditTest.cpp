@@ -64,6 +64,25 @@ TEST_F(GraphicsItemLineEditTest, KeysOfThePcKeyboard) {
     EXPECT_EQ(entry->selectionStart(), -1);
 }
 
+TEST_F(GraphicsItemLineEditTest, ADeadKeyGivesTheNextLetterItsAccent) {
+    type(Qt::Key_Dead_Acute);
+    type(Qt::Key_Shift, {}, Qt::ShiftModifier);
+    type(Qt::Key_O, "O", Qt::ShiftModifier);
+    type(Qt::Key_N, "n");
+    type(Qt::Key_Dead_Circumflex);
+    type(Qt::Key_X, "x");
+    type(Qt::Key_Dead_Ogonek);
+    type(Qt::Key_Space, " ");
+    EXPECT_EQ(entry->text(), "Ónx˛") << "no letter x has one";
+
+    const QRegularExpressionValidator small(QRegularExpression("[a-z]*"));
+    entry->setValidator(&small);
+    entry->clear();
+    type(Qt::Key_Dead_Acute);
+    type(Qt::Key_O, "o");
+    EXPECT_EQ(entry->text(), "o") << "as whoever set the password with this key knows it";
+}
+
 TEST_F(GraphicsItemLineEditTest, TouchesPlaceTheCursorSelectAndClear) {
     entry->setClearPixmap(ui::icon(":/images/gray-circle-white-x.png"));
     entry->setEchoMode(GraphicsItemLineEdit::EchoMode::Password);

@@ -10,6 +10,11 @@ namespace {
 constexpr qreal sidePadding = 10;
 constexpr qreal cursorWidth = 2;
 constexpr qreal textShare = 0.7;  ///< of the entry's height, at most
+
+// Of the dead keys, from Qt::Key_Dead_Grave on: the accent that a letter gets, and what comes with a space.
+constexpr std::u16string_view accents =
+    u"\u0300\u0301\u0302\u0303\u0304\u0306\u0307\u0308\u030A\u030B\u030C\u0327\u0328";
+constexpr std::u16string_view loneAccents = u"`'^~¯˘˙\"°˝ˇ¸˛";
 }  // namespace
 
 GraphicsItemLineEdit::GraphicsItemLineEdit(const QRectF& rect, QGraphicsItem* parent)
@@ -66,6 +71,7 @@ void GraphicsItemLineEdit::replaceText(const QString& text, int cursor) {
 }
 
 void GraphicsItemLineEdit::moveCursor(int cursor, int anchor) {
+    deadKey_ = 0;
     const int length = int(text_.size());
     cursor_ = std::clamp(cursor, 0, length);
     anchor_ = std::clamp(anchor, 0, length);
@@ -77,6 +83,15 @@ void GraphicsItemLineEdit::moveCursor(int cursor, int anchor) {
     emit cursorPositionChanged();
 }
 
+/// What a key types after a dead one: the letter with its accent, if there is such a letter and it may be typed.
+QString GraphicsItemLineEdit::withAccent(const QString& letter) {
+    const auto accent = static_cast<std::size_t>(std::exchange(deadKey_, 0) - Qt::Key_Dead_Grave);
+    if (accent >= accents.size()) return letter;
+    QString composed = letter == " " ? QString(QChar(loneAccents[accent])) : letter + QChar(accents[accent]);
+    composed = composed.normalized(QString::NormalizationForm_C);
+    return composed.size() == letter.size() && judge(composed) != QValidator::Invalid ? composed : letter;
+}
+
 void GraphicsItemLineEdit::keyPressEvent(QKeyEvent* event) {
     const bool mark = event->modifiers() & Qt::ShiftModifier;
     event->accept();
@@ -86,8 +101,10 @@ void GraphicsItemLineEdit::keyPressEvent(QKeyEvent* event) {
         cursorBackward(mark);
     } else if (event->key() == Qt::Key_Right) {
         cursorForward(mark);
+    } else if (event->key() >= Qt::Key_Dead_Grave && event->key() <= Qt::Key_Dead_Ogonek) {
+        deadKey_ = event->key();
     } else if (!event->text().isEmpty() && event->text().front().category() != QChar::Other_Control) {
-        insert(event->text());
+        insert(withAccent(event->text()));
     } else {
         event->ignore();
     }

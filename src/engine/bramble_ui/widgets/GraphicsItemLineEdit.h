@@ -64,6 +64,7 @@ class GraphicsItemLineEdit : public GraphicsItemRoundedRect {
 
   private:
     QValidator::State judge(QString& text) const;
+    QString withAccent(const QString& letter);
     void replaceText(const QString& text, int cursor);
     void moveCursor(int cursor, int anchor);
     QFont fittedFont() const;
@@ -78,6 +79,7 @@ class GraphicsItemLineEdit : public GraphicsItemRoundedRect {
     const QValidator* validator_ = nullptr;
     EchoMode echoMode_ = EchoMode::Normal;
     bool isKeyRefused_ = false;  ///< since it was last empty
+    int deadKey_ = 0;            ///< whose accent the next letter gets; 0 none
     int cursor_ = 0;
     int anchor_ = 0;    ///< the selection's other end
     qreal scroll_ = 0;  ///< how much of a long text has left at the left
