@@ -123,6 +123,16 @@ NetworkStationClass* findStation(const EngineAccess& engine, quint32 id) {
 }
 
 bool isMuted(const NetworkStationClass& station) { return station.mute == NetworkStationClass::muted; }
+
+/// The page whose master one of the station's faders is; -1 for none. In a room that is up to its space.
+int masteredPage(const NetworkStationClass& station) {
+    return station.room < 0 && station.masterFader > 0 ? station.page : -1;
+}
+
+/// Gives a page its light again once no station is its master any more.
+void raiseUnmasteredPage(const EngineAccess& engine, int page) {
+    if (std::ranges::count(allStations(engine), page, masteredPage) == 0) EndPageMaster(page);
+}
 }  // namespace
 
 bool SpaceData::holds(int room) const { return (roomMask & bitOf(room)) != 0; }
@@ -258,6 +268,7 @@ void RoomApi::changeNetworkStation(const NetworkStationData& data) {
     const EngineAccess engine;
     NetworkStationClass* const station = findStation(engine, data.id);
     if (station == nullptr) return;
+    const int mastered = masteredPage(*station);
     station->name = data.name;
     station->layout = data.controls.toUpper();
     station->room = data.room;
@@ -266,13 +277,17 @@ void RoomApi::changeNetworkStation(const NetworkStationData& data) {
     station->firstFaderMemory = data.sliderOffset;
     station->masterFader = data.masterSlider;
     station->mute = data.isMuted ? NetworkStationClass::muted : 0;
+    raiseUnmasteredPage(engine, mastered);
     SetShowModified(true);
 }
 
 void RoomApi::removeNetworkStation(quint32 id) {
     const EngineAccess engine;
-    if (findStation(engine, id) == nullptr) return;
+    const NetworkStationClass* const station = findStation(engine, id);
+    if (station == nullptr) return;
+    const int mastered = masteredPage(*station);
     networkSlidersButtons->RemoveStation(static_cast<qint32>(id));
+    raiseUnmasteredPage(engine, mastered);
     SetShowModified(true);
 }
 

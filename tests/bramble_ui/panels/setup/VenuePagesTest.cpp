@@ -205,6 +205,25 @@ TEST_F(ThreeRooms, NoLightStaysOnThatNoStationReaches) {
     EXPECT_THAT(Levels(0), Each(0));
 }
 
+TEST_F(VenuePages, APageIsBrightAgainWhenAStationIsItsMasterNoMore) {
+    const auto levelAfter = [&](const auto& change) {
+        RoomApi::addNetworkStation({.id = 7, .controls = "F", .page = 1, .masterSlider = 1});
+        MemoryApi::setMemoryPageMasterLevel(1, 0.25);
+        change();
+        Wait(1500ms);
+        return MemoryApi::memoryPageMasterLevel(1);
+    };
+    const auto levelWith = [&](const NetworkStationData& changed) {
+        return levelAfter([&] { RoomApi::changeNetworkStation(changed); });
+    };
+    EXPECT_EQ(levelWith({.id = 7, .name = "Foyer", .controls = "F", .page = 1, .masterSlider = 1}), 0.25);
+    EXPECT_EQ(levelWith({.id = 7, .controls = "F", .page = 1}), 1);
+    EXPECT_EQ(levelWith({.id = 7, .controls = "F", .room = 0, .page = 1, .masterSlider = 1}), 1);
+    EXPECT_EQ(levelAfter([] { RoomApi::removeNetworkStation(7); }), 1);
+    RoomApi::addNetworkStation({.id = 8, .controls = "F", .page = 1, .masterSlider = 1});
+    EXPECT_EQ(levelAfter([] { RoomApi::removeNetworkStation(7); }), 0.25) << "the other door's slider is down";
+}
+
 TEST_F(VenuePages, HeadingsMuteAndThereIsNoThirtyThirdRoom) {
     RoomApi::setRoomNames({"Hall", "Bar"});
     RoomApi::addNetworkStation({.id = 7, .controls = "B", .room = 1});
