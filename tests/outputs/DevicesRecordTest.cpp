@@ -130,9 +130,9 @@ TEST_F(DevicesRecordTest, ReadsOlderOutputs) {
         EXPECT_EQ(Output(2).maximumLevel, 100000);
         EXPECT_EQ(Output(2).flags, 1U);
     }
-    // Version 2 names a fixture only at its first channel.
+    // Version 2 names a fixture only at its first channel, and the library is opened after the show is read.
     libraryFixturePool->Allocate(defaultFixtureType)->partChannels[0] = {1, 3};
-    EXPECT_EQ(ReadBody(version2, 2), "");
+    outputDevices->LinkFixtures();
     EXPECT_THAT(Patched(), ElementsAre("1: 4.1.1", "2: 8.1.1", "3: 8.1.2", "4: 8.1.3"));
 }
 

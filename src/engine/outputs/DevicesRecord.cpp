@@ -94,15 +94,6 @@ void SetOldOutputs(StreamingDevicesClass& list, std::span<const OldOutput> outpu
     }
 }
 
-/// Version 2 names only the output of a part's first channel.
-void PatchWholeParts(StreamingDevicesClass& list, std::span<const OldOutput> outputs) {
-    int number = 0;
-    for (const OldOutput& output : outputs) {
-        ++number;
-        if (output.fixture > 0) list.PatchOutput(number, {output.fixture, 1, 1});
-    }
-}
-
 void SetUpDevices(const StreamingDevicesClass& list, const std::vector<StoredDevice>& stored) {
     for (const StoredDevice& from : stored) {
         DeviceRouting* const device = list.FindDevice(from.type);
@@ -177,7 +168,10 @@ void StreamingDevicesClass::ReadOldBody(ShowFileStream& stream, int version) {
     if (version == 2) {
         const std::vector<OldOutput> outputs = ReadOldOutputs<2>(stream);
         SetOldOutputs(*this, outputs);
-        if (IsOfShow()) PatchWholeParts(*this, outputs);
+        for (int number = 1; const OldOutput& output : outputs) {
+            if (output.fixture > 0) firstOutputs_[number] = output.fixture;
+            ++number;
+        }
     } else {
         stream(CountedList{patches_});
     }

@@ -193,6 +193,10 @@ void StreamingDevicesClass::PatchPending(FixtureClass& fixture) {
 
 void StreamingDevicesClass::LinkFixtures() {
     RebuildInputAttributeTable();
+    for (const auto& [output, number] : std::exchange(firstOutputs_, {})) {
+        const FixtureClass* const fixture = FindFixture(number);
+        if (fixture != nullptr && fixture->pendingOutput == 0) PatchOutput(output, {number, 1, 1});
+    }
     for (FixtureClass* fixture : fixturePool->fixtures()) PatchPending(*fixture);
     for (int i = 0; i < GetOutputCount(); ++i) {
         const FixtureChannel& source = GetOutputEntry(i)->source;

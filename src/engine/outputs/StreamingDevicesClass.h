@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -179,6 +180,8 @@ class StreamingDevicesClass : public FileObjectClass {
     std::vector<OutputPatch> patches_;
     std::int32_t currentPatch_ = 0;
     std::optional<PatchDraft> draft_;
+    /// Of an old file: the fixtures that begin at an output. They are patched whole once their types are known.
+    std::map<int, int> firstOutputs_;
     std::uint32_t activeParkGroups_ = allParkGroups;
     OutputLevels levels_;
     int highlightedOutput_ = -1;
