@@ -2,6 +2,8 @@
 #include <sys/file.h>
 
 #include <QApplication>
+#include <QDBusConnection>
+#include <QDBusMessage>
 #include <QDir>
 #include <QMessageBox>
 #include <QScopedValueRollback>
@@ -140,6 +142,25 @@ void RestoreExitWithoutDisplay() {
     if (setHandler != nullptr) setHandler(nullptr);
 }
 
+/// When nobody touches keys and mouse for a while, a desktop locks the screen, and the next Go is a letter of the
+/// password; then it sends the computer to sleep, and the stage goes dark. This asks it for neither, without waiting
+/// for an answer. The wish ends with the program.
+void KeepComputerAwake() {
+    if (qEnvironmentVariableIsEmpty("DBUS_SESSION_BUS_ADDRESS")) return;  // no desktop, and Qt would start a bus
+    const auto ask = [](const QString& service, const QString& interface, const QVariantList& wish) {
+        const QString path = '/' + QString(interface).replace('.', '/');
+        QDBusMessage call = QDBusMessage::createMethodCall(service, path, interface, "Inhibit");
+        call.setArguments(wish);
+        QDBusConnection::sessionBus().send(call);
+    };
+    const QString name = "Tessary", reason = "The stage needs its light";
+    const unsigned noWindow = 0, sleepAndLock = 4 | 8;
+    // GNOME, Cinnamon and MATE; KDE; Xfce. What a desktop doesn't know, it passes over.
+    ask("org.gnome.SessionManager", "org.gnome.SessionManager", {name, noWindow, reason, sleepAndLock});
+    ask("org.freedesktop.ScreenSaver", "org.freedesktop.ScreenSaver", {name, reason});
+    ask("org.freedesktop.PowerManagement", "org.freedesktop.PowerManagement.Inhibit", {name, reason});
+}
+
 void InstallCrashHandler() {
     const QString folder = QDir::homePath() + "/dump";
     QDir().mkpath(folder);
@@ -213,6 +234,7 @@ int main(int argc, char** argv) {
                          [](bool isByHand) { EndProgram(true, isByHand); });
     }
 
+    KeepComputerAwake();
     engineLog.Write("Starting Main Loop", LogCode::Software);
     RestoreExitWithoutDisplay();
     showKeeper.isInMainLoop = true;

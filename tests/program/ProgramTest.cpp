@@ -65,6 +65,30 @@ TEST_F(ProgramTest, ScriptsWriteNumbersWithAPointInEveryCountry) {
     EXPECT_EQ(End(SIGTERM), 0);
 }
 
+TEST_F(ProgramTest, AsksTheDesktopToStayAwake) {
+    QProcess bus, listener;
+    bus.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
+    ASSERT_TRUE(bus.waitForReadyRead(patienceMs)) << "dbus-daemon is missing";
+    const QString address = bus.readLine().trimmed();
+    listener.start("dbus-monitor", {"--address", address, "member=Inhibit"});
+    ASSERT_TRUE(listener.waitForReadyRead(patienceMs)) << "dbus-monitor is missing";
+    Start({"-c", "DBUS_SESSION_BUS_ADDRESS=" + address + " exec \"$TESSARY_PROGRAM\""}, "bash");
+    const char* const calls[] = {
+        R"(org.gnome.SessionManager [^;]*=/org/gnome/SessionManager;.* string "Tessary" uint32 0 string ".+" uint32 12)",
+        R"(org.freedesktop.ScreenSaver [^;]*=/org/freedesktop/ScreenSaver;.* string "Tessary" string)",
+        R"(org.freedesktop.PowerManagement [^;]*=/org/freedesktop/PowerManagement/Inhibit;.* string "Tessary" string)",
+    };
+    QString heard;
+    const auto isHeard = [&](const char* call) { return heard.simplified().contains(QRegularExpression(call)); };
+    EXPECT_TRUE(WaitFor([&] {
+        heard += listener.readAll();
+        return std::ranges::all_of(calls, isHeard);
+    })) << heard.toStdString();
+    bus.terminate();
+    EXPECT_TRUE(bus.waitForFinished(patienceMs) && listener.waitForFinished(patienceMs));
+    EXPECT_EQ(End(SIGTERM), 0) << "the desktop may go first";
+}
+
 TEST_F(ProgramTest, RunsAsTheEngineAloneUnderAnotherName) {
     StartAndWait();
     EXPECT_TRUE(Log().contains(" SVN ")) << "the product names its build";
