@@ -129,6 +129,7 @@ struct ShowKeeper {
         engineLog.Write("The desktop has gone", LogCode::Software);
         QString problem;
         KeepOpenShow(&problem);
+        engineLog.Close();
         std::_Exit(1);  // an ordinary end would destroy what the other threads still use
     }
     bool isInMainLoop = false;

@@ -86,7 +86,10 @@ class RunningScreen : protected FreshProduct, public RunningConsole {
     }
     static bool IsOnTop(PanelId popup) { return Panel(popup) != nullptr && Screen().topPopup() == Panel(popup); }
     static const SimulationButton& Lamp(ConsoleKeyCode key) { return *simulationConsole->keyButton(key); }
-    static QString Log() { return ReadWholeFile(QDir::homePath() + "/System-1.log"); }
+    static QString Log() {
+        engineLog.Finish();
+        return ReadWholeFile(QDir::homePath() + "/System-1.log");
+    }
 
     /// The visible items of a class, the topmost first; with `within`, only those that lie in that item.
     template <class Class>

@@ -1,7 +1,10 @@
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <QFile>
+#include <future>
 
 #include "Support.h"
 #include "core/EngineClock.h"
@@ -28,10 +31,38 @@ TEST(LogFile, BeginsAnewWhenItIsLong) {
     TestFolder folder;
     LogFileClass log;
     log.Open(folder.path("System"));
+    log.Finish();
     QFile(folder.path("System-1.log")).resize(100'000'000);
     log.Write("next", LogCode::Software);
+    log.Close();
     EXPECT_EQ(QFile(folder.path("System-2.log")).size(), 100'000'000);
     EXPECT_TRUE(ReadWholeFile(folder.path("System-1.log")).endsWith("\tnext\n"));
+}
+
+TEST(LogFile, KeepsNobodyWaitingForItsDisk) {
+    const TestFolder folder;
+    LogFileClass log;
+    log.Open(folder.path("System"));
+    // In the file's place a full pipe, which holds up whoever writes as a disk does that hangs.
+    int file = 0, pipe[2];
+    const auto name = [&] { return QFile::symLinkTarget("/proc/self/fd/" + QString::number(file)); };
+    while (name() != folder.path("System-1.log")) ASSERT_LT(++file, 1000);
+    ASSERT_EQ(pipe2(pipe, O_CLOEXEC), 0);
+    QByteArray bytes(fcntl(pipe[1], F_SETPIPE_SZ, 4096), '.');
+    ASSERT_EQ(write(pipe[1], bytes.data(), bytes.size()), bytes.size());
+    dup3(pipe[1], file, O_CLOEXEC);
+    close(pipe[1]);
+
+    const std::future<void> speaker = std::async(std::launch::async, [&] {
+        for (const char* line : {"first", "second"}) log.Write(line, LogCode::Software);
+    });
+    EXPECT_EQ(speaker.wait_for(std::chrono::seconds(5)), std::future_status::ready);
+    EXPECT_EQ(read(pipe[0], bytes.data(), bytes.size()), bytes.size());
+    speaker.wait();
+    log.Close();
+    bytes.truncate(read(pipe[0], bytes.data(), bytes.size()));
+    close(pipe[0]);
+    EXPECT_TRUE(bytes.contains("\tfirst\n") && bytes.endsWith("\tsecond\n")) << bytes.toStdString();
 }
 
 TEST(LogFile, WritesEachLineOnceWithItsWords) {
@@ -43,6 +74,7 @@ TEST(LogFile, WritesEachLineOnceWithItsWords) {
     log.Write("Panel", LogCode::CriticalSoftware);
     log.Write("Odd", static_cast<LogCode>(999));
     log.Write("Panel", LogCode::StatusLog);
+    log.Close();
     EXPECT_EQ(ReadWholeFile(folder.path("System-1.log")),
               "2026-03-05 7:08:09.045\tDiag\tSoftware\tLog File Version 2.0.0\n"
               "2026-03-05 7:08:09.045\tHardware\tQuendal\tPanel\n"

@@ -2,8 +2,11 @@
 
 #include <QFile>
 #include <QString>
+#include <condition_variable>
+#include <cstdint>
 #include <mutex>
 #include <source_location>
+#include <thread>
 
 /// What a log line is about; each code stands for the two words, severity and area, that the line shows.
 enum class LogCode : int {
@@ -36,22 +39,30 @@ enum class LogCode : int {
 };
 
 /// The program's log file. Opening it moves the logs of the last runs one generation back; ten are kept. Any thread
-/// may write; each line is on its way to the disk when Write returns, and a message repeated at once is written once.
-/// Before Open and after Close nothing is written.
+/// may write, and none waits for the disk: a thread of the log's own takes each line there at once. A message repeated
+/// at once is written once. Before Open and after Close nothing is written.
 class LogFileClass {
   public:
     /// Starts generation 1, the file "<basePath>-1.log".
     void Open(const QString& basePath);
     void Write(const QString& message, LogCode code);
-    /// False when the log was not open.
+    /// Waits until the file has all lines said so far. Not for whoever holds the engine lock.
+    void Finish();
+    /// Finishes, too. False when the log was not open.
     bool Close();
 
   private:
     void WriteLocked(const QString& message, LogCode code);
+    void Work(const std::stop_token& stop);
 
+    QFile file_;  ///< the thread's, while there is one
     std::mutex mutex_;
-    QFile file_;
+    std::condition_variable_any changed_;
+    QByteArray lines_;        ///< not yet taken by the thread
+    std::uint64_t said_ = 0;  ///< lines since the start
+    std::uint64_t written_ = 0;
     QByteArray lastMessage_;  ///< bytes of its own, not the text that the caller's thread still holds
+    std::jthread thread_;     // last, so that it ends first
 };
 
 inline LogFileClass engineLog;

@@ -67,7 +67,10 @@ class TouchedScene : public testing::Test {
     }
     /// What was noted since the last call, with commas between.
     QString heard() { return std::exchange(heard_, {}).join(", "); }
-    QString logText() const { return ReadWholeFile(folder.path("System-1.log")); }
+    QString logText() const {
+        engineLog.Finish();
+        return ReadWholeFile(folder.path("System-1.log"));
+    }
 
     TestFolder folder;
     QGraphicsScene scene{0, 0, 800, 480};

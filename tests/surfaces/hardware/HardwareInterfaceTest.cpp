@@ -271,8 +271,8 @@ TEST_F(HardwareInterfaceTest, OutlivesItsServerQuietly) {
         server.reset();
         EXPECT_TRUE(WaitFor([&] { return heard.removeOne("key 13: 0"); }));
     }
-    EXPECT_EQ(ReadWholeFile(folder.path("Log-1.log")), log);
     engineLog.Close();
+    EXPECT_EQ(ReadWholeFile(folder.path("Log-1.log")), log);
 }
 
 TEST_F(HardwareInterfaceTest, LogsInAnewWhenTheStreamMakesNoSense) {

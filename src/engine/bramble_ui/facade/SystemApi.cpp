@@ -52,6 +52,7 @@ void SystemApi::backupFixtureLibrary(const QString& path) {
 void SystemApi::exportLogs(const QString& folder, QObject* owner,
                            std::function<void(const QString&, const QString&)> done) {
     engineLog.Write("Copying logs to USB.", LogCode::Software);
+    engineLog.Finish();  // the archiver reads the file
     const QDir target(folder.isEmpty() ? QDir::homePath() : folder);
     const QString archive = target.absoluteFilePath("logs_Windows_" + timeStamp() + ".7z");
     auto* const archiver = new QProcess(owner);
