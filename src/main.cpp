@@ -172,6 +172,8 @@ void InstallCrashHandler() {
 int main(int argc, char** argv) {
     crashHelperMain(argc, argv);
     KeepFreedMemory();
+    // X before Wayland: when a Wayland desktop goes away, Qt calls no exit(), and ShowKeeper couldn't keep the show.
+    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "xcb;wayland");
     TessaryApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C");  // scripts write 70.5 in every country, and Qt has just asked for the local way
     // Closing a window, be it the last one, must not darken the stage.

@@ -189,6 +189,13 @@ TEST_F(WindowTest, WorkOutlivesTheDisplay) {
     EXPECT_EQ(ApiClient(apiPort).Ask("print(KX.GetProperty('cue', 'Playlist 1', 0, 'name'))"), "Sunrise\r\nAPI>");
 }
 
+TEST_F(WindowTest, LeavesWaylandAloneWhereThereIsX) {
+    Start({"-c", "XDG_SESSION_TYPE=wayland QT_QPA_PLATFORM= exec \"$TESSARY_PROGRAM\""}, "bash");
+    UseHands({"search", "--sync", "--onlyvisible", "--name", " PC Built "});
+    EXPECT_EQ(End(SIGTERM), 0);
+    EXPECT_FALSE(program.readAllStandardError().contains("wayland")) << "its end would take the work with it";
+}
+
 TEST_F(WindowTest, TheViewForASecondMonitorFillsItAndGoesWithIt) {
     const auto addMonitor = [this](const char* name, const char* place, const char* output) {
         UseHands({"exec", "--sync", "xrandr", "--setmonitor", name, place, output});
