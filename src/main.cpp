@@ -125,14 +125,15 @@ void EndProgram(bool isSomebodyThere, bool isByHand) {
 /// all else still stands. The next start goes on as after a crash.
 struct ShowKeeper {
     ~ShowKeeper() {
-        if (!isInMainLoop) return;
+        if (instanceFile == nullptr) return;
         engineLog.Write("The desktop has gone", LogCode::Software);
         QString problem;
         KeepOpenShow(&problem);
         engineLog.Close();
-        std::_Exit(1);  // an ordinary end would destroy what the other threads still use
+        instanceFile->Remove();  // the next start has nothing to ask
+        std::_Exit(1);           // an ordinary end would destroy what the other threads still use
     }
-    bool isInMainLoop = false;
+    InstanceFile* instanceFile = nullptr;  ///< set while the main loop runs
 };
 thread_local ShowKeeper showKeeper;
 
@@ -240,10 +241,10 @@ int main(int argc, char** argv) {
     KeepComputerAwake();
     engineLog.Write("Starting Main Loop", LogCode::Software);
     RestoreExitWithoutDisplay();
-    showKeeper.isInMainLoop = true;
+    showKeeper.instanceFile = &instanceFile;
     const int status = QApplication::exec();
     StopUserInterface();
-    showKeeper.isInMainLoop = false;
+    showKeeper.instanceFile = nullptr;
     engine.CloseEngine();
     instanceFile.Remove();
     return status;

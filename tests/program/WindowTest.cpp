@@ -183,7 +183,6 @@ TEST_F(WindowTest, WorkOutlivesTheDisplay) {
     ApiClient(apiPort).Ask("KX.UIMacro('1{@}50{enter}') KX.RecordCue('Playlist 1', 1, 'Sunrise')");
     TurnOffScreen();
     EXPECT_EQ(ExitStatus(), 1);
-    QFile::remove(home.path("tmp/Tessary.lock"));  // the next start would ask about it
     TurnOnScreen();
     StartAndWait();
     EXPECT_EQ(ApiClient(apiPort).Ask("print(KX.GetProperty('cue', 'Playlist 1', 0, 'name'))"), "Sunrise\r\nAPI>");
