@@ -55,7 +55,10 @@ build() {
   local preset=$1
   shift
   say "Building ($preset)"
-  [ -f "build/$preset/build.ninja" ] || as_owner cmake --log-level=NOTICE --preset "$preset"
+  # In a folder that was moved or copied, these files would still build the project at the old place.
+  grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "build/$preset/CMakeCache.txt" ||
+    as_owner rm -f "build/$preset/build.ninja"
+  [ -f "build/$preset/build.ninja" ] || as_owner cmake --fresh --log-level=NOTICE --preset "$preset"
   show_progress as_owner cmake --build --preset "$preset" ${1:+--target "$@"}
 }
 
