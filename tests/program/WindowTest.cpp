@@ -190,6 +190,7 @@ TEST_F(WindowTest, WorkOutlivesTheDisplay) {
 
 TEST_F(WindowTest, LeavesWaylandAloneWhereThereIsX) {
     Start({"-c", "XDG_SESSION_TYPE=wayland QT_QPA_PLATFORM= exec \"$TESSARY_PROGRAM\""}, "bash");
+    EXPECT_TRUE(WaitFor([&] { return Log().contains("Starting Main Loop"); }));
     UseHands({"search", "--sync", "--onlyvisible", "--name", " PC Built "});
     EXPECT_EQ(End(SIGTERM), 0);
     EXPECT_FALSE(program.readAllStandardError().contains("wayland")) << "its end would take the work with it";
