@@ -6,11 +6,11 @@
 #include "Support.h"
 #include "core/EngineClock.h"
 #include "core/EngineLock.h"
+#include "core/FileWorkerClass.h"
 #include "core/MessageLogClass.h"
 #include "core/SettingsStore.h"
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "records/ShowSettings.h"
-#include "show/FileWorkerClass.h"
 
 using namespace std::chrono_literals;
 

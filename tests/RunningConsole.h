@@ -6,9 +6,9 @@
 #include "EngineTick.h"
 #include "Support.h"
 #include "core/EngineState.h"
+#include "core/FileWorkerClass.h"
 #include "lua/LuaSessionClass.h"
 #include "programming/EngineSocketClass.h"
-#include "show/FileWorkerClass.h"
 #include "show/ShowFiles.h"
 #include "values/FixtureClass.h"
 

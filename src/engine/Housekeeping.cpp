@@ -1,6 +1,7 @@
 #include "Housekeeping.h"
 
 #include "core/EngineLock.h"
+#include "core/FileWorkerClass.h"
 #include "core/LogFileClass.h"
 #include "core/LoopStatistics.h"
 #include "core/MessageLogClass.h"
@@ -8,7 +9,6 @@
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "playback/PlaybackTick.h"
 #include "records/ShowSettings.h"
-#include "show/FileWorkerClass.h"
 #include "values/FadeClass.h"
 #include "values/SessionState.h"
 

@@ -4,9 +4,7 @@
 
 #include <utility>
 
-#include "core/CrashHandler.h"
 #include "core/EngineClock.h"
-#include "core/ThreadPriority.h"
 
 namespace {
 constexpr int generations = 10;
@@ -82,29 +80,18 @@ void BeginFile(QFile& file, const QString& basePath) {
     file.setFileName(generation(1));
     file.open(QIODevice::WriteOnly | QIODevice::Append | QIODevice::Text);
 }
-
-void Append(QFile& file, const QByteArray& lines) {
-    if (!file.isOpen()) return;
-    if (file.size() + lines.size() > longestLog) {
-        BeginFile(file, file.fileName().chopped(qsizetype(qstrlen("-1.log"))));
-    }
-    file.write(lines);
-    file.flush();
-}
 }  // namespace
 
 void LogFileClass::Open(const QString& basePath) {
     Close();
     BeginFile(file_, basePath);
     if (!file_.isOpen()) return;
-    std::scoped_lock guard(mutex_);
-    thread_ = std::jthread([this](const std::stop_token& stop) {
-        const CrashStack crashStack;
-        NameThread("Log");
+    writer_.Start([] {
         const sched_param parameters{};
         sched_setscheduler(0, SCHED_BATCH, &parameters);  // it wakes for each line, and interrupts nobody for it
-        Work(stop);
     });
+    std::scoped_lock guard(mutex_);
+    isOpen_ = true;
     lastMessage_.clear();
     WriteLocked("Log File Version 2.0.0", LogCode::Software);
 }
@@ -114,44 +101,36 @@ void LogFileClass::Write(const QString& message, LogCode code) {
     WriteLocked(message, code);
 }
 
-void LogFileClass::Finish() {
-    std::unique_lock guard(mutex_);
-    changed_.wait(guard, [this, last = said_] { return written_ >= last; });
-}
-
 bool LogFileClass::Close() {
-    std::unique_lock guard(mutex_);
-    std::jthread thread = std::move(thread_);  // nobody adds a line any more
-    guard.unlock();
-    if (!thread.joinable()) return false;
-    thread.request_stop();
-    thread.join();
+    {
+        std::scoped_lock guard(mutex_);
+        if (!std::exchange(isOpen_, false)) return false;
+    }
+    Finish();
     file_.close();
     return true;
 }
 
 void LogFileClass::WriteLocked(const QString& message, LogCode code) {
     const QByteArray text = message.toUtf8().replace('\n', ' ');  // one line for each record
-    if (!thread_.joinable() || text == lastMessage_ || lines_.size() >= mostWaiting) return;
+    if (!isOpen_ || text == lastMessage_ || lines_.size() >= mostWaiting) return;
     lastMessage_ = text;
     const auto [severity, area] = SeverityAndArea(code);
     const QByteArray time = GetLocalTime().toString("yyyy-MM-dd h:mm:ss.zzz").toUtf8();
+    if (lines_.isEmpty()) writer_.Start([this] { TakeLinesToFile(); });
     lines_ += time + '\t' + severity + '\t' + area + '\t' + text + '\n';
-    ++said_;
-    changed_.notify_all();
 }
 
-void LogFileClass::Work(const std::stop_token& stop) {
+void LogFileClass::TakeLinesToFile() {
     std::unique_lock guard(mutex_);
-    while (changed_.wait(guard, stop, [this] { return !lines_.isEmpty(); })) {
-        const QByteArray lines = std::exchange(lines_, {});
-        const std::uint64_t last = said_;
-        guard.unlock();
-        Append(file_, lines);
-        guard.lock();
-        written_ = last;
-        changed_.notify_all();
+    const QByteArray lines = std::exchange(lines_, {});
+    guard.unlock();
+    if (!file_.isOpen()) return;
+    if (file_.size() + lines.size() > longestLog) {
+        BeginFile(file_, file_.fileName().chopped(qsizetype(qstrlen("-1.log"))));
     }
+    file_.write(lines);
+    file_.flush();
 }
 
 QString SourcePlace(std::source_location place) { return QString(" [%1 %2]").arg(place.file_name()).arg(place.line()); }

@@ -2,11 +2,10 @@
 
 #include <QFile>
 #include <QString>
-#include <condition_variable>
-#include <cstdint>
 #include <mutex>
 #include <source_location>
-#include <thread>
+
+#include "core/FileWorkerClass.h"
 
 /// What a log line is about; each code stands for the two words, severity and area, that the line shows.
 enum class LogCode : int {
@@ -46,23 +45,21 @@ class LogFileClass {
     /// Starts generation 1, the file "<basePath>-1.log".
     void Open(const QString& basePath);
     void Write(const QString& message, LogCode code);
-    /// Waits until the file has all lines said so far. Not for whoever holds the engine lock.
-    void Finish();
+    /// Waits until the file has all lines said so far.
+    void Finish() { writer_.Finish(); }
     /// Finishes, too. False when the log was not open.
     bool Close();
 
   private:
     void WriteLocked(const QString& message, LogCode code);
-    void Work(const std::stop_token& stop);
+    void TakeLinesToFile();
 
-    QFile file_;  ///< the thread's, while there is one
+    QFile file_;  ///< the writer's, while the log is open
     std::mutex mutex_;
-    std::condition_variable_any changed_;
-    QByteArray lines_;        ///< not yet taken by the thread
-    std::uint64_t said_ = 0;  ///< lines since the start
-    std::uint64_t written_ = 0;
-    QByteArray lastMessage_;  ///< bytes of its own, not the text that the caller's thread still holds
-    std::jthread thread_;     // last, so that it ends first
+    bool isOpen_ = false;
+    QByteArray lines_;               ///< not yet taken by the writer
+    QByteArray lastMessage_;         ///< bytes of its own, not the text that the caller's thread still holds
+    FileWorkerClass writer_{"Log"};  // last, so that it ends first
 };
 
 inline LogFileClass engineLog;

@@ -1,6 +1,7 @@
 #include "scripting/ConsoleActions.h"
 
 #include "core/EngineState.h"
+#include "core/FileWorkerClass.h"
 #include "core/LogFileClass.h"
 #include "core/SettingKeys.h"
 #include "core/ShowModified.h"
@@ -10,7 +11,6 @@
 #include "playback/cues/CueListClass.h"
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
-#include "show/FileWorkerClass.h"
 #include "surfaces/stations/SystemNetworkSlidersButtonsClass.h"
 #include "values/FixtureClass.h"
 #include "values/Programmer.h"

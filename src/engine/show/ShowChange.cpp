@@ -7,6 +7,7 @@
 
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
+#include "core/FileWorkerClass.h"
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
 #include "core/SafeFile.h"
@@ -15,7 +16,6 @@
 #include "library/LibraryFileClass.h"
 #include "records/ShowFileStream.h"
 #include "show/ConsoleSettings.h"
-#include "show/FileWorkerClass.h"
 #include "show/ShowFileClass.h"
 #include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"

@@ -7,12 +7,12 @@
 
 #include "core/EngineLock.h"
 #include "core/EngineState.h"
+#include "core/FileWorkerClass.h"
 #include "core/LogFileClass.h"
 #include "core/MessageLogClass.h"
 #include "core/SafeFile.h"
 #include "core/ShowModified.h"
 #include "records/ShowFileStream.h"
-#include "show/FileWorkerClass.h"
 #include "show/ShowFileClass.h"
 #include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"

@@ -4,10 +4,10 @@
 #include <array>
 
 #include "core/EngineState.h"
+#include "core/FileWorkerClass.h"
 #include "core/LogFileClass.h"
 #include "core/SafeFile.h"
 #include "records/ShowSettings.h"
-#include "show/FileWorkerClass.h"
 #include "show/ShowFileClass.h"
 #include "show/ShowFileNames.h"
 #include "show/ShowFiles.h"

@@ -1,4 +1,4 @@
-#include "show/FileWorkerClass.h"
+#include "core/FileWorkerClass.h"
 
 #include <utility>
 
@@ -14,7 +14,7 @@ void FileWorkerClass::Start(std::function<void()> job) {
     if (!thread_.joinable()) {
         thread_ = std::jthread([this](const std::stop_token& stop) {
             const CrashStack crashStack;
-            NameThread("Files");
+            NameThread(threadName_);
             Work(stop);
         });
     }

@@ -7,13 +7,14 @@
 #include <queue>
 #include <thread>
 
-/// Writes the show's files beside the engine: job after job in the order asked for, on a thread of its own, so that a
-/// slow disk never holds up the tick.
+/// Writes files beside the engine: job after job in the order asked for, on a thread of its own, so that a slow disk
+/// never holds up the tick.
 ///
 /// Every thread may give it jobs and wait for them, also while it holds the engine lock; a job must therefore never
 /// take that lock. What was asked for is still done when the program ends.
 class FileWorkerClass {
   public:
+    explicit FileWorkerClass(const char* threadName) : threadName_(threadName) {}
     void Start(std::function<void()> job);
     bool IsIdle();
     /// Waits until everything asked for so far is done. For whoever holds the engine lock the light moves on meanwhile.
@@ -22,6 +23,7 @@ class FileWorkerClass {
   private:
     void Work(const std::stop_token& stop);
 
+    const char* threadName_;
     std::mutex mutex_;
     std::condition_variable_any changed_;
     std::queue<std::function<void()>> jobs_;
@@ -30,4 +32,5 @@ class FileWorkerClass {
     std::jthread thread_;  // last, so that it ends first
 };
 
-inline FileWorkerClass fileWorker;
+/// For the show's files.
+inline FileWorkerClass fileWorker("Files");
