@@ -301,6 +301,36 @@ TEST_F(ChaseTest, FadesAlsoBackwardsAndNeverRepeatsAStepAtRandom) {
     EXPECT_EQ(WatchPatterns(2 * 100 - 1, 3).size(), 4U * 100 - 1);
 }
 
+TEST_F(ChaseTest, GoesOnFromWhereItIsWhenItGetsAnotherList) {
+    CueListClass& dark = *cueListPool->CreateList("Dark");
+    SetLevels(3, 0);
+    Record(dark, 1, 440);
+    CueListClass& empty = *cueListPool->CreateList("Empty");
+    const auto start = [&]() -> EffectsClass& {
+        SetLevels(3, 100);
+        return Start(EffectType::Chase, "1/3", {{Source, FromCueList}, {CueList, AsValue(list.handle)}});
+    };
+    const auto changeList = [&](EffectsClass& chase) {
+        Ticks(18);
+        const int before = Percent(3);
+        EXPECT_LT(before, 30);
+        chase.SetParameter(CueList, AsValue(dark.handle));
+        EXPECT_THAT(WatchRange(20, 3), Pair(0, testing::Le(before)));
+    };
+    start();
+    LookClass& memory = Record(page, 4);
+    memory.FadeLevel(100000, 0);
+    changeList(*FindRunningEffect(Handle(memory.effects.KeyAt(0))));
+    memory.FadeLevel(0, 0);
+
+    EffectsClass& chase = start();
+    for (const std::uint32_t number : {1, 2, 3}) fixturePool->GetFixture(number)->Select(liveBuffer);
+    changeList(chase);
+    chase.SetParameter(CueList, AsValue(empty.handle));
+    Ticks(3);
+    EXPECT_EQ(CountFixturesWithSelectFlags(liveBuffer, ValueFlag::Selected), 3);
+}
+
 TEST_F(ChaseTest, BumpChasesPressButtons) {
     const struct {
         Settings settings;

@@ -55,7 +55,9 @@ ElementValue::ElementValue(const RunningEffectsDataClass& data, AttributeClass* 
 
 void ElementValue::Claim(const RunningEffectsDataClass& data, AttributeClass& attribute) {
     const ElementValue value(data, &attribute, true);
-    if (value && value.FindOwnFade() == nullptr) value.TakePlace();
+    if (!value) return;
+    FadeClass* const own = value.FindOwnFade();
+    (own == nullptr ? value.TakePlace() : *own).effectStep = 0;  // no step has moved it yet
 }
 
 FadeClass* ElementValue::FindOwnFade() const {

@@ -89,12 +89,14 @@ bool BindElements(EffectsClass& effect, const EffectsDLLBaseClass& type, double 
     StartCounting(effect, now);
     effect.startPending = false;
     effect.retimePending = true;
-    // A chase that was given another list releases the values that it held for the one before.
+    // A chase that was given another list goes on from where it is, and releases the values that only the one before
+    // moved.
+    const std::vector<Handle> moved = effect.isChase ? effect.CollectChaseAttributes(false) : std::vector<Handle>();
     for (const EffectElement& element : effect.elements) {
         FixtureClass* const fixture = fixturePool->GetFixture(element.fixture);
-        if (fixture != nullptr && effect.IsOfProgrammer()) fixture->DetachEffect(effect.handle, effect.isChase);
+        if (fixture != nullptr && effect.IsOfProgrammer()) fixture->DetachEffect(effect.handle, effect.isChase, moved);
     }
-    effect.LeaveCarriers();
+    if (!effect.IsOfProgrammer()) effect.LeaveCarriers(moved);
 
     std::vector<std::uint32_t> numbers = effect.ParseReachedFixtures();
     effect.elements.clear();
@@ -105,11 +107,7 @@ bool BindElements(EffectsClass& effect, const EffectsDLLBaseClass& type, double 
     if (type.StepsThroughItems()) effect.attributeId = intensityId;
     if (type.typeId == EffectType::BumpChase) return true;  // values of the programmer would only hide its looks
     if (effect.isChase) {
-        for (const Handle attribute : effect.CollectChaseAttributes(false)) {
-            if (std::ranges::binary_search(effect.sortedFixtures, attribute.fixtureNumber())) {
-                Bind(effect, attributePool->Find(attribute));
-            }
-        }
+        for (const Handle attribute : moved) Bind(effect, attributePool->Find(attribute));
     } else {
         for (const EffectElement& element : effect.elements) {
             for (const std::uint32_t id : effect.GetDrivenAttributes()) {

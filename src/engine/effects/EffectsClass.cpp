@@ -97,7 +97,7 @@ QString EffectsClass::GetShownFixtures() const {
 }
 
 std::vector<Handle> EffectsClass::CollectChaseAttributes(bool isStored) const {
-    std::vector<std::uint32_t> fixtures = ParseFixtures();
+    std::vector<std::uint32_t> fixtures = isStored ? ParseFixtures() : ParseReachedFixtures();
     std::ranges::sort(fixtures);
     std::vector<Handle> attributes;
     const ChaseItems items = FindChaseItems(*this, isStored);
@@ -153,17 +153,18 @@ bool EffectsClass::ReleaseAllFades() {
     return true;
 }
 
-void EffectsClass::LeaveCarriers() {
+void EffectsClass::LeaveCarriers(std::span<const Handle> kept) {
     if (parentItem.kind() == HandleKind::Cue) return;
-    for (const EffectElement& element : elements) LeaveCarriersOn(element);
+    for (const EffectElement& element : elements) LeaveCarriersOn(element, kept);
 }
 
-void EffectsClass::LeaveCarriersOn(const EffectElement& element) {
+void EffectsClass::LeaveCarriersOn(const EffectElement& element, std::span<const Handle> kept) {
     FixtureClass* const fixture = fixturePool->GetFixture(element.fixture);
     if (fixture == nullptr) return;
     if (IsOfProgrammer()) return fixture->DetachEffect(handle, false);
     for (AttributeClass* attribute : fixture->attributes) {
         const FadeClass* const carrier = attribute->lookEffectFade;
+        if (std::ranges::binary_search(kept, attribute->handle)) continue;
         if (carrier == nullptr || (carrier->effectIn && carrier->effectIn->movement.item != handle)) continue;
         fadePool->Remove(carrier->handle);
         attributePool->AddToActiveList(*attribute, true);

@@ -156,8 +156,9 @@ class FixtureClass : public FileObjectClass, public FixtureData {
     /// Keeps what the fixture got ready for in the dark from showing, now that the programmer lights it: the values go
     /// back to what they were. False when it was not getting ready.
     bool HoldMarkedValues(Handle buffer, std::int32_t fadeMs);
-    /// Takes a running effect out of the programmer's values; they go with it when asked to.
-    void DetachEffect(Handle effect, bool release);
+    /// Takes a running effect out of the programmer's values; they go with it when asked to. It stays in those of some
+    /// attributes, given in ascending order.
+    void DetachEffect(Handle effect, bool release, std::span<const Handle> kept = {});
     void ReleaseManualValues(Handle buffer, std::int32_t fadeMs, std::int32_t delayMs);
 
     /// Where a part stands in partOutputs, or -1. A fixture without a type has one part.

@@ -95,17 +95,18 @@ bool FixtureClass::HoldMarkedValues(Handle buffer, std::int32_t fadeMs) {
     return isMoving;
 }
 
-void FixtureClass::DetachEffect(Handle effect, bool release) {
+void FixtureClass::DetachEffect(Handle effect, bool release, std::span<const Handle> kept) {
     for (AttributeClass* attribute : attributes) {
         FadeClass* const manual = attribute->FindFade(liveBuffer, manualSource);
         if (manual == nullptr || (manual->state & ValueFlag::Held) == 0) continue;
+        if (!manual->isReleasing && std::ranges::binary_search(kept, attribute->handle)) continue;
         bool wasInside = false;
         for (FadeClass** fade : {&manual->effectIn, &manual->effectOut}) {
             if (*fade == nullptr || (*fade)->movement.item != effect) continue;
             fadePool->Remove(std::exchange(*fade, nullptr)->handle);
             wasInside = true;
         }
-        if (wasInside && release) manual->Release(0, 0, manualSource, true);
+        if (wasInside && release) manual->Release(0, 0, manualSource, false);
     }
 }
 
