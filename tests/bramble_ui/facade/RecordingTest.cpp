@@ -74,6 +74,30 @@ TEST_F(FacadeRecording, CuesComeGoAndMoveWhileTheCurrentOneStays) {
     EXPECT_EQ(PlaylistApi::playlistStatus(0).currentEntryName, "B");
 }
 
+TEST_F(FacadeRecording, ADeletedCueReturnsBetweenThoseThatAreThere) {
+    // Each deletion numbers the others anew, so that the new cues get numbers that older ones had.
+    const auto deleteAndReturn = [&](int deleted, int newPlace, const QString& newName) {
+        CueApi::removePlaylistEntry(0, deleted);
+        Light(deleted == 0 ? 2 : 0, 50);
+        CueApi::insertCueAfter(0, newPlace, {}, newName);
+        ReleaseAll();
+        EXPECT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Deletion), UndoResult::Done);
+        const QString cues = Cues();
+        for (const int light : {0, 1, 2}) {
+            const std::vector<int> look = {light == 0 ? 100 : 0, light == 1 ? 100 : 0, light == 2 ? 100 : 0};
+            EXPECT_EQ(Play(static_cast<int>(cues.indexOf(QChar('A' + light)))), look) << "with " << cues.toStdString();
+        }
+        ReleaseAll();
+        return cues;
+    };
+    EXPECT_EQ(deleteAndReturn(1, 0, "D"), "ABDC");
+    EXPECT_EQ(deleteAndReturn(0, -1, "E"), "AEBDC");
+    CueApi::movePlaylistEntry(0, 1, 4);
+    EXPECT_EQ(deleteAndReturn(0, 0, "F"), "ABFDCE");
+    CueApi::movePlaylistEntry(0, 2, 5);
+    EXPECT_EQ(deleteAndReturn(0, 4, "G"), "ABDCEFG");
+}
+
 TEST_F(FacadeRecording, AHaltedFadeStaysWhereItIsWhenTheCueThatItTracksFromIsMoved) {
     Play(0);
     for (int go = 0; go < 2; ++go) {

@@ -36,6 +36,13 @@ std::optional<SavedList> SaveList(Handle handle) {
     return SavedList(static_cast<const LookPageClass&>(*list));
 }
 
+/// Whether those of the list's items that are among these stay in their order.
+bool KeepsOrder(const RunItemListClass* list, const std::map<int, Handle>& items) {
+    const auto isThere = [list](Handle item) { return IsIn(list, item); };
+    const auto positionOf = [](Handle item) { return FindRunItem(item)->position; };
+    return std::ranges::is_sorted(items | std::views::values | std::views::filter(isThere), {}, positionOf);
+}
+
 FadeClass* FindPlayed(Handle handle, Handle list) {
     const AttributeClass* const attribute = attributePool->Find(handle);
     FadeClass* const fade = attribute == nullptr ? nullptr : attribute->FindFade(liveBuffer, list);
@@ -135,29 +142,34 @@ bool UndoRecordClass::CanReturn(Handle handle) const {
     return handle.kind() == HandleKind::Look && saved != items_.end() && saved->second.before && !saved->second.after;
 }
 
-std::optional<UndoRecordClass::Plan> UndoRecordClass::MakePlan(const EditedList& list) const {
-    if (std::optional<Plan> plan = MakePlan(list, true)) return plan;
-    // The operation has renumbered the list, and newer cues have taken some of the old numbers. So all keep their
-    // present numbers, and cues that return get free ones between them.
+std::optional<UndoRecordClass::Plan> UndoRecordClass::MakePlan(const EditedList& list, LastEdit kind) const {
+    std::optional<Plan> plan = MakePlan(list, kind, true);
+    const bool mayMoveItems = kind == LastEdit::Recording;
+    if (plan && (mayMoveItems || KeepsOrder(FindList(list.before.handle), plan->items))) return plan;
+    // The operation has renumbered the list, and newer cues have taken some of the old numbers, or others were moved
+    // since. So all keep their present numbers, and cues that return get free ones between them.
     const bool wasRenumbered = list.after && std::ranges::any_of(list.before.numbers, [&](const auto& item) {
                                    const std::optional<int> after = list.after->FindNumber(item.first);
                                    return after && *after != item.second;
                                });
-    return wasRenumbered ? MakePlan(list, false) : std::nullopt;
+    return wasRenumbered ? MakePlan(list, kind, false) : std::nullopt;
 }
 
 /// Nothing when two items would have the same number.
-std::optional<UndoRecordClass::Plan> UndoRecordClass::MakePlan(const EditedList& list, bool restoresNumbers) const {
+std::optional<UndoRecordClass::Plan> UndoRecordClass::MakePlan(const EditedList& list, LastEdit kind,
+                                                               bool restoresNumbers) const {
     Plan plan;
     const RunItemListClass* const present = FindList(list.before.handle);
-    for (int position = 0; present != nullptr && position < present->GetItemCount(); ++position) {
+    int shift = 0;  // by which newer items go along with the older one behind them
+    for (int position = present == nullptr ? 0 : present->GetItemCount(); position-- > 0;) {
         const RunItemClass* const item = present->GetItem(position);
         if (item == nullptr) continue;
         const std::optional<int> before = list.before.FindNumber(item->handle);
         const std::optional<int> after = list.after ? list.after->FindNumber(item->handle) : std::nullopt;
         if (!before && after && !HasNewWork(item->handle)) continue;
         const bool isRenumbered = restoresNumbers && before && after && item->number == *after;
-        if (!plan.Add(isRenumbered ? *before : item->number, item->handle)) return {};
+        if (before) shift = isRenumbered && kind == LastEdit::Deletion ? *before - *after : 0;
+        if (!plan.Add(isRenumbered ? *before : item->number + shift, item->handle)) return {};
     }
     return Return(list, plan, restoresNumbers) ? std::optional(std::move(plan)) : std::nullopt;
 }
@@ -199,8 +211,9 @@ std::vector<UndoRecordClass::Turn> UndoRecordClass::FindLastingTurns() const {
 }
 
 /// The values of a deleted cue that returns would track into those that were recorded since, which never had them. So
-/// these are to look as they do now, before it returns, and the older ones behind them as they do afterwards.
-UndoRecordClass::Looks UndoRecordClass::FindLooks(const std::vector<Plan>& plans, bool ofNewCues) const {
+/// these are to look as they do now, before it returns, and so is a cue behind them that has carried its values on.
+/// Other older ones are to look as they do afterwards.
+UndoRecordClass::Looks UndoRecordClass::FindLooks(const std::vector<Plan>& plans, bool asNow) const {
     Looks looks;
     for (std::size_t i = 0; i < lists_.size(); ++i) {
         const auto& [before, after] = lists_[i];
@@ -214,7 +227,8 @@ UndoRecordClass::Looks UndoRecordClass::FindLooks(const std::vector<Plan>& plans
             const bool isNew = !wasThere && !after->FindNumber(handle);
             // What follows in the same row tracks from this one.
             const bool isFirst = isBehindReturned && isNew != std::exchange(wasNew, isNew);
-            if (!isFirst || isNew != ofNewCues) continue;
+            const bool hasCarriedOn = after->FindNumber(handle) && items_.contains(handle);
+            if (!isFirst || (isNew || hasCarriedOn) != asNow) continue;
             CueClass* const cue = cuePool->Find(handle);
             looks.emplace_back(cue, KeptLook(*list, cue->position));
         }
@@ -246,7 +260,7 @@ UndoResult UndoRecordClass::TakeBack(SessionState& session, LastEdit kind, bool 
         if (cues != nullptr && cues->editLock) return UndoResult::Locked;
         const bool canReturn = !list.after && list.before.handle.kind() == HandleKind::LookPage;
         if (FindList(list.before.handle) == nullptr && !canReturn) return UndoResult::Nothing;
-        std::optional<Plan> plan = MakePlan(list);
+        std::optional<Plan> plan = MakePlan(list, kind);
         if (!plan) return UndoResult::NoPlace;
         plans.push_back(std::move(*plan));
         const std::optional<SavedList> present = SaveList(list.before.handle);

@@ -55,9 +55,9 @@ class UndoRecordClass {
     };
     /// The items and numbers that a list will have after the undo.
     struct Plan {
-        /// False when the number is taken.
+        /// False when the number is taken, or is none.
         bool Add(int number, Handle item) {
-            return items.emplace(number, item).second && numbers.emplace(item, number).second;
+            return number >= 0 && items.emplace(number, item).second && numbers.emplace(item, number).second;
         }
 
         std::map<int, Handle> items;
@@ -70,10 +70,10 @@ class UndoRecordClass {
     bool HasNewWork(Handle item) const;
     bool CanReturn(Handle item) const;
     bool Return(const EditedList& list, Plan& plan, bool restoresNumbers) const;
-    std::optional<Plan> MakePlan(const EditedList& list) const;
-    std::optional<Plan> MakePlan(const EditedList& list, bool restoresNumbers) const;
+    std::optional<Plan> MakePlan(const EditedList& list, LastEdit kind) const;
+    std::optional<Plan> MakePlan(const EditedList& list, LastEdit kind, bool restoresNumbers) const;
     std::vector<Turn> FindLastingTurns() const;
-    Looks FindLooks(const std::vector<Plan>& plans, bool ofNewCues) const;
+    Looks FindLooks(const std::vector<Plan>& plans, bool asNow) const;
     static void KeepLooks(Looks looks);
     void Follow(const SavedItem& before, const CueClass& cue);
     void ReturnChanges() const;
