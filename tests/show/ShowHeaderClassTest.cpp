@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QTimeZone>
+
 #include "Support.h"
 #include "core/EngineState.h"
 #include "records/ShowFileStream.h"
@@ -164,4 +166,11 @@ TEST(ShowHeader, ReplacesValuesThatOldProgramsLeftOut) {
     EXPECT_EQ(settings.modeWordA, 0);
     EXPECT_EQ(settings.modeWordB, 0);
     EXPECT_TRUE(settings.mirrorEnabled);
+}
+
+TEST(ShowSettings, NameTheSamePlaceAllYear) {
+    for (const int month : {1, 7}) {
+        const HeldClock clock(QDateTime(QDate(2026, month, 15), {12, 0}, QTimeZone("America/New_York")));
+        EXPECT_EQ(ShowSettings().locationName, "New York, NY") << month;
+    }
 }

@@ -23,7 +23,7 @@ ShowSettings::ShowSettings()
 
 void ShowSettings::SetDefaultLocation() {
     struct Place {
-        int firstHour, lastHour;  // hours west of UTC
+        int firstHour, lastHour;  // hours west of UTC, without summer time
         std::int32_t longitude, latitude;
         const char* name;
     };
@@ -35,7 +35,8 @@ void ShowSettings::SetDefaultLocation() {
         {9, 20, -1140830, 510500, "Canada - Alberta:Calgary"},
     };
     static constexpr Place elsewhere = {0, 0, -1167, 515000, "London, England"};
-    const int hoursWest = -GetLocalTime().offsetFromUtc() / 3600;
+    const QDateTime now = GetLocalTime();
+    const int hoursWest = -now.offsetFromUtc() / 3600 + (now.isDaylightTime() ? 1 : 0);
     Place place = elsewhere;
     for (const Place& candidate : places) {
         if (hoursWest >= candidate.firstHour && hoursWest <= candidate.lastHour) place = candidate;
