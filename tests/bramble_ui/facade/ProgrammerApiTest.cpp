@@ -79,6 +79,10 @@ TEST_F(ProgrammerApiTest, GroupsSelect) {
         for (const int group : groups) SelectionApi::selectGroup(group);
         EXPECT_EQ(Selected(), selected) << groups.back();
     }
+    Run("KX.UIMacro('{clear}7{delete}{group}3{enter}{enter}')");
+    SelectionApi::selectGroup(GroupId::none);
+    SelectionApi::selectGroup(2);
+    EXPECT_THAT(Selected(), ElementsAre(8, 7)) << "light 7 was removed from the group";
 }
 
 TEST_F(ProgrammerApiTest, EncodersAndToolsAreThoseOfTheSelection) {

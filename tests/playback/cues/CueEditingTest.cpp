@@ -102,9 +102,10 @@ TEST_F(CueEditingTest, TheListStaysAtItsCueWhenOthersGo) {
     EXPECT_FALSE(list.DeleteCue(nullptr, 7, false));
     RowTableClass first = RowTableClass::RangeList();
     first.AddToRanges(Handle::Fixture(1).value());
-    AddCue(5000, {{1, 5}, {2, 5}});
+    AddCue(5000, {{1, 5}, {2, 5}}).intensityOrder = {Handle::Fixture(1), Handle::Fixture(2)};
     EXPECT_TRUE(list.DeleteCue(nullptr, 3, false, &first));
     EXPECT_THAT(Recorded(*list.GetItem(3)), ElementsAre("2:5")) << "only what it records of a fixture";
+    EXPECT_THAT(list.GetItem(3)->intensityOrder, ElementsAre(Handle::Fixture(2)));
 }
 
 TEST_F(CueEditingTest, GoPassesNoCueOverWhenTheOneOnStageWasDeleted) {

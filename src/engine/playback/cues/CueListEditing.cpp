@@ -39,6 +39,7 @@ bool CueListClass::DeleteCue(const SessionState* session, int position, bool car
         values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row) {
             if (filter.IsForFixture(Handle(attribute).fixture())) cue->values.RemoveFromRanges(attribute);
         });
+        std::erase_if(cue->intensityOrder, [&](Handle fixture) { return filter.IsForFixture(fixture); });
         cue->SetChangedFlags();
     }
     if (isPlayed && consolePersonality == personality::asserting) {

@@ -106,6 +106,7 @@ bool LookPageClass::DeleteLook(const SessionState* session, int position, const 
     SetShowModified(true);
     if (fixtures == nullptr) return DeleteItemAt(position);
     look->SetValues(std::move(kept));
+    std::erase_if(look->intensityOrder, [&](Handle fixture) { return filter.IsForFixture(fixture); });
     return true;
 }
 
