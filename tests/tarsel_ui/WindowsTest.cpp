@@ -13,6 +13,7 @@
 #include "programming/EngineSocketClass.h"
 #include "programming/SessionClass.h"
 #include "tarsel_ui/EngineWindow.h"
+#include "tarsel_ui/session/EngineConnection.h"
 #include "tarsel_ui/views/GridViews.h"
 #include "tarsel_ui/views/Tiles.h"
 
@@ -191,6 +192,15 @@ TEST_F(WidgetWindows, TypeOnTheConsoleAndOutliveTheirCreatorAndTheShow) {
     NewShow();
     EXPECT_TRUE(Soon([&] { return Rows<FixtureProxy>(fixtures).size() == 100; }));
     EXPECT_EQ(Rows<OutputChannelProxy>(outputs)[200].fixture, 0);
+}
+
+TEST_F(WidgetWindows, TheGridKnowsAllShutters) {
+    Run("KX.SetFixtureType(103, 'Generic', 'Moving Profile', '16 bit with Shutters') "
+        "KX.AttributeFade(103, 'thrust right', 30, 0)");
+    Pass(0ms);
+    const FixtureProxy profile = EngineConnection::readFixtureGrid().back();
+    ASSERT_TRUE(profile.hasAllBlades());
+    EXPECT_EQ(profile.blades[3].thrust->value, 30000);
 }
 
 TEST_F(WidgetWindows, TheOutputLevelsComeBackAfterTheyWereClosed) {

@@ -67,7 +67,7 @@ struct FixtureProxy {
     };
     int key = 0;  ///< the fixture's number
     std::optional<Value> intensity, pan, tilt, bladeRotation;
-    std::array<Blade, 4> blades;  ///< top, right, bottom, left
+    std::array<Blade, 4> blades;  ///< top, bottom, left, right
     QRgb colour = 0;              ///< black for white, too
 
     bool hasAllBlades() const;

@@ -74,7 +74,7 @@ FixtureProxy copyFixture(const FixtureClass& fixture, Handle buffer) {
     FixtureProxy copy;
     copy.key = int(fixture.number());
     for (const AttributeClass* attribute : fixture.attributes) {
-        if (auto* const place = placeOf(copy, attribute->GetAttributeId())) {
+        if (auto* const place = placeOf(copy, attribute->GetAttributeIndex())) {
             *place = {ValueInBuffer(*attribute, buffer, &AttributeData::liveValue), attribute->GetBufferFlags(buffer)};
         }
     }

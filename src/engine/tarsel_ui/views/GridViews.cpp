@@ -65,8 +65,8 @@ void drawColour(QPainter* painter, const QRect& band, const FixtureProxy& fixtur
 }
 
 void drawBlades(QPainter* painter, const QRect& band, const FixtureProxy& fixture) {
-    constexpr Qt::Alignment places[] = {Qt::AlignTop | Qt::AlignHCenter, Qt::AlignRight | Qt::AlignVCenter,
-                                        Qt::AlignBottom | Qt::AlignHCenter, Qt::AlignLeft | Qt::AlignVCenter};
+    constexpr Qt::Alignment places[] = {Qt::AlignTop | Qt::AlignHCenter, Qt::AlignBottom | Qt::AlignHCenter,
+                                        Qt::AlignLeft | Qt::AlignVCenter, Qt::AlignRight | Qt::AlignVCenter};
     if (!fixture.hasAllBlades()) return;
     for (std::size_t i = 0; const auto& [thrust, angle] : fixture.blades) {
         drawText(painter, band, places[i++].toInt(), AttributeStateColor(thrust->flags), 6, pairText(*thrust, *angle));
@@ -96,7 +96,7 @@ const struct {
 // --- The picture ---
 
 void drawBladeChords(QPainter* painter, const QRect& area, const FixtureProxy& fixture) {
-    constexpr int sides[] = {90, 0, -90, 180};
+    constexpr int sides[] = {90, -90, 180, 0};
     const int rotation = fixture.bladeRotation.value_or(Value()).value / 1000;
     painter->setPen(grey(60));
     painter->setBrush(grey(60));
