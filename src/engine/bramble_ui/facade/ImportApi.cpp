@@ -6,6 +6,7 @@
 #include "bramble_ui/facade/EngineAccess.h"
 #include "bramble_ui/facade/MemoryApi.h"
 #include "bramble_ui/facade/OutputApi.h"
+#include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/SelectionApi.h"
 #include "bramble_ui/facade/TiedPlaces.h"
 #include "show/ShowFiles.h"
@@ -26,10 +27,12 @@ ImportApi::Contents ImportApi::contentsOf(const QString& path) {
 
 QString ImportApi::importShowItems(const QString& path, const std::vector<quint32>& handles) {
     std::vector<Handle> pages;
+    const std::set<int> mastered = RoomApi::masteredPages();
     const std::vector<Handle> chosen(handles.begin(), handles.end());
     const QString error = ImportShowFile(path, ImportMode::Merge, chosen, &pages);
     if (!error.isEmpty()) return error;
     if (std::ranges::count(chosen, stationImportGroup) > 0) tieImportedStations(pages);
+    RoomApi::raiseUnmasteredPages(mastered);
     MemoryApi::syncRoomMemoryPages(true);
     OutputApi::rebuildOutputRouting();
     SelectionApi::determineActiveAttributes();

@@ -123,16 +123,6 @@ NetworkStationClass* findStation(const EngineAccess& engine, quint32 id) {
 }
 
 bool isMuted(const NetworkStationClass& station) { return station.mute == NetworkStationClass::muted; }
-
-/// The page whose master one of the station's faders is; -1 for none. In a room that is up to its space.
-int masteredPage(const NetworkStationClass& station) {
-    return station.room < 0 && station.masterFader > 0 ? station.page : -1;
-}
-
-/// Gives a page its light again once no station is its master any more.
-void raiseUnmasteredPage(const EngineAccess& engine, int page) {
-    if (std::ranges::count(allStations(engine), page, masteredPage) == 0) EndPageMaster(page);
-}
 }  // namespace
 
 bool SpaceData::holds(int room) const { return (roomMask & bitOf(room)) != 0; }
@@ -256,6 +246,23 @@ QList<NetworkStationData> RoomApi::networkStations() {
     return stations;
 }
 
+std::set<int> RoomApi::masteredPages() {
+    const EngineAccess engine;
+    std::set<int> pages;
+    for (const NetworkStationClass& station : allStations(engine)) {
+        if (station.room < 0 && station.masterFader > 0) pages.insert(station.page);  // a room's is up to its space
+    }
+    return pages;
+}
+
+void RoomApi::raiseUnmasteredPages(const std::set<int>& before) {
+    const EngineAccess engine;
+    const std::set<int> now = masteredPages();
+    for (const int page : before) {
+        if (!now.contains(page)) EndPageMaster(page);
+    }
+}
+
 void RoomApi::addNetworkStation(const NetworkStationData& station) {
     const EngineAccess engine;
     if (engine && findStation(engine, station.id) == nullptr) {
@@ -268,7 +275,7 @@ void RoomApi::changeNetworkStation(const NetworkStationData& data) {
     const EngineAccess engine;
     NetworkStationClass* const station = findStation(engine, data.id);
     if (station == nullptr) return;
-    const int mastered = masteredPage(*station);
+    const std::set<int> mastered = masteredPages();
     station->name = data.name;
     station->layout = data.controls.toUpper();
     station->room = data.room;
@@ -277,17 +284,16 @@ void RoomApi::changeNetworkStation(const NetworkStationData& data) {
     station->firstFaderMemory = data.sliderOffset;
     station->masterFader = data.masterSlider;
     station->mute = data.isMuted ? NetworkStationClass::muted : 0;
-    raiseUnmasteredPage(engine, mastered);
+    raiseUnmasteredPages(mastered);
     SetShowModified(true);
 }
 
 void RoomApi::removeNetworkStation(quint32 id) {
     const EngineAccess engine;
-    const NetworkStationClass* const station = findStation(engine, id);
-    if (station == nullptr) return;
-    const int mastered = masteredPage(*station);
+    if (findStation(engine, id) == nullptr) return;
+    const std::set<int> mastered = masteredPages();
     networkSlidersButtons->RemoveStation(static_cast<qint32>(id));
-    raiseUnmasteredPage(engine, mastered);
+    raiseUnmasteredPages(mastered);
     SetShowModified(true);
 }
 

@@ -3,6 +3,7 @@
 #include <QList>
 #include <QStringList>
 #include <optional>
+#include <set>
 
 #include "bramble_ui/facade/FacadeCore.h"
 
@@ -72,6 +73,10 @@ class RoomApi {
     /// Nothing happens when the show has none of that id.
     static void changeNetworkStation(const NetworkStationData& station);
     static void removeNetworkStation(quint32 id);
+    /// The memory pages whose master a station is. Whoever changes stations asks before, and hands them to the next one
+    /// afterwards: a page gets its light again once no station is its master any more.
+    static std::set<int> masteredPages();
+    static void raiseUnmasteredPages(const std::set<int>& before);
     /// The station shows where it is.
     static void identifyStation(quint32 id, bool isOn);
     /// Tells the station itself.

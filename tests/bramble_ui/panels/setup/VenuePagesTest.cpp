@@ -1,7 +1,10 @@
 #include "QuillnetGateway.h"
+#include "bramble_ui/facade/ImportApi.h"
+#include "bramble_ui/facade/ShowApi.h"
 #include "bramble_ui/facade/WallStationSettings.h"
 #include "bramble_ui/panels/VenueScreen.h"
 #include "core/PasswordHash.h"
+#include "show/ShowFiles.h"
 
 using testing::Each;
 using testing::ElementsAre;
@@ -206,6 +209,8 @@ TEST_F(ThreeRooms, NoLightStaysOnThatNoStationReaches) {
 }
 
 TEST_F(VenuePages, APageIsBrightAgainWhenAStationIsItsMasterNoMore) {
+    const QString other = QDir::homePath() + "/other.tsy";
+    ASSERT_TRUE(ShowApi::saveFile() && QFile::copy(ShowApi::currentShowPath(), other));
     const auto levelAfter = [&](const auto& change) {
         RoomApi::addNetworkStation({.id = 7, .controls = "F", .page = 1, .masterSlider = 1});
         MemoryApi::setMemoryPageMasterLevel(1, 0.25);
@@ -220,6 +225,7 @@ TEST_F(VenuePages, APageIsBrightAgainWhenAStationIsItsMasterNoMore) {
     EXPECT_EQ(levelWith({.id = 7, .controls = "F", .page = 1}), 1);
     EXPECT_EQ(levelWith({.id = 7, .controls = "F", .room = 0, .page = 1, .masterSlider = 1}), 1);
     EXPECT_EQ(levelAfter([] { RoomApi::removeNetworkStation(7); }), 1);
+    EXPECT_EQ(levelAfter([&] { ImportApi::importShowItems(other, {stationImportGroup.value()}); }), 1);
     RoomApi::addNetworkStation({.id = 8, .controls = "F", .page = 1, .masterSlider = 1});
     EXPECT_EQ(levelAfter([] { RoomApi::removeNetworkStation(7); }), 0.25) << "the other door's slider is down";
 }
