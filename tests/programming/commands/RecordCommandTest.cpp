@@ -391,6 +391,7 @@ TEST_F(RecordCommandTest, MarkLetsFixturesGetReadyInACue) {
     PatchColourMixer();
     Type("101 Mark Enter");
     EXPECT_EQ(session().live.feedback.summary, "No Cue Specified");
+    EXPECT_THAT(text(), EndsWith(" >> NO CUE SPECIFIED <<*"));
     Type("101 Mark 4 Enter");
     EXPECT_EQ(cue(4).GetPartId(Handle::Attribute(intensityId, 101)), RunItemPartClass::markPartId);
     EXPECT_GE(cue(4).values.FindInRanges(Handle::Attribute(firstColorId, 101).value()), 0);

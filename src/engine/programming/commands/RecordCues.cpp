@@ -246,7 +246,7 @@ void RecordCues(RecordOrder& order) {
     if (order.cues.empty()) {
         if (!order.isMark) return;
         feedback.summary = "No Cue Specified";
-        return order.line.MarkExecuted();
+        return Refuse(order.line, " >> NO CUE SPECIFIED <<");
     }
     if (!order.isUpdate && RefuseIfTooMany(order.line, order.cues, FindCues(*list, order.cues).size())) return;
     if (order.isBlind) order.merges = true;
