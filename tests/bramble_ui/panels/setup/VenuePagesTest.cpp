@@ -69,7 +69,12 @@ TEST_F(VenuePages, ALogoComesFromTheStickAndAFailureKeepsTheOldOne) {
     const QString stick = consolePaths.media + "/sda1";
     QDir().mkpath(stick);
     WriteWholeFile(stick + "/<b>logo.png", "new");
+    QDir().rmdir(consolePaths.memoryCard);
     OpenSetup("Wall Station Mode");
+    EXPECT_EQ(Find("add_custom"), nullptr) << "a PC has no place for it";
+    QDir().mkpath(consolePaths.memoryCard);
+    Touch("Software");
+    Touch("Wall Station Mode");
     EXPECT_EQ(Find("del_custom"), nullptr);
     Touch("add_custom");
     EXPECT_THAT(Text(), HasSubstr("<b>logo.png ( "));

@@ -175,8 +175,9 @@ void PanelSetup_WallStation::timerInterrupt() {
     if (ticks_ == 0) showLogoButtons();
 }
 
+/// A PC has no memory card to keep a logo on.
 void PanelSetup_WallStation::showLogoButtons() {
-    import_->setVisible(!consolePaths.usbStickFolder().isEmpty());
+    import_->setVisible(QFile::exists(consolePaths.memoryCard) && !consolePaths.usbStickFolder().isEmpty());
     delete_->setVisible(QFile::exists(consolePaths.customLogo()));
 }
 
