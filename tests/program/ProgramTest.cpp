@@ -46,7 +46,7 @@ TEST_F(ProgramTest, AnswersItsApiAndGoesDownInOrder) {
     for (const int signal : {SIGTERM, SIGINT}) {
         StartAndWait();
         EXPECT_TRUE(HasInstanceFile());
-        ::kill(static_cast<pid_t>(program.processId()), SIGPIPE);  // the reader of its output went away
+        Send(SIGPIPE);  // the reader of its output went away
         EXPECT_EQ(ApiClient(apiPort).Ask("print(6 * 7)"), "42\r\nAPI>");
         EXPECT_EQ(End(signal), 0);
         EXPECT_FALSE(HasInstanceFile());
@@ -294,8 +294,7 @@ TEST_F(ProgramTest, AsksWhetherToRunAfterACopyThatDidNotEndInOrder) {
 TEST_F(ProgramTest, AskedToEndWhileItStartsItEndsAfterTheStart) {
     Start();
     ASSERT_TRUE(WaitFor([&] { return Log().contains("New show created"); })) << Log().toStdString();
-    const auto process = static_cast<pid_t>(program.processId());
-    for (const int signal : {SIGSTOP, SIGTERM}) ::kill(process, signal);
+    for (const int signal : {SIGSTOP, SIGTERM}) Send(signal);
     QThread::msleep(1100);  // it looks every second whether it is to end
     EXPECT_EQ(End(SIGCONT), 0);
 }

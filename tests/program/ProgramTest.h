@@ -39,9 +39,13 @@ class ProgramTest : public testing::Test {
         Start(arguments);
         EXPECT_TRUE(WaitFor([&] { return Log().contains("Starting Main Loop"); })) << Log().toStdString();
     }
+    /// A program that has ended gets none: its process is 0, which stands for the whole test run.
+    void Send(int signal) {
+        if (const auto process = static_cast<pid_t>(program.processId()); process != 0) ::kill(process, signal);
+    }
     /// Sends a signal, and returns the exit status or minus the signal that the program died of.
     int End(int signal) {
-        ::kill(static_cast<pid_t>(program.processId()), signal);
+        Send(signal);
         return ExitStatus();
     }
     int ExitStatus() {
