@@ -308,6 +308,58 @@ struct EditedCues : CuesBehind {
 };
 }  // namespace
 
+/// One of the new cues has the deleted one's light at half.
+TEST_F(EditedCues, KeepTheirLightWhenADeletedOneReturnsAmongNewOnes) {
+    Record(edited, {{0, 100}, {1, 100}, {2, 100}, {3, 100}});
+    CueApi::removePlaylistEntry(edited, 1);
+    GoTo(0);
+    Light(1, 50);
+    Insert(0);
+    GoTo(2);
+    Light(4, 100);
+    Insert(2);
+    EXPECT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Deletion), UndoResult::Done);
+    for (const int old : {1, 3, 5}) {
+        GoTo(old);
+        EXPECT_EQ(Value(2), fullLevel) << old;
+    }
+}
+
+TEST_F(EditedCues, ReturnTogetherWithoutTheLightsOfTheNext) {
+    Record(edited, {{0, 100}, {1, 100}, {2, 100}, {3, 100}, {4, 100}});
+    CueListClass& list = *cueListPool->GetListByIndex(edited);
+    {
+        const SessionState& session = ConsoleSession()->state;
+        const UndoStep step(&session, LastEdit::Deletion);
+        for (const int cue : {3, 1}) list.DeleteCue(&session, cue, true);
+    }
+    Light(5, 100);
+    Insert(1);
+    list.Renumber(2, 2, 3500, 0);
+    EXPECT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Deletion), UndoResult::Done);
+    GoTo(4);
+    EXPECT_EQ(Value(4), fullLevel);
+    EXPECT_EQ(Value(5), 0);
+}
+
+/// One of them has a light back from it behind an inserted cue.
+TEST_F(EditedCues, HaveTheLightsOfADeletedOneAgainWhenItReturns) {
+    for (const auto& lights : std::vector<std::vector<int>>{{0}, {1, 2}, {3}, {4}}) {
+        for (const int light : lights) Light(light, 100);
+        CueApi::addCueToPlaylist(edited, -1, false, {}, {});
+    }
+    ReleaseAll();
+    GoTo(1);
+    Light(1, 50);
+    Insert(1);
+    cueListPool->GetListByIndex(edited)->DeleteCue(&ConsoleSession()->state, 1, false);
+    Light(5, 100);
+    Insert(2);
+    EXPECT_EQ(TakeBack(ConsoleSession()->state, LastEdit::Deletion), UndoResult::Done);
+    GoTo(5);
+    EXPECT_EQ(Value(3), fullLevel);
+}
+
 /// Also where its values came from the cue before the original, or came back there behind an inserted one.
 TEST_F(EditedCues, ACopiedOrMovedCueTakesItsLightsFromOthers) {
     for (const bool isBehindInserted : {false, true}) {

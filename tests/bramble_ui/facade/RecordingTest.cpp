@@ -96,6 +96,12 @@ TEST_F(FacadeRecording, ADeletedCueReturnsBetweenThoseThatAreThere) {
     EXPECT_EQ(deleteAndReturn(0, 0, "F"), "ABFDCE");
     CueApi::movePlaylistEntry(0, 2, 5);
     EXPECT_EQ(deleteAndReturn(0, 4, "G"), "ABDCEFG");
+    CueListClass& list = *cueListPool->FindListByName("Playlist 1");
+    list.Renumber(0, 6, 1000, 400);
+    EXPECT_EQ(deleteAndReturn(1, 0, "H"), "ABHDCEFG");
+    list.Renumber(0, 7, 500, 1000);
+    EXPECT_EQ(deleteAndReturn(1, -1, "I"), "IABHDCEFG");
+    EXPECT_GT(list.GetItem(0)->number, 0) << "Go To 0 releases the list";
 }
 
 TEST_F(FacadeRecording, AHaltedFadeStaysWhereItIsWhenTheCueThatItTracksFromIsMoved) {

@@ -36,11 +36,21 @@ std::optional<SavedList> SaveList(Handle handle) {
     return SavedList(static_cast<const LookPageClass&>(*list));
 }
 
-/// Whether those of the list's items that are among these stay in their order.
-bool KeepsOrder(const RunItemListClass* list, const std::map<int, Handle>& items) {
-    const auto isThere = [list](Handle item) { return IsIn(list, item); };
-    const auto positionOf = [](Handle item) { return FindRunItem(item)->position; };
-    return std::ranges::is_sorted(items | std::views::values | std::views::filter(isThere), {}, positionOf);
+/// Whether the list's items stay in their order. Those that are newer than the operation must neither come to stand in
+/// front of one that returns nor get the number 0, by which a playlist is released.
+bool KeepsOrder(const SavedList& before, const std::map<int, Handle>& items) {
+    const RunItemListClass* const list = FindList(before.handle);
+    int last = -1;
+    bool isBehindNewer = false;
+    for (const auto& [number, item] : items) {
+        const bool isNewer = !before.FindNumber(item);
+        const bool isThere = IsIn(list, item);
+        const int position = isThere ? FindRunItem(item)->position : last;
+        if (position < last || (!isThere && isBehindNewer) || (isNewer && number == 0)) return false;
+        last = position;
+        isBehindNewer = isNewer;
+    }
+    return true;
 }
 
 FadeClass* FindPlayed(Handle handle, Handle list) {
@@ -136,6 +146,13 @@ bool UndoRecordClass::HasNewWork(Handle handle) const {
            !SavedItem(*item).RecordsTheSame(*made->second.after);
 }
 
+/// Whether the operation has changed the values of an item that it left in its list.
+bool UndoRecordClass::HasOtherValues(Handle handle) const {
+    const auto edited = items_.find(handle);
+    return edited != items_.end() && edited->second.before && edited->second.after &&
+           edited->second.before->values != edited->second.after->values;
+}
+
 bool UndoRecordClass::CanReturn(Handle handle) const {
     if (const RunItemClass* const item = FindRunItem(handle); item != nullptr && !item->isFree) return true;
     const auto saved = items_.find(handle);
@@ -145,14 +162,14 @@ bool UndoRecordClass::CanReturn(Handle handle) const {
 std::optional<UndoRecordClass::Plan> UndoRecordClass::MakePlan(const EditedList& list, LastEdit kind) const {
     std::optional<Plan> plan = MakePlan(list, kind, true);
     const bool mayMoveItems = kind == LastEdit::Recording;
-    if (plan && (mayMoveItems || KeepsOrder(FindList(list.before.handle), plan->items))) return plan;
-    // The operation has renumbered the list, and newer cues have taken some of the old numbers, or others were moved
-    // since. So all keep their present numbers, and cues that return get free ones between them.
     const bool wasRenumbered = list.after && std::ranges::any_of(list.before.numbers, [&](const auto& item) {
                                    const std::optional<int> after = list.after->FindNumber(item.first);
                                    return after && *after != item.second;
                                });
-    return wasRenumbered ? MakePlan(list, kind, false) : std::nullopt;
+    if (!wasRenumbered || (plan && (mayMoveItems || KeepsOrder(list.before, plan->items)))) return plan;
+    // Newer cues have taken some of the old numbers, or cues would change places with them. So all keep their present
+    // numbers, and cues that return get free ones between them.
+    return MakePlan(list, kind, false);
 }
 
 /// Nothing when two items would have the same number.
@@ -211,8 +228,8 @@ std::vector<UndoRecordClass::Turn> UndoRecordClass::FindLastingTurns() const {
 }
 
 /// The values of a deleted cue that returns would track into those that were recorded since, which never had them. So
-/// these are to look as they do now, before it returns, and so is a cue behind them that has carried its values on.
-/// Other older ones are to look as they do afterwards.
+/// these are to look as they do now, before it returns, and so are the older ones behind them from that on which has
+/// taken its values over. Other older ones are to look as they do afterwards.
 UndoRecordClass::Looks UndoRecordClass::FindLooks(const std::vector<Plan>& plans, bool asNow) const {
     Looks looks;
     for (std::size_t i = 0; i < lists_.size(); ++i) {
@@ -221,14 +238,17 @@ UndoRecordClass::Looks UndoRecordClass::FindLooks(const std::vector<Plan>& plans
         if (list == nullptr || !after) continue;
         bool isBehindReturned = false;
         bool wasNew = false;
+        bool hasTakenOver = false;
         for (const auto& [number, handle] : plans[i].items) {
             const bool wasThere = before.FindNumber(handle).has_value();
-            isBehindReturned |= wasThere && !after->FindNumber(handle);
+            const bool hasReturned = wasThere && !after->FindNumber(handle);
             const bool isNew = !wasThere && !after->FindNumber(handle);
+            isBehindReturned |= hasReturned;
             // What follows in the same row tracks from this one.
             const bool isFirst = isBehindReturned && isNew != std::exchange(wasNew, isNew);
-            const bool hasCarriedOn = after->FindNumber(handle) && items_.contains(handle);
-            if (!isFirst || (isNew || hasCarriedOn) != asNow) continue;
+            hasTakenOver |= isFirst && !isNew && HasOtherValues(handle);
+            const bool looksAsNow = isNew || (hasTakenOver && !hasReturned);
+            if (!isFirst || looksAsNow != asNow) continue;
             CueClass* const cue = cuePool->Find(handle);
             looks.emplace_back(cue, KeptLook(*list, cue->position));
         }

@@ -68,6 +68,7 @@ class UndoRecordClass {
 
     bool WasThere(Handle item) const;
     bool HasNewWork(Handle item) const;
+    bool HasOtherValues(Handle item) const;
     bool CanReturn(Handle item) const;
     bool Return(const EditedList& list, Plan& plan, bool restoresNumbers) const;
     std::optional<Plan> MakePlan(const EditedList& list, LastEdit kind) const;
