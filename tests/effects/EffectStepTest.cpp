@@ -327,7 +327,7 @@ TEST_F(ChaseTest, GoesOnFromWhereItIsWhenItGetsAnotherList) {
     for (const std::uint32_t number : {1, 2, 3}) fixturePool->GetFixture(number)->Select(liveBuffer);
     changeList(chase);
     chase.SetParameter(CueList, AsValue(empty.handle));
-    Ticks(3);
+    EXPECT_THAT(WatchRange(3, 3), Pair(0, 0)) << "the hand's value doesn't flash";
     EXPECT_EQ(CountFixturesWithSelectFlags(liveBuffer, ValueFlag::Selected), 3);
 }
 

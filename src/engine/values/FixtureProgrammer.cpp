@@ -99,14 +99,18 @@ void FixtureClass::DetachEffect(Handle effect, bool release, std::span<const Han
     for (AttributeClass* attribute : attributes) {
         FadeClass* const manual = attribute->FindFade(liveBuffer, manualSource);
         if (manual == nullptr || (manual->state & ValueFlag::Held) == 0) continue;
-        if (!manual->isReleasing && std::ranges::binary_search(kept, attribute->handle)) continue;
+        const bool isKept = std::ranges::binary_search(kept, attribute->handle);
+        if (isKept && !manual->isReleasing) continue;
         bool wasInside = false;
         for (FadeClass** fade : {&manual->effectIn, &manual->effectOut}) {
             if (*fade == nullptr || (*fade)->movement.item != effect) continue;
             fadePool->Remove(std::exchange(*fade, nullptr)->handle);
             wasInside = true;
         }
-        if (wasInside && release) manual->Release(0, 0, manualSource, false);
+        if (!wasInside || !release) continue;
+        manual->Release(0, 0, manualSource, false);
+        // The tick has chosen the value already, and would show it once more without the effect.
+        if (!isKept) attribute->ChooseSources();
     }
 }
 
