@@ -92,11 +92,7 @@ bool BindElements(EffectsClass& effect, const EffectsDLLBaseClass& type, double 
     // A chase that was given another list goes on from where it is, and releases the values that only the one before
     // moved.
     const std::vector<Handle> moved = effect.isChase ? effect.CollectChaseAttributes(false) : std::vector<Handle>();
-    for (const EffectElement& element : effect.elements) {
-        FixtureClass* const fixture = fixturePool->GetFixture(element.fixture);
-        if (fixture != nullptr && effect.IsOfProgrammer()) fixture->DetachEffect(effect.handle, effect.isChase, moved);
-    }
-    if (!effect.IsOfProgrammer()) effect.LeaveCarriers(moved);
+    effect.LeaveCarriers(effect.isChase, moved);
 
     std::vector<std::uint32_t> numbers = effect.ParseReachedFixtures();
     effect.elements.clear();

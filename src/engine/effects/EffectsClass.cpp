@@ -153,15 +153,15 @@ bool EffectsClass::ReleaseAllFades() {
     return true;
 }
 
-void EffectsClass::LeaveCarriers(std::span<const Handle> kept) {
+void EffectsClass::LeaveCarriers(bool release, std::span<const Handle> kept) {
     if (parentItem.kind() == HandleKind::Cue) return;
-    for (const EffectElement& element : elements) LeaveCarriersOn(element, kept);
+    for (const EffectElement& element : elements) LeaveCarriersOn(element, release, kept);
 }
 
-void EffectsClass::LeaveCarriersOn(const EffectElement& element, std::span<const Handle> kept) {
+void EffectsClass::LeaveCarriersOn(const EffectElement& element, bool release, std::span<const Handle> kept) {
     FixtureClass* const fixture = fixturePool->GetFixture(element.fixture);
     if (fixture == nullptr) return;
-    if (IsOfProgrammer()) return fixture->DetachEffect(handle, false);
+    if (IsOfProgrammer()) return fixture->DetachEffect(handle, release, kept);
     for (AttributeClass* attribute : fixture->attributes) {
         const FadeClass* const carrier = attribute->lookEffectFade;
         if (std::ranges::binary_search(kept, attribute->handle)) continue;

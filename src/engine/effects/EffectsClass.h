@@ -62,10 +62,10 @@ class EffectsClass : public FileObjectClass, public RunningEffectsDataClass {
     bool Prepare();
     /// The effect leaves the stage and forgets its parameters. False when it had none.
     bool ReleaseAllFades();
-    /// Takes the effect out of the values of the programmer and of looks; those of cues see to that themselves. It
-    /// stays in those of some attributes of looks, given in ascending order.
-    void LeaveCarriers(std::span<const Handle> kept = {});
-    void LeaveCarriersOn(const EffectElement& element, std::span<const Handle> kept = {});
+    /// Takes the effect out of the values of looks, and of the programmer, whose values go with it when asked to; those
+    /// of cues see to that themselves. It stays in those of some attributes, given in ascending order.
+    void LeaveCarriers(bool release = false, std::span<const Handle> kept = {});
+    void LeaveCarriersOn(const EffectElement& element, bool release = false, std::span<const Handle> kept = {});
     /// Carries out Clear: an item's effect returns to its recorded values, one of the programmer's ends. False when
     /// there was nothing to clear.
     bool Stop();

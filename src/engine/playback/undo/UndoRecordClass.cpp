@@ -241,13 +241,13 @@ UndoRecordClass::Looks UndoRecordClass::FindLooks(const std::vector<Plan>& plans
         bool hasTakenOver = false;
         for (const auto& [number, handle] : plans[i].items) {
             const bool wasThere = before.FindNumber(handle).has_value();
-            const bool hasReturned = wasThere && !after->FindNumber(handle);
-            const bool isNew = !wasThere && !after->FindNumber(handle);
-            isBehindReturned |= hasReturned;
+            const bool hasStayed = after->FindNumber(handle).has_value();
+            const bool isNew = !wasThere && !hasStayed;
+            isBehindReturned |= wasThere && !hasStayed;
             // What follows in the same row tracks from this one.
             const bool isFirst = isBehindReturned && isNew != std::exchange(wasNew, isNew);
-            hasTakenOver |= isFirst && !isNew && HasOtherValues(handle);
-            const bool looksAsNow = isNew || (hasTakenOver && !hasReturned);
+            hasTakenOver |= isFirst && HasOtherValues(handle);
+            const bool looksAsNow = isNew || (hasTakenOver && hasStayed);
             if (!isFirst || looksAsNow != asNow) continue;
             CueClass* const cue = cuePool->Find(handle);
             looks.emplace_back(cue, KeptLook(*list, cue->position));
