@@ -28,11 +28,9 @@ class PlaybackItems : public RecordedItems {
         if (list == nullptr) return {};
         const Handle intensity = Handle::Attribute(intensityId, attribute.handle.fixtureNumber());
         const CueTracking& tracking = list->GetTracking();
-        auto value = tracking.FindNext(attribute.handle, marking->position + 1);
-        // The cues between may have marks for the same later cue.
-        while (value && value->value == valueOfLaterCue)
-            value = tracking.FindNext(attribute.handle, value->position + 1);
-        if (!value || !tracking.FindNext(intensity, marking->position + 1)) return {};
+        if (!tracking.FindNext(intensity, marking->position + 1)) return {};
+        const auto value = tracking.FindNextUnmarked(attribute.handle, marking->position + 1);
+        if (!value) return {};
         mark.laterCue = list->GetItemHandle(value->position);
         mark.value = value->value;
         if (const TimingGroup* const timing = marking->FindMarkTiming(attribute.family)) {

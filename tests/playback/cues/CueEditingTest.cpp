@@ -1,3 +1,5 @@
+#include <QElapsedTimer>
+
 #include "playback/PlaybackLinks.h"
 #include "playback/RunningCues.h"
 #include "playback/recording/Recording.h"
@@ -563,4 +565,16 @@ TEST_F(MoveInBlackTest, MarksTakeTheValueOfALaterCue) {
         Pass(0s);
         EXPECT_EQ(PanOf(1), 10) << "without a later cue the lamp stays where it is";
     }
+}
+
+TEST_F(MoveInBlackTest, AListThatIsMarkedThroughoutPlaysWithoutAPause) {
+    constexpr int cues = 2000;
+    for (int number = 4; number <= cues; ++number) AddCue(list, number * 1000, {{Pan(1), valueOfLaterCue}});
+    list.GetTracking();
+    QElapsedTimer time;
+    time.start();
+    list.GetItem(cues - 1)->Goto(0, 0);
+    EXPECT_LT(time.elapsed(), 300) << "a search through all later cues for each mark takes seconds";
+    Pass(0s);
+    EXPECT_EQ(PanOf(1), 90);
 }

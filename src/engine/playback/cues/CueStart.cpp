@@ -365,9 +365,13 @@ void CueClass::Start::StartValues(const CueState& state) {
 /// A mark asks for the value of a later cue. If no cue has one, the attribute stays as it was before; false when
 /// nothing had set it.
 bool CueClass::Start::SkipVainMarks(const AttributeClass& attribute, TrackedValue& value) const {
+    if (value.value != valueOfLaterCue) return true;
+    const CueTracking& tracking = list_.GetTracking();
+    const bool hasLater = tracking.FindNextUnmarked(value.attribute, value.source + 1).has_value();
     while (value.value == valueOfLaterCue) {
-        if (recordedItems->FindMark(list_.GetItemHandle(value.source), attribute, {})) return true;
-        const auto before = list_.GetTracking().Find(value.attribute, value.source - 1);
+        if (hasLater && recordedItems->FindMark(list_.GetItemHandle(value.source), attribute, {})) return true;
+        const auto before = hasLater ? tracking.Find(value.attribute, value.source - 1)
+                                     : tracking.FindUnderMarks(value.attribute, value.source);
         if (!before) return false;
         value.value = before->value;
         value.source = before->source;

@@ -49,6 +49,7 @@ RowTableClass ChangesOf(const CueClass& cue) {
 
 constexpr auto hasValue = [](const auto& change) { return change.hasValue != 0; };
 constexpr auto givesValue = [](const auto& change) { return change.hasValue && change.value != leftToOthers; };
+constexpr auto isMark = [](const auto& change) { return change.hasValue && change.value == valueOfLaterCue; };
 }  // namespace
 
 std::uint32_t DirectionOf(Handle handle, std::int32_t value, const std::optional<std::int32_t>& before) {
@@ -343,13 +344,36 @@ CueState CueTracking::GetAbsentState(int position) const {
     return state;
 }
 
-std::optional<CueTracking::NextValue> CueTracking::FindNext(Handle attribute, int position) const {
+template <class IsWanted>
+std::optional<CueTracking::NextValue> CueTracking::FindNextWhere(Handle attribute, int position,
+                                                                 const IsWanted& isWanted) const {
     const Attribute* const known = FindAttribute(attribute);
     if (known == nullptr) return {};
     const std::span later = std::span(known->changes).subspan(ChangesUntil(*known, position - 1).size());
-    const auto next = std::ranges::find_if(later, givesValue);
+    const auto next = std::ranges::find_if(later, isWanted);
     if (next == later.end()) return {};
     return NextValue{PositionOf(*next), next->value};
+}
+
+std::optional<CueTracking::NextValue> CueTracking::FindNext(Handle attribute, int position) const {
+    return FindNextWhere(attribute, position, givesValue);
+}
+
+std::optional<CueTracking::NextValue> CueTracking::FindNextUnmarked(Handle attribute, int position) const {
+    return FindNextWhere(attribute, position, [](Change change) { return givesValue(change) && !isMark(change); });
+}
+
+std::optional<TrackedValue> CueTracking::FindUnderMarks(Handle attribute, int position) const {
+    const Attribute* const known = FindAttribute(attribute);
+    if (known == nullptr) return {};
+    for (const Change change : ChangesUntil(*known, position) | std::views::reverse) {
+        if (isMark(change)) {
+            position = PositionOf(change) - 1;
+        } else if (change.hasValue) {
+            break;
+        }
+    }
+    return Find(attribute, position);
 }
 
 /// By fixture number the first cue that records the fixture.

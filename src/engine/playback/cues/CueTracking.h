@@ -79,6 +79,10 @@ class CueTracking {
     };
     /// The first cue at or after a position that records the attribute.
     std::optional<NextValue> FindNext(Handle attribute, int position) const;
+    /// The same without the marks for a later cue. A whole list may be marked, so one search passes over them all.
+    std::optional<NextValue> FindNextUnmarked(Handle attribute, int position) const;
+    /// As Find, without the marks that come last up to the position.
+    std::optional<TrackedValue> FindUnderMarks(Handle attribute, int position) const;
     /// Some cue of the list records the attribute.
     bool Records(Handle attribute) const { return FindNext(attribute, 0).has_value(); }
 
@@ -125,6 +129,8 @@ class CueTracking {
     static void PrefetchChanges(const Attribute& attribute);
     const Attribute* FindAttribute(Handle handle) const;
     int PositionOf(Change change) const { return positions_[change.cue]; }
+    template <class IsWanted>
+    std::optional<NextValue> FindNextWhere(Handle attribute, int position, const IsWanted& isWanted) const;
     std::vector<Change>::iterator PlaceOf(std::uint32_t cue, Attribute& attribute) const;
     Change& ChangeBy(std::uint32_t cue, Attribute& attribute) const;
     std::span<const Change> ChangesUntil(const Attribute& attribute, int position) const;
