@@ -1,9 +1,11 @@
 #include <cryptopp/aes.h>
 #include <cryptopp/modes.h>
 #include <gmock/gmock.h>
+#include <malloc.h>
 
 #include "Mutations.h"
 #include "NetworkedConsole.h"
+#include "PluggedNetwork.h"
 #include "QuillnetGateway.h"
 #include "core/Edition.h"
 #include "outputs/StreamingDevicesClass.h"
@@ -314,6 +316,40 @@ TEST(QuillnetNodeTable, AsksSilentNodesThroughTheGroupAndHoldsItsLimit) {
     clock.Advance(61min);
     EXPECT_THAT(nodes.SweepNodes(), IsEmpty());
     EXPECT_THAT(nodes.ListConsoles(0x29030101), IsEmpty());
+}
+
+TEST(QuillnetNodeTable, GatewaysThatNeverWereCostLittle) {
+    HeldClock clock;
+    QuillnetNodeTable nodes;
+    const QByteArray portCount = Item(2306, Hex("ff000000"));
+    const QByteArray announce = Hex("00000007 0a000007 00030501");
+    nodes.HandleAnnounce(announce);
+    nodes.StoreReply(7, portCount, 0);
+    const std::size_t before = mallinfo2().uordblks;
+    for (int port = 1; port <= 255; ++port) nodes.StoreReply(7, Item(2309, QByteArray(2000, 'x')), port);
+    EXPECT_EQ(nodes.GetGatewayPortValues(7).back(), 'x');
+    EXPECT_LT(mallinfo2().uordblks, before + 50'000);
+
+    EXPECT_EQ(nodes.SweepNodes().size(), 2U);
+    clock.Advance(16s);
+    EXPECT_EQ(nodes.SweepNodes().size(), 1U) << "a silent one is not asked for its ports";
+    EXPECT_EQ(nodes.StoreReply(7, portCount, 0).size(), 1U) << "until it answers";
+    EXPECT_EQ(nodes.HandleAnnounce(announce).size(), 2U) << "or is back";
+}
+
+TEST(QuillnetDevice, DoesNotWaitForGatewaysThatAreNotThere) {
+    const PluggedNetwork stage("stage0", "198.51.100.1");
+    if (!stage.IsPlugged()) GTEST_SKIP() << "no right to plug a network in";
+    StreamingDeviceQuillnetClass device(1);
+    device.Configure({});
+    const QDeadlineTimer end(3000);
+    for (quint32 i = 0; i < 2000; ++i) {
+        const quint32 id = 1 + i % 1000;
+        device.TakeDatagram(Gateway::Header(id, Gateway::everybody) +
+                            Item(0x0302, Number(id, 4) + Number(0xC6336402 + id % 200, 4) + Hex("00030501")) +
+                            Item(0x0223, Item(2306, Hex("40000000"))));
+    }
+    EXPECT_FALSE(end.hasExpired());
 }
 
 TEST_F(QuillnetTest, StandsAnyDatagram) {

@@ -61,7 +61,7 @@ bool UdpPort::Join(std::uint32_t group) {
     return SetOption(socket_, IPPROTO_IP, IP_ADD_MEMBERSHIP, ip_mreqn{{htonl(group)}, {}, adapter_.index});
 }
 
-void UdpPort::Send(std::span<const Datagram> datagrams, std::uint16_t port) {
+bool UdpPort::Send(std::span<const Datagram> datagrams, std::uint16_t port, bool mayWait) {
     std::array<mmsghdr, batchSize> messages;
     std::array<sockaddr_in, batchSize> addresses;
     std::array<std::array<iovec, 3>, batchSize> pieces;
@@ -78,11 +78,12 @@ void UdpPort::Send(std::span<const Datagram> datagrams, std::uint16_t port) {
             messages[i].msg_hdr.msg_iov = pieces[i].data();
             messages[i].msg_hdr.msg_iovlen = pieces[i].size();
         }
-        const int sent = sendmmsg(socket_, messages.data(), static_cast<unsigned>(count), 0);
-        if (sent < 0 && errno == EAGAIN) return;
+        const int sent = sendmmsg(socket_, messages.data(), static_cast<unsigned>(count), mayWait ? 0 : MSG_DONTWAIT);
+        if (sent < 0 && errno == EAGAIN) return false;
         // The first packet that fails ends the batch; the others may find their way.
         datagrams = datagrams.subspan(static_cast<std::size_t>(std::max(sent, 1)));
     }
+    return true;
 }
 
 void UdpPort::ReceiveBatch() {

@@ -32,8 +32,8 @@ class UdpPort {
 
     bool Join(std::uint32_t group);
 
-    /// Waits for a busy network, but not for one that stands still.
-    void Send(std::span<const Datagram> datagrams, std::uint16_t port);
+    /// Waits for a busy network if it may, but not for one that stands still. False when there was no room.
+    bool Send(std::span<const Datagram> datagrams, std::uint16_t port, bool mayWait = true);
 
     /// Calls back with the packets that wait, up to a number that leaves time for sending.
     template <class Take>

@@ -3,6 +3,8 @@
 #include <QHostAddress>
 #include <algorithm>
 
+#include "outputs/quillnet/QuillnetProperties.h"
+
 using namespace quillnet;
 using namespace std::chrono_literals;
 
@@ -44,11 +46,19 @@ void Query(QuillnetNode& node, bool isPortsOnly, QuillnetNodeTable::Messages& me
     if (!isPortsOnly && !node.properties.empty()) {
         messages.push_back({node.id, node.Route(), MakeItem(GetProperties, ListIds(node.properties))});
     }
+    // The ports of a silent one are asked once it is heard.
+    if (!isPortsOnly && GetEngineTimeMs() - node.lastSeen > seenFor) return;
     QByteArray requests;
     for (int index = 0; const QuillnetNode::Properties& port : node.ports) {
         requests += MakeItem(GetPortProperties, PortPrefix(++index).append(ListIds(port)));
     }
     if (!requests.isEmpty()) messages.push_back({node.id, node.Route(), requests});
+}
+
+/// As much of a value as the console ever reads. Anybody may answer for a thousand gateways with 255 ports each, and
+/// whole datagrams would fill the memory.
+QByteArray WhatIsRead(QByteArrayView value, int port) {
+    return value.first(std::min(value.size(), port == 0 ? longestQuillnetText : portConfigSize)).toByteArray();
 }
 
 void SetPortCount(QuillnetNode& node, std::size_t count) {
@@ -143,7 +153,7 @@ QuillnetNodeTable::Messages QuillnetNodeTable::StoreReply(std::uint32_t id, QByt
         hasAnswered |= property->id == PortLetter;
         if (port > std::ssize(node->ports)) continue;
         auto& stored = port == 0 ? node->properties : node->ports[static_cast<std::size_t>(port - 1)];
-        if (stored.contains(property->id)) stored[property->id] = property->value.toByteArray();
+        if (stored.contains(property->id)) stored[property->id] = WhatIsRead(property->value, port);
         if (port == 0 && property->id == PortCounts && node->IsGateway()) {
             SetPortCount(*node, ByteReader(property->value).Big<std::uint8_t>());
             hasPortCount = true;

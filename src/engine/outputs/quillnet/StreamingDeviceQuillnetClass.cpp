@@ -153,7 +153,7 @@ void StreamingDeviceQuillnetClass::Send(const UniverseFrame& frame) {
 void StreamingDeviceQuillnetClass::SendMessages(const QuillnetNodeTable::Messages& messages) {
     for (const QuillnetMessage& message : messages) {
         const QByteArray header = NextHeader(message.destination);
-        port_.Send(std::array{Datagram{message.address, {header, message.pdus}}}, port);
+        hasRoom_ = port_.Send(std::array{Datagram{message.address, {header, message.pdus}}}, port, hasRoom_);
     }
 }
 

@@ -64,6 +64,8 @@ class StreamingDeviceQuillnetClass : public StreamingDeviceClass {
     void StoreInputBlock(QByteArrayView content);
 
     QByteArray NextHeader(std::uint32_t destination);
+    /// Where nobody is at an address, what is sent there keeps its room for seconds. Light doesn't wait for that, one
+    /// message after the other.
     void SendMessages(const QuillnetNodeTable::Messages& messages);
     /// False when nothing was sent.
     bool SendSigned(std::uint32_t node, const QByteArray& pdu);
@@ -76,6 +78,7 @@ class StreamingDeviceQuillnetClass : public StreamingDeviceClass {
     std::atomic<bool> needsPassword_;
     QuillnetProperties properties_;
     UdpPort port_;
+    bool hasRoom_ = true;  ///< for messages, as of the last one
     NetworkAdapter adapter_;
     std::uint16_t sequence_ = 0;
     EngineTime nextAnnounce_ = EngineTime::min();
