@@ -134,6 +134,31 @@ TEST_F(ShowRecords, LeaveACueToTheListThatHoldsIt) {
     EXPECT_EQ(list->GetItem(0)->GetCueList(), list);
 }
 
+TEST_F(ShowRecords, KeepCuesWhoseNumbersDontAscend) {
+    constexpr qsizetype numberAt = 20;  // behind the parent and the position
+    for (const int number : {2000, 3000, 4000}) cueListPool->GetListByIndex(0)->FindOrCreateItem(number);
+    QByteArray records = WriteShowRecords();
+    records.replace(records.indexOf("!CUE") + numberAt, 4, QByteArray::fromHex("b80b0000"));
+    for (int reading = 0; reading < 2; ++reading) {
+        ASSERT_EQ(Open(records), "");
+        const CueListClass& list = *cueListPool->GetListByIndex(0);
+        std::vector<int> numbers;
+        for (int i = 0; i < list.GetItemCount(); ++i) numbers.push_back(list.GetItem(i)->number);
+        EXPECT_THAT(numbers, ElementsAre(3000, 2000, 3000, 4000));
+        records = WriteShowRecords();
+    }
+}
+
+TEST_F(ShowRecords, NameOnlyListsAndPagesThatAreThere) {
+    QByteArray damaged = WriteShowRecords();
+    for (const char* const tag : {"!CUL", "!LKP", "!TEP", "!VRP"}) damaged.replace(tag, "!NEW");
+    ASSERT_EQ(Open(damaged), "");
+    EXPECT_TRUE(cueListPool->orderedLists.empty());
+    for (const Handle page : lookPagePool->orderedLists) EXPECT_NE(lookPagePool->Find(page), nullptr);
+    EXPECT_NE(timeEventPagePool->Find(timeEventPagePool->orderedPages.at(0)), nullptr);
+    EXPECT_NE(variablePagePool->Find(variablePagePool->orderedPages.at(0)), nullptr);
+}
+
 TEST_F(ShowRecords, ListWhatAnotherShowCouldTakeOver) {
     cueListPool->CreateList("Empty");
     lookPagePool->GetListByIndex(1)->FindOrCreateItem(1000);

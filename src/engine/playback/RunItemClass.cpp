@@ -102,7 +102,7 @@ void RunItemClass::PruneEffects() {
 
 QString RunItemClass::WriteIfCurrent(ShowFileStream& stream) {
     const RunItemListClass* const list = GetList();
-    if (list == nullptr || list->FindItemByNumber(number) != this) return {};
+    if (list == nullptr || list->GetItem(position) != this) return {};
     return WriteRecord(stream);
 }
 

@@ -78,7 +78,7 @@ class RunItemClass : public FileObjectClass, public RunItemData {
     /// Forgets the effects that no longer exist.
     void PruneEffects();
 
-    /// Writes the item's record unless its list has lost it, or has another item under its number.
+    /// Writes the item's record unless its list has lost it.
     QString WriteIfCurrent(ShowFileStream& stream);
 
   protected:

@@ -5,14 +5,30 @@
 #include "library/LibraryFileClass.h"
 #include "playback/cues/CueListClass.h"
 #include "playback/looks/LookPageClass.h"
+#include "show/NewShowContent.h"
 #include "show/ShowFileClass.h"
 #include "show/ShowFiles.h"
 #include "show/ShowRecords.h"
 #include "show/WebServer.h"
+#include "triggers/TimeEventClass.h"
+#include "triggers/VariableClass.h"
 #include "values/FixtureClass.h"
 #include "values/ValuesTick.h"
 
+namespace {
+/// A damaged show may name lists and pages that it lacks.
+template <class Pool>
+void DropMissing(const Pool& pool, std::vector<Handle>& order) {
+    std::erase_if(order, [&](Handle handle) { return pool.Find(handle) == nullptr; });
+}
+}  // namespace
+
 void ConnectShowObjects() {
+    DropMissing(*cueListPool, cueListPool->orderedLists);
+    DropMissing(*lookPagePool, lookPagePool->orderedLists);
+    DropMissing(*timeEventPagePool, timeEventPagePool->orderedPages);
+    DropMissing(*variablePagePool, variablePagePool->orderedPages);
+    CreateMissingPages();
     fixturePool->RebuildLibraryAssignments();
     fixturePool->UpdateFixtureIndices();
     cueListPool->RenumberLists();
