@@ -305,6 +305,24 @@ TEST_F(TrackingBackupTest, MemoriesMixWithTheLightOfTheSameLampsAsBefore) {
     }
 }
 
+TEST_F(TrackingBackupTest, AMemoryThatCameInTheDarkKeepsItsPlaceWholeWhenItsPageComesUpLater) {
+    const AttributeClass& pan = *fixturePool->GetFixture(1)->AddAttribute(panId);
+    look->SetType(LookType::Assertive);
+    look->values.AddToRanges(Handle::Attribute(intensityId, 1).value(), 100000);
+    look->values.AddToRanges(pan.handle.value(), 80000);
+    look->GetPage()->FadeMaster(0, 0);
+    look->FadeLevel(50000, 0);
+    Pass(100ms);
+    Cue(1).Goto();
+    Pass(100ms);
+    look->GetPage()->FadeMaster(100000, 0);
+    Pass(100ms);
+    EXPECT_EQ(pan.sentValue, 80000);
+    ASSERT_EQ(TrackingStateClass().Apply(TrackingStateClass::BuildTrackingState()), Result::Applied);
+    Pass(1s);
+    EXPECT_EQ(pan.sentValue, 80000);
+}
+
 TEST_F(TrackingBackupTest, AMemoryThatIsJustComingLiesOverThePlaylistThatWasThere) {
     const AttributeClass& pan = *fixturePool->GetFixture(1)->AddAttribute(panId);
     Cue(2).values.AddToRanges(pan.handle.value(), 40000);
@@ -645,6 +663,19 @@ TEST_F(TrackingBackupTest, TheCueThatWasChosenToComeNextComesNext) {
     list->SetNextItem(Cue(3).handle);
     Pass(100ms);
     TakeUpAgain({list});
+    list->Go(nullptr);
+    EXPECT_EQ(Level(1), 30);
+}
+
+TEST_F(TrackingBackupTest, ALoopThatHasHadItsRoundsHasNoMore) {
+    Cue(2).loopTarget = Cue(1).handle;
+    Cue(2).loopCount = 1;
+    for (const int cue : {1, 2, 1, 2}) {
+        list->Go(nullptr);
+        EXPECT_EQ(Level(1), cue * 10);
+    }
+    TakeUpAgain({list});
+    EXPECT_EQ(Level(1), 20);
     list->Go(nullptr);
     EXPECT_EQ(Level(1), 30);
 }

@@ -48,6 +48,8 @@ constexpr Handle haltedFollowItem(0x01005019);  ///< the time until the next cue
 constexpr Handle valuesLeftItem(0x0100501E);    ///< the time until the next values arrive, if it isn't that of the cue
 constexpr Handle chosenNextItem(0x01005027);    ///< after a list: the number of the cue that was chosen to come next
 constexpr Handle readyForItem(0x01005028);  ///< after a list: the number of the cue for which the next lamps got ready
+constexpr Handle loopItem(0x0100502B);      ///< after a list: the number of a cue whose loop has begun
+constexpr Handle loopRoundsItem(0x0100502C);  ///< how many of its rounds are still to come
 // After a look or its button. The first two are there while its level is on its way, or if the button goes off by
 // itself.
 constexpr Handle lookEndItem(0x0100501A);       ///< the level to which it leads
@@ -142,6 +144,16 @@ class StateWriter {
         }
     }
 
+    /// Call this last, too.
+    void AddLoops(const CueListClass& list) {
+        for (int position = 0; position < list.GetItemCount(); ++position) {
+            const CueClass* const cue = list.GetItem(position);
+            if (cue == nullptr || cue->loopCounter == 0 || list.run.isReleased) continue;
+            Add(loopItem, cue->number);
+            Add(loopRoundsItem, cue->loopCounter);
+        }
+    }
+
     void AddLook(const LookClass& look) {
         // An inhibitive look that nobody has touched stands at full, and would go out if it weren't named.
         const int level = look.run.levelFade ? look.run.levelFade->GetValue() : look.IsInhibitive() ? fullLevel : 0;
@@ -166,7 +178,9 @@ class StateWriter {
         if (!look.run.isOnStage) return;
         std::vector<std::uint32_t> lamps;
         ForEachAttributeIn(look.GetShownValues(), [&](const AttributeClass& attribute, RowTableClass::Row) {
-            const bool isMixing = attribute.looks != nullptr && attribute.looks->entries.WasLitAtEntry(look.handle);
+            // An intensity doesn't mix by this, and enters anew when its page comes up.
+            if (attribute.IsIntensity() || attribute.looks == nullptr) return;
+            const bool isMixing = attribute.looks->entries.WasLitAtEntry(look.handle);
             if (isMixing) lamps.push_back(attribute.handle.fixtureNumber());
         });
         AddLamps(lamps);
@@ -267,6 +281,8 @@ struct State {
     std::unordered_set<Handle> stayingLists;
     std::unordered_map<Handle, CueUnderway> cuesUnderway;  ///< by their lists
     std::unordered_map<Handle, std::int32_t> chosenNext;   ///< cue numbers by their lists
+    /// By their lists the numbers of cues whose loops have begun, with the rounds that are still to come.
+    std::unordered_map<Handle, std::vector<std::pair<std::int32_t, std::int32_t>>> loops;
     /// Cue lists, looks and their buttons; and cues, where values began that track from them, with the attribute if it
     /// is about one.
     std::vector<std::pair<Handle, std::int32_t>> played;
@@ -303,6 +319,7 @@ State ReadState(const QByteArray& bytes) {
     CueUnderway* underway = nullptr;  // what the next items are about
     int leftMs = 0;
     std::uint32_t clock = 0;
+    std::int32_t loopOf = 0;
     Lamps lamps;
     ByteReader items(bytes);
     while (const Handle handle{items.Little<std::uint32_t>()}) {
@@ -337,6 +354,10 @@ State ReadState(const QByteArray& bytes) {
             *underway = {.isHalted = handle == haltedCueItem, .leftMs = leftMs};
         } else if (handle == chosenNextItem && !state.played.empty()) {
             state.chosenNext[state.played.back().first] = value.number.value_or(0);
+        } else if (handle == loopItem) {
+            loopOf = value.number.value_or(0);
+        } else if (handle == loopRoundsItem && !state.played.empty()) {
+            state.loops[state.played.back().first].emplace_back(loopOf, std::max(value.number.value_or(0), 0));
         } else if (handle == haltedFollowItem && underway != nullptr) {
             underway->followMs = value.number.value_or(0);
         } else if (handle == valuesLeftItem) {
@@ -402,6 +423,7 @@ class CueListFollower {
         const int number = static_cast<int>(value & ~releasedBit);
         CueClass* const cue = list->GetItem(list->FindIndexAtOrBefore(number));
         if (isReleased) return StandReleased(*list, cue);
+        TakeUpLoops(*list, state);
         const bool isStaying = state.stayingLists.contains(handle);
         const CueUnderway* const underway =
             cue != nullptr && cue->number == number ? FindUnderway(handle, state) : nullptr;
@@ -431,6 +453,14 @@ class CueListFollower {
     }
 
   private:
+    static void TakeUpLoops(CueListClass& list, const State& state) {
+        list.ResetLoopCounters();
+        const auto loops = state.loops.find(list.handle);
+        if (loops == state.loops.end()) return;
+        for (const auto& [number, rounds] : loops->second) {
+            if (CueClass* const cue = list.FindItemByNumber(number)) cue->loopCounter = rounds;
+        }
+    }
     static std::set<PlayedValue> FindSingleValues(const State& state) {
         std::set<PlayedValue> values;
         for (const auto& [handle, value] : state.played) {
@@ -657,6 +687,7 @@ QByteArray TrackingStateClass::BuildTrackingState() {
             state.AddUnderway(*list, CueUnderway::allValues / std::max<std::size_t>(listsWithValues, 1));
             state.AddChosenNext(*list);
             state.AddReadyLamps(*list, readyLamps);
+            state.AddLoops(*list);
         } else if (handle.kind() == HandleKind::Cue) {
             state.AddTracked(handle, attribute);
         } else if (const LookClass* const look = lookPool->Find(handle)) {
