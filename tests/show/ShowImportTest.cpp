@@ -107,6 +107,7 @@ TEST_F(ShowImportTest, WithoutWhatItRefersToACueLooksAsInItsOwnShow) {
 }
 
 TEST_F(ShowImportTest, MergingReplacesWhatIsThereWhileItPlays) {
+    look->intensityOrder = {Handle::Fixture(5)};
     look->FadeLevel(50000, 0);
     ASSERT_EQ(Level(2), 20);
     const int looks = lookPool->size();
@@ -115,6 +116,7 @@ TEST_F(ShowImportTest, MergingReplacesWhatIsThereWhileItPlays) {
     EXPECT_THAT(list.known, ElementsAre(look->handle));
     ASSERT_EQ(ImportShowFile(other, ImportMode::Merge, {look->handle, profile->handle}), "");
     EXPECT_EQ(Level(2), 50);
+    EXPECT_EQ(Run("print(API.GetProperty('look', 'Stage', '#3', 'fixturesin'))"), Run("print(2)"));
     EXPECT_EQ(lookPool->size(), looks);
     EXPECT_EQ(profile->name, "Theirs");
 }

@@ -261,6 +261,7 @@ class ShowImport {
 
     /// The values and effects, which show what they show in the other show.
     void TakeValues(const RunItemWithAttributesClass& from, RunItemWithAttributesClass& to) {
+        to.intensityOrder = from.intensityOrder;
         to.values.Clear();
         from.values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row recorded) {
             std::optional<std::int32_t> value = static_cast<std::int32_t>(recorded[0]);
