@@ -52,7 +52,7 @@ TEST_F(LibraryChoiceTest, TakesTheNewestLibrary) {
 
     WriteWholeFile(folder.path("show/Older.tfl"), MakeLibrary({9, 200, 7}));
     EXPECT_EQ(build(), builtIn.build);
-    WriteWholeFile(folder.path("home/Newer.tfl"), MakeLibrary({11, 2, 507}));
+    WriteWholeFile(folder.path("home/Newer.tfl"), MakeLibrary({11, 2, 507}) + QByteArray(9, '\0'));  // padded
     EXPECT_EQ(build(), 507);
     WriteWholeFile(folder.path("show/Newest.tfl"), CompressShowFile(MakeLibrary({11, 2, 600})));
     EXPECT_EQ(build(), 600);
@@ -60,6 +60,7 @@ TEST_F(LibraryChoiceTest, TakesTheNewestLibrary) {
 
     // What only looks newer.
     WriteWholeFile(folder.path("program/Fixtures.tfl"), CompressShowFile(MakeLibrary({12, 0, 1})).chopped(9));
+    WriteWholeFile(folder.path("program/Plain.tfl"), MakeLibrary({12, 0, 2}).chopped(9));
     WriteWholeFile(folder.path("program/Show.tfl"), "!KRD" + QByteArray(40, '\x7F'));
     WriteWholeFile(folder.path("program/Wrapped.tfl"), MakeLibrary({11, 256, 70000}));
     EXPECT_EQ(build(), 600);

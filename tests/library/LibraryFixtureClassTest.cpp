@@ -84,7 +84,8 @@ TEST(LibraryFixture, FindsTheChannelsThatBelongTogether) {
     LibraryFixtureClass source;
     source.channels = {MakeRow(1, 4, ChannelKind::Fine, panId),      MakeRow(1, 3, ChannelKind::Coarse, panId),
                        MakeRow(3, 1, ChannelKind::Fine, panId),      MakeRow(1, 3, ChannelKind::Byte, tiltId),
-                       MakeRow(1, 5, ChannelKind::ColorChanger, 11), MakeRow(0, 1, ChannelKind::Byte, 11)};
+                       MakeRow(1, 5, ChannelKind::ColorChanger, 11), MakeRow(0, 1, ChannelKind::Byte, 11),
+                       MakeRow(1, 1 << 30, ChannelKind::Byte, 11)};
     const ReadType type(source);
     const LibraryChannel* const coarse = type.FindChannel(1, 3);
     EXPECT_EQ(coarse->kind, ChannelKind::Coarse) << "the first row of a place counts";

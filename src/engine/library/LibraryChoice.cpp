@@ -1,6 +1,7 @@
 #include "library/LibraryChoice.h"
 
 #include <QDir>
+#include <algorithm>
 
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
@@ -17,6 +18,15 @@ struct Head {
     bool isLibrary = false;
 };
 
+/// Tells a plain library that was cut off: its last tag opens a record, so a handle stands behind it.
+bool EndsInRecord(const QByteArray& library) {
+    const qsizetype lastTag = std::max(library.lastIndexOf("!FIX"), library.lastIndexOf("!KRD"));
+    ShowFileStream stream(library.mid(lastTag + ShowFileStream::tagSize));
+    std::int32_t word = 0;
+    Handle handle;
+    return stream(word, handle) && word == 0 && handle;
+}
+
 Head ReadHead(const ShowFileContents& file) {
     ShowFileStream stream(file.bytes);
     const QByteArray tag = stream.ReadTag();
@@ -25,7 +35,8 @@ Head ReadHead(const ShowFileContents& file) {
     LibraryVersion version;
     stream(word, handle, version.major, version.minor, version.build);
     // Half a library would take the attributes of patched fixtures away.
-    return {version, tag == "!KRD" && handle == LibraryFileClass::headerHandle && file.isWhole};
+    const bool isWhole = file.isWhole && !EndsInRecord(file.bytes);
+    return {version, tag == "!KRD" && handle == LibraryFileClass::headerHandle && isWhole};
 }
 
 /// The newest library of those that were looked at; of equals the first.

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "core/ColorModel.h"
+#include "core/Dmx.h"
 #include "core/EngineState.h"
 #include "library/LibraryFileClass.h"
 #include "library/RegionalSpelling.h"
@@ -194,7 +195,10 @@ void LibraryFixtureClass::AddPage(LibraryEncoderPage page) {
 
 /// Sorts the rows, of which the first of a place counts, and draws from them what the patch and the conversion need.
 void LibraryFixtureClass::ArrangeChannels() {
-    std::erase_if(channels, [](const LibraryChannel& row) { return row.part < 1 || row.part > partCount; });
+    constexpr int mostChannels = networkUniverses * universeSize;
+    std::erase_if(channels, [](const LibraryChannel& row) {
+        return row.part < 1 || row.part > partCount || row.channel < 0 || row.channel > mostChannels;
+    });
     for (LibraryChannel& row : channels) row.Derive();
     std::ranges::stable_sort(channels, {}, KeyOf);
     const auto doubles = std::ranges::unique(channels, {}, KeyOf);
