@@ -109,11 +109,13 @@ TEST_F(ApiServer, OutlivesGarbageAndEndlessLoops) {
 }
 
 TEST_F(ApiServer, RunsNothingForAWebPage) {
-    const QByteArray heads[] = {"print' /';owner='a'-- HTTP/1.1\r\n",
-                                "PUT /" + QByteArray(20000, 'x') + " HTTP/1.1\r\nHost: localhost:11123\r\n"};
-    for (const QByteArray& head : heads) {
+    const QByteArray script = "print' /';owner='a'--";
+    const QByteArray firstLines[] = {script + " HTTP/1.1",
+                                     script + QByteArray(10213, 'x') + " HTTP/1.1",  // a line holds 10239 bytes
+                                     script + QByteArray(20000, 'x') + " HTTP/1.1", "PUT / HTTP/1.0"};
+    for (const QByteArray& line : firstLines) {
         ApiClient browser(port_);
-        browser.Type(head + "\r\nowner = 'a web page'\n");
+        browser.Type(line + "\r\nHost: localhost:11123\r\n\r\nowner = 'a web page'\n");
         EXPECT_TRUE(browser.waitForDisconnected(patienceMs));
     }
     EXPECT_EQ(ApiClient(port_).Ask("print(owner)"), "nil\r\nAPI>");

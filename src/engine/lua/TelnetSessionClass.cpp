@@ -33,9 +33,10 @@ bool IsBeyondAscii(char byte) { return (byte & 0x80) != 0; }
 bool IsContinuation(char byte) { return (byte & 0xC0) == 0x80; }
 bool IsPrintable(char byte) { return (byte >= ' ' && byte <= '~') || IsBeyondAscii(byte); }
 
+constexpr std::string_view httpVersion = " HTTP/1.1";
 /// Any web page can make a browser that reaches this port send a request, with lines of its own behind the first.
-/// The end of a very long first line is lost; the host follows it.
-bool IsHttpRequest(std::string_view line) { return line.ends_with(" HTTP/1.1") || line.starts_with("Host: "); }
+/// Through a proxy that may end with another version; the host follows it.
+bool IsHttpRequest(std::string_view line) { return line.ends_with(httpVersion) || line.starts_with("Host: "); }
 }  // namespace
 
 TelnetSessionClass::TelnetSessionClass(TcpSocketClass socket) : socket_(std::move(socket)) { Greet(); }
@@ -150,7 +151,12 @@ bool TelnetSessionClass::TakeCharacter(char character) {
             RunLine();
             return true;
     }
-    if (!IsPrintable(character) || line_.size() >= lineSize) return false;
+    if (!IsPrintable(character)) return false;
+    if (line_.size() >= lineSize) {
+        if (lineEnd_.size() == httpVersion.size()) lineEnd_.erase(0, 1);
+        lineEnd_ += character;
+        return false;
+    }
     line_ += character;
     if (echo_) Put({&character, 1});
     return false;
@@ -195,7 +201,8 @@ void TelnetSessionClass::RunLine() {
 /// Returns the reply. A local command is known by the first letters of the line; every other line is Lua.
 std::string TelnetSessionClass::Execute(const std::string& line) {
     const auto beginsWith = [&](const char* word) { return qstrnicmp(line.c_str(), word, qstrlen(word)) == 0; };
-    if (IsNetwork() && IsHttpRequest(line)) {
+    const bool isHttpRequest = IsHttpRequest(line + std::exchange(lineEnd_, {}));
+    if (IsNetwork() && isHttpRequest) {
         engineLog.Write("API: cut off a web browser", LogCode::Software);
         Close();
     } else if (beginsWith("prompt")) {

@@ -80,5 +80,6 @@ class TelnetSessionClass {
     long underway_ = 0;     ///< after the last writing
     EngineTime lastTaken_;  ///< when something more had reached the client
     std::string line_;      ///< being typed; of a QZM device its frame
+    std::string lineEnd_;   ///< the last bytes for which it had no room
     std::string previousLine_;
 };
