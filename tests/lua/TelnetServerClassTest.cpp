@@ -118,7 +118,8 @@ TEST_F(ApiServer, RunsNothingForAWebPage) {
         browser.Type(line + "\r\nHost: localhost:11123\r\n\r\nowner = 'a web page'\n");
         EXPECT_TRUE(browser.waitForDisconnected(patienceMs));
     }
-    EXPECT_EQ(ApiClient(port_).Ask("print(owner)"), "nil\r\nAPI>");
+    const QByteArray erased = QByteArray(10239, 'x') + " HTTP/1.1" + QByteArray(10239, '\b');
+    EXPECT_EQ(ApiClient(port_).Ask(erased + "print(owner)"), "nil\r\nAPI>");
 }
 
 TEST_F(ApiServer, ServesTenClientsWhileOneFloodsIt) {

@@ -177,6 +177,7 @@ bool TelnetSessionClass::SkipTelnetCommand(unsigned char byte) {
 
 void TelnetSessionClass::EraseCharacter() {
     if (line_.empty()) return;
+    lineEnd_.clear();
     std::size_t start = line_.size() - 1;
     while (start > 0 && IsContinuation(line_[start])) --start;
     const std::string erased = line_.substr(start);
