@@ -134,7 +134,7 @@ TEST_F(ShowRecords, LeaveACueToTheListThatHoldsIt) {
     EXPECT_EQ(list->GetItem(0)->GetCueList(), list);
 }
 
-TEST_F(ShowRecords, KeepCuesWhoseNumbersDontAscend) {
+TEST_F(ShowRecords, SortCuesWhoseNumbersDontAscendAndKeepThemAll) {
     constexpr qsizetype numberAt = 20;  // behind the parent and the position
     for (const int number : {2000, 3000, 4000}) cueListPool->GetListByIndex(0)->FindOrCreateItem(number);
     QByteArray records = WriteShowRecords();
@@ -144,7 +144,7 @@ TEST_F(ShowRecords, KeepCuesWhoseNumbersDontAscend) {
         const CueListClass& list = *cueListPool->GetListByIndex(0);
         std::vector<int> numbers;
         for (int i = 0; i < list.GetItemCount(); ++i) numbers.push_back(list.GetItem(i)->number);
-        EXPECT_THAT(numbers, ElementsAre(3000, 2000, 3000, 4000));
+        EXPECT_THAT(numbers, ElementsAre(2000, 3000, 3001, 4000));
         records = WriteShowRecords();
     }
 }

@@ -1,6 +1,7 @@
 #include "show/ShowSetup.h"
 
 #include "core/EngineState.h"
+#include "core/NumberText.h"
 #include "core/ShowModified.h"
 #include "library/LibraryFileClass.h"
 #include "playback/cues/CueListClass.h"
@@ -21,6 +22,23 @@ template <class Pool>
 void DropMissing(const Pool& pool, std::vector<Handle>& order) {
     std::erase_if(order, [&](Handle handle) { return pool.Find(handle) == nullptr; });
 }
+
+/// Whatever finds an item relies on ascending numbers. In a damaged show the items take their places by number, and the
+/// second of two that are the same gets the next one.
+void OrderItems(RunItemListClass& list) {
+    std::vector<RunItemClass*> items;
+    for (int position = 0; position < list.GetItemCount(); ++position) {
+        if (RunItemClass* const item = list.GetItem(position)) items.push_back(item);
+    }
+    std::ranges::stable_sort(items, {}, &RunItemClass::number);
+    std::vector<RowTableClass::Cell> order;
+    for (int lowest = 0; RunItemClass* const item : items) {
+        item->number = std::max(item->number, lowest);
+        lowest = Saturate(item->number + 1.0);
+        order.push_back(item->handle.value());
+    }
+    list.items.SetCells(std::move(order));
+}
 }  // namespace
 
 void ConnectShowObjects() {
@@ -31,6 +49,8 @@ void ConnectShowObjects() {
     CreateMissingPages();
     fixturePool->RebuildLibraryAssignments();
     fixturePool->UpdateFixtureIndices();
+    cueListPool->ForEach(OrderItems);
+    lookPagePool->ForEach(OrderItems);
     cueListPool->RenumberLists();
     lookPagePool->RenumberLists();
     cuePool->ForEach([](CueClass& cue) {
