@@ -2,6 +2,7 @@
 #include <cryptopp/modes.h>
 #include <gmock/gmock.h>
 #include <malloc.h>
+#include <sys/resource.h>
 
 #include "Mutations.h"
 #include "NetworkedConsole.h"
@@ -342,14 +343,20 @@ TEST(QuillnetDevice, DoesNotWaitForGatewaysThatAreNotThere) {
     if (!stage.IsPlugged()) GTEST_SKIP() << "no right to plug a network in";
     StreamingDeviceQuillnetClass device(1);
     device.Configure({});
-    const QDeadlineTimer end(3000);
+    // Time would depend on what else the computer does.
+    const auto countWaits = [] {
+        rusage usage{};
+        getrusage(RUSAGE_THREAD, &usage);
+        return usage.ru_nvcsw;
+    };
+    const auto before = countWaits();
     for (quint32 i = 0; i < 2000; ++i) {
         const quint32 id = 1 + i % 1000;
         device.TakeDatagram(Gateway::Header(id, Gateway::everybody) +
                             Item(0x0302, Number(id, 4) + Number(0xC6336402 + id % 200, 4) + Hex("00030501")) +
                             Item(0x0223, Item(2306, Hex("40000000"))));
     }
-    EXPECT_FALSE(end.hasExpired());
+    EXPECT_LT(countWaits(), before + 20);
 }
 
 TEST_F(QuillnetTest, StandsAnyDatagram) {
