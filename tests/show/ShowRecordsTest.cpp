@@ -136,7 +136,11 @@ TEST_F(ShowRecords, LeaveACueToTheListThatHoldsIt) {
 
 TEST_F(ShowRecords, SortCuesWhoseNumbersDontAscendAndKeepThemAll) {
     constexpr qsizetype numberAt = 20;  // behind the parent and the position
-    for (const int number : {2000, 3000, 4000}) cueListPool->GetListByIndex(0)->FindOrCreateItem(number);
+    CueListClass& damaged = *cueListPool->GetListByIndex(0);
+    for (const int number : {2000, 3000, 4000}) damaged.FindOrCreateItem(number);
+    std::vector<RowTableClass::Cell> order = damaged.items.cells();
+    order.push_back(order.back());
+    damaged.items.SetCells(std::move(order));
     QByteArray records = WriteShowRecords();
     records.replace(records.indexOf("!CUE") + numberAt, 4, QByteArray::fromHex("b80b0000"));
     for (int reading = 0; reading < 2; ++reading) {

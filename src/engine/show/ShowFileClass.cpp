@@ -52,7 +52,6 @@ void ShowFileClass::TakeHeader(ShowHeaderClass&& header) {
     lookPagePool->orderedLists = std::move(header.lookPages.order);
     timeEventPagePool->orderedPages = std::move(header.timeEventPages.order);
     variablePagePool->orderedPages = std::move(header.variablePages.order);
-    CreateMissingPages();
 }
 
 ShowHeaderClass ShowFileClass::MakeHeader() const {

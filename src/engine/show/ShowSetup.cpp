@@ -23,14 +23,15 @@ void DropMissing(const Pool& pool, std::vector<Handle>& order) {
     std::erase_if(order, [&](Handle handle) { return pool.Find(handle) == nullptr; });
 }
 
-/// Whatever finds an item relies on ascending numbers. In a damaged show the items take their places by number, and the
-/// second of two that are the same gets the next one.
+/// Whatever finds an item relies on ascending numbers. In a damaged show the items take their places by number, the
+/// second of two that are the same gets the next one, and an item that is named twice is there once.
 void OrderItems(RunItemListClass& list) {
     std::vector<RunItemClass*> items;
     for (int position = 0; position < list.GetItemCount(); ++position) {
         if (RunItemClass* const item = list.GetItem(position)) items.push_back(item);
     }
     std::ranges::stable_sort(items, {}, &RunItemClass::number);
+    items.erase(std::ranges::unique(items).begin(), items.end());
     std::vector<RowTableClass::Cell> order;
     for (int lowest = 0; RunItemClass* const item : items) {
         item->number = std::max(item->number, lowest);
