@@ -106,6 +106,15 @@ TEST_F(RecordCommandTest, ARangeLeavesTheLightUpAndIsTakenBackWhole) {
     EXPECT_THAT(Stage(1), ElementsAre(80));
 }
 
+TEST_F(RecordCommandTest, ARangeLeavesTheLightUpInItsBlockCuesToo) {
+    RecordThreeCues();
+    Type("Cue 2 Block Enter");
+    const std::vector<int> before = Stage();
+    Type("Record 1 Thru 3 Enter Enter");
+    Pass(1s);
+    EXPECT_EQ(Stage(), before);
+}
+
 TEST_F(RecordCommandTest, TimesFollowLinkAndLabelComeWithTheCue) {
     Type("Record 1 Enter Record 2 Time 1 Thru 4 Down 6 ColorTime 1 Thru 4 Follow 2.5 Link 1 Label 'Dawn Enter");
     const auto& groups = cue(2).parts.front().groups;

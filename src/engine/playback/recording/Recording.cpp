@@ -304,8 +304,12 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
     for (const CueClass* cue : cues) {
         ofEach[cue] = cue == cues.front() || !request_.merges ? effects : TakeEffects(cue, list_.handle);
     }
+    // Nothing tracks through a block cue: it keeps out what it doesn't record.
+    const auto isFilled = [&](const CueClass* cue) {
+        return cue == cues.front() || request_.fillsEach || IsBlock(cue->recordMode);
+    };
     for (CueClass* cue : cues) {
-        if (cue == cues.front() || request_.fillsEach) {
+        if (isFilled(cue)) {
             // A block cue without values keeps all lights out, and goes on to do so.
             StoreValues(*cue, taken, request_.merges && (!cue->values.IsEmpty() || IsBlock(cue->recordMode)));
         } else {
@@ -316,7 +320,7 @@ void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& t
     }
     MarkAsStored(taken, session_);
     for (CueClass* cue : cues) {
-        if (cue == cues.front() || request_.fillsEach) {
+        if (isFilled(cue)) {
             const Effects before = cueEffects->GetEffects(*cue);
             RowTableClass moved = RowTableClass::RangeList();
             AddMovedBy(*cue, moved);
