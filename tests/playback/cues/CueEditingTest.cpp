@@ -71,6 +71,19 @@ TEST_F(CueEditingTest, BlockCuesFadeOutWhatTheyDontRecord) {
     EXPECT_THAT(Levels(), ElementsAre(80, 0, 0, 0)) << "also when the list goes back to it";
 }
 
+TEST_F(CueEditingTest, WhatABlockCuePutsOutStaysOutWhenACueGoes) {
+    for (const int deleted : {0, 1}) {
+        while (list.GetItemCount() > 0) list.DeleteItemAt(0);
+        AddCue(1000, {{1, 100}, {2, 100}});
+        AddCue(2000, {{1, 80}}).recordMode = RecordMode::BlockList;
+        AddCue(3000, {{3, 30}});
+        list.DeleteCue(nullptr, deleted, true);
+        list.GetItem(1)->Goto(0, 0);
+        Pass(0s);
+        EXPECT_THAT(Levels(), ElementsAre(80, 0, 30, 0)) << "without cue " << deleted + 1;
+    }
+}
+
 TEST_F(CueEditingTest, AttributesThatBelongTogetherStayTogether) {
     AttributeClass& pan = Attribute(panId, 1);
     AttributeClass& tilt = Attribute(tiltId, 1);

@@ -272,7 +272,7 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     CueClass* TakeJump(CueClass& from);
     bool StartFollow(const CueClass* cue, int time);
     int TakeRandomPosition();
-    void CarryValuesOn(const CueClass& cue, const ValueFilter& filter) const;
+    void CarryValuesOn(const CueClass& cue, const ValueFilter& filter);
     void TakeOut(CueClass& cue, bool hasCarriedOn);
     std::pair<int, int> FindRange(Handle first, Handle last) const;
     void UpdateStatus();

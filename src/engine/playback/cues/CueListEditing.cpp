@@ -55,8 +55,10 @@ bool CueListClass::DeleteCue(const SessionState* session, int position, bool car
     return true;
 }
 
-/// Copies the cue's values into the next cue, except where that has its own, and the effects that go on there.
-void CueListClass::CarryValuesOn(const CueClass& cue, const ValueFilter& filter) const {
+/// Copies the cue's values into the next cue, except where that has its own, and the effects that go on there. The
+/// lights that one of them puts out as a block cue stay out.
+void CueListClass::CarryValuesOn(const CueClass& cue, const ValueFilter& filter) {
+    constexpr RowTableClass::Cell out = 0;
     CueClass* const next = GetItem(cue.position + 1);
     if (next == nullptr) return;
     SaveForUndo(*next);
@@ -64,12 +66,24 @@ void CueListClass::CarryValuesOn(const CueClass& cue, const ValueFilter& filter)
     cue.values.ForEachValue([&](RowTableClass::Cell attribute, RowTableClass::Row value) {
         const bool isWanted = filter.IsForFixture(Handle(attribute).fixture());
         if (!isWanted || next->values.FindInRanges(attribute) >= 0) return;
+        const bool isLeft = IsLeftToOthers(cue, Handle(attribute));
+        if (IsBlock(next->recordMode) && !isLeft && Handle(attribute).attributeId() == intensityId) {
+            next->values.AddToRanges(attribute, out);
+            return;
+        }
         next->values.AddToRanges(attribute, value);
         if (const Handle origin = FindReturning(cue, Handle(attribute))) {
             next->markTable.AddToRanges(attribute, origin.value());
         }
-        if (IsLeftToOthers(cue, Handle(attribute))) next->markTable.AddToRanges(attribute, leftToOthers);
+        if (isLeft) next->markTable.AddToRanges(attribute, leftToOthers);
     });
+    const bool endsBlock = IsBlock(cue.recordMode) && !IsBlock(next->recordMode) && filter.fixtures == nullptr;
+    const std::optional<CueState> before = endsBlock ? GetCueState(cue.position - 1) : std::nullopt;
+    for (const TrackedValue& value : before.value_or(CueState())) {
+        const RowTableClass::Cell attribute = value.attribute.value();
+        const bool isLit = value.attribute.attributeId() == intensityId && value.value != 0;
+        if (isLit && next->values.FindInRanges(attribute) < 0) next->values.AddToRanges(attribute, out);
+    }
     next->SetChangedFlags();
 }
 
