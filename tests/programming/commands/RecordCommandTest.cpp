@@ -82,6 +82,11 @@ TEST_F(RecordCommandTest, TheKeyTwiceAsksBeforeItWritesOverTheNextCue) {
     EXPECT_THAT(Levels(cue(2)), EndsWith("5=50")) << "the cue that was asked about";
 }
 
+TEST_F(RecordCommandTest, LightsThatOnlyTrackIntoACueAreNotListedThere) {
+    RecordThreeCues();
+    EXPECT_EQ(Run("print(KX.GetProperty('cue', 0, '*', 'fixturesin'))"), "1\t2\t3");
+}
+
 TEST_F(RecordCommandTest, SelectedLightsAreNotRecordedOnceTheyAreDeselected) {
     Type("7 At 50 Enter 7 Record");
     DeselectAllFixtures(liveBuffer);  // by touch, or with the pin

@@ -9,6 +9,7 @@
 #include "playback/cues/EffectBarrier.h"
 #include "playback/cues/KeptLook.h"
 #include "playback/cues/ValueMarks.h"
+#include "playback/recording/StoredValues.h"
 #include "playback/undo/Undo.h"
 #include "values/AttributeRows.h"
 #include "values/FixtureClass.h"
@@ -275,17 +276,14 @@ void CueListClass::RemoveTrackedDuplicates(CueClass& cue, const RowTableClass* f
     ForEachAttributeIn(FindDrivenAttributes(cue), [&](const AttributeClass& attribute, RowTableClass::Row isMoved) {
         if (isMoved[0] != 0) moved.Add(attribute);
     });
-    std::vector<RowTableClass::Cell> gone;
+    RowTableClass gone = RowTableClass::RangeList();
     for (const RepeatedValue& value : repeated) {
         const RowTableClass::Cell cell = value.handle.value();
-        if (!moved.HasPartOf(value) && cue.markTable.FindInRanges(cell) < 0) gone.push_back(cell);
+        if (!moved.HasPartOf(value) && cue.markTable.FindInRanges(cell) < 0) gone.AddToRanges(cell);
     }
-    if (gone.empty()) return;
+    if (gone.IsEmpty()) return;
     SaveForUndo(cue);
-    {
-        RangeEdit edit(cue.values);
-        for (const RowTableClass::Cell attribute : gone) edit.Remove(attribute);
-    }
+    RemoveValues(cue, gone);
     cue.SetChangedFlags();
     cue.Recompute(true);
 }
