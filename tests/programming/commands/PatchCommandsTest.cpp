@@ -57,6 +57,10 @@ TEST_F(PatchCommandsTest, FixturesLieBehindEachOther) {
     Type("Enter");
     EXPECT_EQ(Output(513 + 41 * 12).source, (FixtureChannel{61, 1, 1}));
     EXPECT_EQ(Output(1025).source, (FixtureChannel{62, 1, 1})) << "no fixture lies across two universes";
+    Type("70 Thru 105 At 3.101");
+    PressWith(typeKey, static_cast<std::int32_t>(spot.value()));
+    Type("Enter");
+    EXPECT_EQ(Output(1537).source, (FixtureChannel{104, 1, 1})) << "nor when the first one begins within a universe";
     Type("2 At 100 Thru 98 Enter");
     EXPECT_THAT(Patched().mid(6, 3), ElementsAre("98: 2", "99: 2", "100: 2"));
 }

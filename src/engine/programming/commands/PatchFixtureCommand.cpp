@@ -80,6 +80,11 @@ std::vector<PlannedPart> PlanPatch(const CmdLineClass& line, const std::vector<i
             const bool isSplit =
                 token == TokenId::At && type != nullptr && offset % universeSize + type->channelCount > lastOffset;
             if (isSplit) offset = (offset / universeSize + 1) * universeSize;
+            // Nor in a list that begins within one, nor with its further parts. The first fixture lies as typed.
+            for (const int output : outputs) {
+                const int room = universeSize - (output + offset - 1) % universeSize;
+                if (offset > 0 && channels > room && channels <= universeSize) offset += room;
+            }
             if (keyword->GetTokenValue(1) < 1) plan.push_back({0, fixture, index + 1, channels});
             for (const int output : outputs) {
                 if (output + offset <= maxOutputs) plan.push_back({output + offset, fixture, index + 1, channels});
