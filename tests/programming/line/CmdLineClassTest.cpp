@@ -48,6 +48,8 @@ TEST(CmdLineClass, ReadsWhatIsTyped) {
               {"1 Thru 5 At 50 Clear Clear", "1 thru 5 At "},
               {"1 Thru 5 At Clear", "1 thru 5*"},
               {"12 Clear 3 Clear Clear", ""},
+              // A point that fits nowhere takes the digits behind it along, and no others.
+              {"1 Thru 5.8 + 12. Clear 4", "<1/5+14>"},
               // Cues and looks
               {"Cue 5.25 Time 2 Thru 3", " Cue 5.25 Time 2 / 3"},
               {"Cue 1 Thru 5 + 7 Time ..30", " Cue 1 Thru 5 + 7 Time :30"},

@@ -312,6 +312,7 @@ bool CmdLineClass::TypeValue(const KeyStroke& stroke) {
     if (line == nullptr) return false;
     isExecuted_ = false;
     Changed();
+    if (DigitOf(key) < 0) line->isPointRefused = false;  // the point concerned the digits right behind it
     const bool isSelection = std::holds_alternative<PV_FixtureClass>(line->keyword.parser);
     const bool isCompleted = key == Key::FinishValue || (key == Key::Enter && !(isSelection && session_.isShiftHeld));
     if (isCompleted) {
