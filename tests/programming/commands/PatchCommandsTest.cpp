@@ -384,7 +384,7 @@ TEST_F(PatchCommandsTest, SelectsByRules) {
     Type("1 Thru 9 Enter");
     EXPECT_EQ(select(0x143000AF), "2+4+6+8");
     EXPECT_EQ(text(), "Select Even*");
-    Type("1 Thru 9 Enter");
+    Type("1 Thru 9 At 50 Enter");
     EXPECT_EQ(select(0x143000EE, "2"), "1+3+5+7+9");
     Type("1 Thru 9 Enter");
     EXPECT_EQ(select(0x143000EE, "2 Thru 3"), "1/2+4/5+7/8");
@@ -392,7 +392,7 @@ TEST_F(PatchCommandsTest, SelectsByRules) {
     EXPECT_EQ(select(0x143000EE, "3 Thru 2"), "2/3+5/6+8/9");
     EXPECT_EQ(select(0x143000EE, "1"), "2/3+5/6+8/9");
     EXPECT_FALSE(line().isExecuted());
-    Type("1 Thru 9 Enter");
+    Type("1 Thru 9 At 50 Enter");
     EXPECT_EQ(select(0x143000EF), "1/9");
     Type("4 At 50 Enter Clear");
     EXPECT_EQ(selection(), "");

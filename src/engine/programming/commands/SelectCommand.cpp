@@ -68,6 +68,9 @@ void ExecuteSelect(CmdLineClass& line, TokenLineClass* active) {
     const Handle buffer = session.state.GetOutputBuffer();
     const TokenLineClass& keyword = line.lines().back();
     const TokenId rule = keyword.GetTokenId(0);
+    // These two are for the selection that there is, even when it has just got a level.
+    const bool needsSelection = rule == TokenId::SelectPattern || rule == TokenId::SelectRandomOrder;
+    if (needsSelection) session.GetProgrammer().isSelectionFinished = false;
     if (rule != TokenId::SelectInvert && rule != TokenId::SelectPrevious) session.EndFinishedSelection();
 
     bool isDone = true;
