@@ -314,7 +314,6 @@ std::int32_t FadeClass::ValueToReturnTo() {
     return TakeOver(under.value, under.priority, GetLeftMs());
 }
 
-/// The value is a colour in another model than the fade's end, so that it can't fade from there.
 bool FadeClass::IsInOtherModel(std::int32_t value) const {
     return IsColorComponent(attribute->GetAttributeId()) && ((value ^ movement.endValue) & colorModelMask) != 0;
 }

@@ -145,6 +145,8 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     /// The value that this fade must have to give the light that a source of another priority shows: looks that hold
     /// down act on some priorities only.
     std::int32_t TakeOver(std::int32_t shown, std::int8_t priority, std::int32_t laterMs = 0) const;
+    /// The value is a colour in another model than the fade's end, so that it can't fade from there.
+    bool IsInOtherModel(std::int32_t value) const;
 
     std::int32_t GetValue() const { return isRunning ? currentValue : startValue; }
     std::int32_t GetEndValue() const { return movement.endValue; }
@@ -225,7 +227,6 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     void SetOut();
     void GiveWayToCue();
     std::int32_t ValueToReturnTo();
-    bool IsInOtherModel(std::int32_t value) const;
     void End();
 
     // Stepping, in FadeStep.cpp.

@@ -215,6 +215,7 @@ class CueClass::Start {
     bool HasLikeEffect(const FadeClass& fade, Handle effect);
     const FadeClass* FindLikeEffect(const FadeClass& fade);
     void LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect, const CueState& state);
+    void TakeFromHand(const FadeClass& manual, const TrackedValue& value, Handle effect);
     void NoteTiming(FadeClass& fade, const AttributeTiming& timing, int partId) const;
     void ReleaseEnded() const;
 
@@ -416,8 +417,8 @@ const FadeClass* CueClass::Start::FindLikeEffect(const FadeClass& fade) {
     return HasLikeEffect(*shown, fade.effectIn->movement.item) ? shown : nullptr;
 }
 
-/// Values that the stage shows already go on; at most their fade changes hands. Values that the programmer gave to the
-/// cue are taken over where the light is, and led on in the time that they still need.
+/// Brings a value in line with the changed cue, without a step in the light. What the list plays already goes on, what
+/// others hide changes at once, and all else sets out from where the light is, in the time that it still needs.
 void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect,
                              const CueState& state) {
     const std::uint32_t direction = value.direction == 0 ? ValueFlag::Tracked : value.direction;
@@ -425,71 +426,81 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
     const Aim aim(list_, attribute, value);
     if (!aim.resolved.isResolved) return;
     const FadeClass* const manual = attribute.FindFade(liveBuffer, manualSource);
-    const bool isHeld = manual != nullptr && manual->IsManual() && (manual->state & ValueFlag::Held) != 0;
+    const bool isHeld = attribute.TestManualFadeFlags(liveBuffer, ValueFlag::Held);
     const bool isGiven = isHeld && (manual->state & ValueFlag::Stored) != 0 && aim.IsEndOf(*manual);
     // The light would change if the programmer let go, so it keeps the value. A halted list couldn't lead it on.
     const bool isKept = isGiven && (IsOutshone(attribute, list_, std::min(aim.resolved.value, manual->GetValue())) ||
                                     !HasLikeEffect(*manual, effect) || (list_.IsHalted() && !manual->IsComplete()));
-    const bool isTakenOver = isGiven && !isKept;
+    if (isGiven && !isKept) return TakeFromHand(*manual, value, effect);
     const bool isNew = attribute.FindFade(liveBuffer, list_.handle) == nullptr;
     FadeClass& fade = attribute.FindOrCreateFade(liveBuffer, list_.handle);
-    const bool isReady = !aim.isMark && IsReady(fade, state) && !IsComingUp(attribute);
+    const bool isSameEffect = HasHadEffect(fade, effect);
     const bool isUnderLook = attribute.layer == AttributeData::Layer::Look && !attribute.IsLookAddingLight();
     // Another playlist that was edited first may have just taken the light over from the programmer.
     const FadeClass* const chosen = attribute.chosenFade;
     const bool isUnderOtherList = !fade.isWaiting && chosen != nullptr && chosen != &fade && chosen->IsOfCue() &&
                                   !chosen->isReleasing && !chosen->cueList->isHtp && !list_.htp;
     const bool isCovered = isHeld || fade.IsCovered() || (kind_ == Kind::Edit && (isUnderLook || isUnderOtherList));
-    const bool goesOn = !isNew && HasHadEffect(fade, effect) && (isReady || aim.IsThatOf(fade));
     // A cue that has recorded the whole stage takes over what covers its values, one that recorded changes doesn't.
     const bool takesAllOver = kind_ == Kind::TakeOver && cue_.recordMode != RecordMode::Delta;
-    if (goesOn && !isTakenOver && !(takesAllOver && isCovered)) {
-        const Handle source = list_.GetItemHandle(value.source);
-        if (isReady && !aim.IsThatOf(fade)) return;
-        fade.SetSource(source ? source : cue_.handle, list_.handle);
-        fade.state = (fade.state & ~ValueFlag::Direction) | direction;
-        longestMs_ = std::max(longestMs_, fade.GetLeftMs());
-        const int partId = cue_.GetPartId(attribute.handle);
-        return NoteTiming(fade, GetTiming(attribute, partId, false), partId);
+    if (!isNew && isSameEffect && !(takesAllOver && isCovered)) {
+        if (aim.IsThatOf(fade)) {
+            const Handle source = list_.GetItemHandle(value.source);
+            fade.SetSource(source ? source : cue_.handle, list_.handle);
+            fade.state = (fade.state & ~ValueFlag::Direction) | direction;
+            longestMs_ = std::max(longestMs_, fade.GetLeftMs());
+            const int partId = cue_.GetPartId(attribute.handle);
+            return NoteTiming(fade, GetTiming(attribute, partId, false), partId);
+        }
+        if (!aim.isMark && IsReady(fade, state) && !IsComingUp(attribute)) return;
     }
     // A value that another source hides changes at once, and stays hidden.
-    const bool isSameEffect = HasHadEffect(fade, effect);
-    const bool isUnderOther = isUnderOtherList || (isHeld && !isGiven);
-    const bool canChangeAtOnce = isKept || (kind_ == Kind::Edit && (effect || isSameEffect || isUnderOther));
-    if (canChangeAtOnce && isCovered && !isTakenOver && !aim.isMark) {
+    const bool endsEffect = !effect && !isSameEffect;
+    const bool isHiddenEdit = kind_ == Kind::Edit && isCovered && (!endsEffect || isHeld || isUnderOtherList);
+    if ((isKept || isHiddenEdit) && !aim.isMark) {
         fade.RestAt(value.value);
         fade.state &= ~ValueFlag::Marked;
         if (!isSameEffect) fade.RestUnder(effect);
         return fade.SetSource(list_.GetItemHandle(value.source), list_.handle);
     }
     const FadeClass* const started = attribute.FindNewSource();
-    const bool isHidden = isTakenOver || (started != nullptr && started != &fade);
+    const bool isHidden = started != nullptr && started != &fade;
     if (isHidden && fade.hasEffects) fade.RestUnder({});  // nobody sees the effects that the value had
     // No item can hold an effect that a halted list shows in part. The light leads on to it when the list does.
-    const bool isHaltedUnderway = list_.IsHalted() && !isTakenOver && effect && fade.hasEffects && !fade.IsComplete();
-    ValueTimes times = isTakenOver ? TimesLeft(manual) : TimesLeft(attribute, wasHalted_ ? &fade : nullptr);
+    const bool isHaltedUnderway = list_.IsHalted() && effect && fade.hasEffects && !fade.IsComplete();
+    ValueTimes times = TimesLeft(attribute, wasHalted_ ? &fade : nullptr);
     if (isHaltedUnderway) times = {fade.GetRemainingFadeMs(), 0};
     const bool isUnderway = times.fadeMs + times.delayMs > 0;
-    if (!isTakenOver) times.fadeMs = std::max(times.fadeMs, time_);
+    times.fadeMs = std::max(times.fadeMs, time_);
     longestMs_ = std::max(longestMs_, times.fadeMs + times.delayMs);
-    const std::int32_t shown = isTakenOver ? manual->GetValue() : 0;
-    const std::int32_t moved = isTakenOver && effect ? manual->effectIn->GetValue() : 0;
     StartValue(attribute, value, effect, &times);
     if (!isHidden && times.fadeMs > 0 && times.delayMs == 0) {
         if (const FadeClass* const other = FindLikeEffect(fade)) fade.LeadOnWithEffect(*other);
-    }
-    const bool isOtherModel =
-        IsColorComponent(attribute.GetAttributeId()) && ((shown ^ fade.movement.endValue) & colorModelMask) != 0;
-    if (isTakenOver && times.fadeMs > 0 && times.delayMs == 0 && !isOtherModel) {
-        // From the programmer's value, not from what another playlist has under it.
-        fade.startValue = fade.currentValue = fade.TakeOver(shown, ProgrammerPriority());
-        fade.movement.elapsedMs = 1;
-        if (effect) fade.BringIn(effect, fade.TakeOver(moved, ProgrammerPriority()));
     }
     // A halted list never gets there by fading, but a light that others were moving goes on.
     if (!list_.IsHalted() || aim.isMark || isHaltedUnderway) return;
     if (isUnderway) return fade.GoOnWhileHalted();
     fade.RestAt(value.value);
+    fade.RestUnder(effect);
+}
+
+/// The list leads on the light of a value that the programmer gave to the cue, not what another playlist has under it.
+void CueClass::Start::TakeFromHand(const FadeClass& manual, const TrackedValue& value, Handle effect) {
+    AttributeClass& attribute = *manual.attribute;
+    FadeClass& fade = attribute.FindOrCreateFade(liveBuffer, list_.handle);
+    if (fade.hasEffects) fade.RestUnder({});  // nobody sees the effects that the value had
+    const ValueTimes times = TimesLeft(&manual);
+    longestMs_ = std::max(longestMs_, times.fadeMs + times.delayMs);
+    const std::int32_t shown = manual.GetValue();
+    const std::int32_t moved = effect ? manual.effectIn->GetValue() : 0;
+    StartValue(attribute, value, effect, &times);
+    if (times.fadeMs > 0 && times.delayMs == 0 && !fade.IsInOtherModel(shown)) {
+        fade.startValue = fade.currentValue = fade.TakeOver(shown, ProgrammerPriority());
+        fade.movement.elapsedMs = 1;
+        if (effect) fade.BringIn(effect, fade.TakeOver(moved, ProgrammerPriority()));
+    }
+    if (!list_.IsHalted() || value.value == valueOfLaterCue) return;
+    fade.RestAt(value.value);  // which it would never reach by fading
     fade.RestUnder(effect);
 }
 
@@ -524,15 +535,12 @@ void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& 
     const AttributeTiming timing = GetTiming(attribute, partId, isFalling);
     if (isShown) {
         const bool isOwnTime = time_ == CueTime::Own;
+        const ValueTimes own = isOwnTime ? ValueTimes{timing.time, timing.delay} : ValueTimes{time_, 0};
         const Handle source = list_.GetItemHandle(value.source);
         const FadeRequest request{.item = source ? source : cue_.handle,
                                   .endValue = value.value,
-                                  .fadeMs = times != nullptr ? times->fadeMs
-                                            : isOwnTime      ? timing.time
-                                                             : time_,
-                                  .delayMs = times != nullptr ? times->delayMs
-                                             : isOwnTime      ? timing.delay
-                                                              : 0,
+                                  .fadeMs = times != nullptr ? times->fadeMs : own.fadeMs,
+                                  .delayMs = times != nullptr ? times->delayMs : own.delayMs,
                                   .profile = isOwnTime ? timing.profile : linearProfile,
                                   .direction = direction,
                                   .effect = effect,
