@@ -236,7 +236,8 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
 
     // --- Editing, in CueListEditing.cpp ---
 
-    /// The cue of that number, an empty one if there was none. The same cue stays the current one.
+    /// The cue of that number; if there was none, an empty one with the show's times for moving in black. The same cue
+    /// stays the current one.
     CueClass& InsertCue(int number);
     /// Deletes a cue, or what it records of some fixtures. With carriesOn the next cue records the values that it had
     /// from this one. The session can undo it.

@@ -18,7 +18,11 @@
 CueClass& CueListClass::InsertCue(int number) {
     const int count = GetItemCount();
     CueClass& cue = *FindOrCreateItem(number);
-    if (GetItemCount() > count && cue.position <= GetCurrentIndex()) SetCurrentIndex(GetCurrentIndex() + 1);
+    if (GetItemCount() > count) {
+        if (cue.position <= GetCurrentIndex()) SetCurrentIndex(GetCurrentIndex() + 1);
+        cue.mibWaitMs = showSettings->newCueMibWaitMs;
+        cue.mibFadeMs = showSettings->newCueMibFadeMs;
+    }
     cue.TouchChangeCounters();
     return cue;
 }

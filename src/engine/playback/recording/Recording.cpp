@@ -239,7 +239,6 @@ class CueRecorder : Recorder {
     RecordResult Record();
 
   private:
-    CueClass& MakeCue(int number) const;
     void Store(const std::vector<CueClass*>& cues, const TakenValues& taken, const std::optional<Effects>& effects);
     void Show(const CueClass& first, CueClass& last, const TakenValues& taken, bool hasEffects) const;
     bool GoesTo(const CueClass& cue) const;
@@ -266,7 +265,7 @@ RecordResult CueRecorder::Record() {
     for (const int number : numbers) {
         CueClass* const cue = list_.FindItemByNumber(number);
         isNew_ = cue == nullptr;
-        cues.push_back(isNew_ ? &MakeCue(number) : cue);
+        cues.push_back(isNew_ ? &list_.InsertCue(number) : cue);
     }
     for (const CueClass* cue : cues) SaveForUndo(*cue);
     // Seldom does anything wait, and a picture of the whole stage has very many attributes.
@@ -279,14 +278,6 @@ RecordResult CueRecorder::Record() {
     std::ranges::transform(cues, std::back_inserter(result.items), &CueClass::handle);
     Show(*cues.front(), *cues.back(), taken, effects.has_value());
     return result;
-}
-
-/// A new cue gets the show's times for moving in black.
-CueClass& CueRecorder::MakeCue(int number) const {
-    CueClass& cue = list_.InsertCue(number);
-    cue.mibWaitMs = showSettings->newCueMibWaitMs;
-    cue.mibFadeMs = showSettings->newCueMibFadeMs;
-    return cue;
 }
 
 void CueRecorder::Store(const std::vector<CueClass*>& cues, const TakenValues& taken,

@@ -186,8 +186,6 @@ void CueRecording::Mark() const {
         CueClass* cue = list_.FindItemByNumber(number);
         if (cue == nullptr) {
             cue = &list_.InsertCue(number);
-            cue->mibWaitMs = showSettings->newCueMibWaitMs;
-            cue->mibFadeMs = showSettings->newCueMibFadeMs;
             if (!order_.label.isNull()) cue->label = order_.label;
         }
         cue->AddMarkValues(families_, order_.GetFixtures());
