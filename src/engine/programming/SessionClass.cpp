@@ -60,8 +60,7 @@ namespace {
 /// On stage, of the playlist that has the recorded cue; none for a look.
 Handle FindPresentCue(Handle recorded) {
     const CueListClass* const list = GetCueListOfCue(recorded);
-    const bool isPlaying = list != nullptr && !list->run.isReleased && !list->run.isCueGone;
-    return isPlaying ? list->GetItemHandle(list->GetCurrentIndex()) : Handle();
+    return list == nullptr ? Handle() : list->GetPlayedCue();
 }
 }  // namespace
 

@@ -84,14 +84,6 @@ bool record(int family, int slot, const QString& name, bool merges) {
     ProgrammerApi::notifyProgrammerChanged();
     return true;
 }
-
-/// The cue that a released playlist stands by on gave the stage nothing, and is to get nothing back. Neither is the one
-/// that has taken the place of a deleted cue.
-Handle findCueOnStage(const EngineAccess& engine, int playlist) {
-    const CueListClass* const list = engine.playlist(playlist);
-    const bool hasNone = list == nullptr || list->run.isReleased || list->run.isCueGone;
-    return hasNone ? Handle() : list->GetItemHandle(list->GetCurrentIndex());
-}
 }  // namespace
 
 QList<PalettePage> PaletteApi::paletteLibraries(int family) {
@@ -153,7 +145,9 @@ void PaletteApi::deletePalette(int family, int slot) {
 QList<UpdateTargetEntry> PaletteApi::updateSources(int playlist) {
     const EngineAccess engine;
     if (!engine) return {};
-    const auto sources = FindUpdateSources(engine.session().state, findCueOnStage(engine, playlist));
+    const CueListClass* const list = engine.playlist(playlist);
+    const Handle cue = list == nullptr ? Handle() : list->GetPlayedCue();
+    const auto sources = FindUpdateSources(engine.session().state, cue);
     QList<UpdateTargetEntry> targets;
     for (const auto& [kind, suffix] : updateKinds) {
         for (const auto& [handle, roles] : sources) {

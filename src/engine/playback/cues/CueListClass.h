@@ -172,6 +172,9 @@ class CueListClass : public RunItemListOf<CueClass>, public CueListData {
     /// That of the cue so many steps after the one on stage, or before it if negative, also where that one was deleted.
     int GetIndexAt(int steps) const;
     CueClass* GetCurrentItem() const { return GetItem(run.currentIndex); }
+    /// The current cue if the list plays it: empty while the list is released, and where that cue has only taken the
+    /// place of a deleted one.
+    Handle GetPlayedCue() const { return run.isReleased || run.isCueGone ? Handle() : GetItemHandle(run.currentIndex); }
     void SetNextItem(Handle cue) { run.nextItem = cue; }
     /// The cue that the next Go would run, or null.
     CueClass* PeekNextItem() const;

@@ -353,8 +353,7 @@ bool CueRecorder::GoesTo(const CueClass& cue) const {
 
 void CueRecorder::Show(const CueClass& first, CueClass& last, const TakenValues& taken, bool hasEffects) const {
     if (!isOnStage_) return;
-    const bool isCurrent = !list_.run.isReleased && !list_.run.isCueGone && &last == list_.GetCurrentItem();
-    if (GoesTo(last) && !isCurrent) return last.TakeOverStage();
+    if (GoesTo(last) && last.handle != list_.GetPlayedCue()) return last.TakeOverStage();
     if (list_.run.isReleased || first.position > list_.GetCurrentIndex()) return;
     if (!request_.merges || hasEffects) return list_.ShowEdit(0, 0);
     const RowTableClass touched = FixturesOf(taken);
