@@ -84,6 +84,15 @@ TEST_F(CueEditingTest, WhatABlockCuePutsOutStaysOutWhenACueGoes) {
     }
 }
 
+TEST_F(CueEditingTest, ASoloListLeavesToOthersWhatItsBlockCuePutOut) {
+    AddCue(1000, {{1, 100}, {2, 100}});
+    AddCue(2000, {{1, 80}}).recordMode = RecordMode::BlockList;
+    AddCue(3000, {{3, 30}});
+    list.chaseFlags = CueListData::PlaysLikeSoloChase;
+    list.DeleteCue(nullptr, 1, true);
+    EXPECT_THAT(Recorded(*list.GetItem(1)), ElementsAre("1:80", "3:30")) << "no 0 that would hold light 2 down";
+}
+
 TEST_F(CueEditingTest, AttributesThatBelongTogetherStayTogether) {
     AttributeClass& pan = Attribute(panId, 1);
     AttributeClass& tilt = Attribute(tiltId, 1);

@@ -82,7 +82,9 @@ void CueListClass::CarryValuesOn(const CueClass& cue, const ValueFilter& filter)
         }
         if (isLeft) next->markTable.AddToRanges(attribute, leftToOthers);
     });
-    const bool endsBlock = IsBlock(cue.recordMode) && !IsBlock(next->recordMode) && filter.fixtures == nullptr;
+    // A solo list lets go of them by itself.
+    const bool endsBlock =
+        IsBlock(cue.recordMode) && !IsBlock(next->recordMode) && filter.fixtures == nullptr && !IsSolo();
     const std::optional<CueState> before = endsBlock ? GetCueState(cue.position - 1) : std::nullopt;
     for (const TrackedValue& value : before.value_or(CueState())) {
         const RowTableClass::Cell attribute = value.attribute.value();
