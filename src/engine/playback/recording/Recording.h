@@ -32,7 +32,8 @@ struct RecordRequest {
     std::vector<int> numbers = {};  ///< in thousandths, ascending; none: the next whole one
     RecordFrom from = RecordFrom::Picture;
     bool merges = false;  ///< adds to what the item holds; otherwise replaces it
-    /// Every cue of a range records the values. Otherwise only the first one does, and they track through the others.
+    /// Every cue of a range records the values. Otherwise only the first one and block cues do, and they track through
+    /// the others.
     bool fillsEach = false;
     /// None records all that `from` names. Typed commands can ask for less (Selected, Captured, Moving) or for block
     /// cues.
