@@ -979,6 +979,27 @@ TEST_F(FacadeRecording, APaletteOfSelectedLightsAtRestBringsThemBackThere) {
     EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(0, 0));
 }
 
+TEST_F(FacadeRecording, ACorrectedPositionLeavesTheZoomOfItsCuesAlone) {
+    PatchMovers();
+    const auto set = [](double pan, double zoom) {
+        Select({0});
+        ProgrammerApi::setSelectedPosition(pan, 20);
+        ProgrammerApi::setSelectedAttributeFraction(zoomId, zoom);
+    };
+    set(40, 0.75);
+    Stage();
+    const int zoom = Value(1, zoomId);
+    PaletteApi::recordPalette(Family::position, 0, "There");
+    CueApi::addCueToPlaylist(0, -1, false, {}, "D");
+    ReleaseAll();
+    set(60, 0.25);
+    PaletteApi::updatePalette(Family::position, 0, {});
+    ReleaseAll();
+    Play(3);
+    EXPECT_EQ(Value(1, panId), 60000);
+    EXPECT_EQ(Value(1, zoomId), zoom);
+}
+
 TEST_F(FacadeRecording, ACueGoesOnFollowingItsPaletteWhenItGetsAnEffectInBlind) {
     PatchMovers();
     Select({0});

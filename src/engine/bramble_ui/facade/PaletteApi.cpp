@@ -79,6 +79,7 @@ bool record(int family, int slot, const QString& name, bool merges) {
                                 .numbers = {MemoryControl::LookNumberOf(slot)},
                                 .from = family == Family::intensity ? RecordFrom::Selection : RecordFrom::Picture,
                                 .merges = merges,
+                                .families = familyMask(family),  // the page of positions would take beams, too
                                 .label = isNamed ? "" + name : QString()};
     if (!isStored(engine, Record(engine.session().state, request))) return false;
     ProgrammerApi::notifyProgrammerChanged();
