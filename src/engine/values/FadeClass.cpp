@@ -142,6 +142,10 @@ bool FadeClass::PrepareForAttribute(FadeRequest& request) {
     }
     referredItem = referred;
 
+    // A fade that only marks the fixture as selected still has the value from that moment.
+    const bool isMark = isManual && (state & ValueFlag::OfProgrammer) == ValueFlag::Selected;
+    if (isMark && buffer == liveBuffer) SetValueNow(TakeOver(attribute->GetPresentValue(), attribute->outputPriority));
+
     const bool isSnap = IsLibraryMode(request.endValue) || IsLibraryMode(currentValue) || attribute->valueMode == 2;
     if (isSnap) request.fadeMs = 0;
     const bool isLighting = isManual && attribute->IsIntensity() && request.endValue > 0 && GetValue() == 0;

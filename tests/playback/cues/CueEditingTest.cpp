@@ -442,6 +442,34 @@ TEST_F(MoveInBlackTest, ALampThatWasBroughtBackAndStoredStaysWhenTheProgrammerIs
     }
 }
 
+TEST_F(MoveInBlackTest, ASelectedLampIsBroughtBackWhenItIsDarkByNow) {
+    FixtureClass& lamp = *fixturePool->GetFixture(1);
+    lamp.libraryType = libraryFixturePool->Allocate(Handle(0x1B000001))->handle;
+    LookClass& memory = *lookPagePool->CreateList("Memories")->FindOrCreateItem(1000);
+    memory.SetType(LookType::Additive);
+    memory.values.AddToRanges(Intensity(1).value(), full);
+    for (const bool isLitByNow : {false, true}) {
+        list.GetItem(isLitByNow ? 0 : 2)->Goto(0, 0);
+        Pass(0s);
+        lamp.Select(liveBuffer);
+        list.GetItem(1)->Goto(0, 0);
+        Pass(1s);
+        ASSERT_EQ(PanOf(1), 90) << "ready for the next cue";
+        if (isLitByNow) memory.FadeLevel(full, 0);
+        SetHighlight(session, SessionState::HighlightMode::Highlight);
+        Pass(0s);
+        SetIntensity(session, lamp, 70000, LevelMode::Absolute);
+        Pass(2s);
+        EXPECT_EQ(PanOf(1), isLitByNow ? 90 : 10);
+        SetHighlight(session, SessionState::HighlightMode::Off);
+        lamp.GetIntensityAttribute()->RestorePreManualValue(liveBuffer);
+        Pass(0s);
+        EXPECT_EQ(Level(1), isLitByNow ? 100 : 0);
+        EmptyProgrammer(session);
+        Pass(0s);
+    }
+}
+
 TEST_F(MoveInBlackTest, ARecordingSendsNoLampOnThatWasHaltedBeforeItMoved) {
     Attribute(panId, 4);
     AddCue(list, 3000, {{Intensity(4), full}, {Pan(4), 90000}}).mibWaitMs = 5000;
