@@ -54,8 +54,7 @@ TEST_F(GraphicsItemMemorySliderTest, OnHoldTheHandlePresetsWhatComesNext) {
         slider->setHold(false);
         return heard();
     };
-    EXPECT_EQ(hold([&] { slider->showState(0, 0.5, false, true); }), "released 4 0.5")
-        << "a fader at rest changes nothing";
+    EXPECT_EQ(hold([&] { slider->showState(0, 0.5, false, true); }), "") << "a fader at rest changes nothing";
     EXPECT_EQ(hold([&] { slider->showState(0.2, 0.5, false, true); }), "released 4 0.2");
     EXPECT_EQ(hold([&] {
                   drag({18, 100}, {18, 70});
@@ -63,9 +62,9 @@ TEST_F(GraphicsItemMemorySliderTest, OnHoldTheHandlePresetsWhatComesNext) {
               }),
               "released 4 0.8");
     slider->showState(1, 0.4, true, true);
-    EXPECT_EQ(hold([] {}), "released 4 1") << "it was still rising to its fader";
+    EXPECT_EQ(hold([] {}), "") << "it is still rising to its fader";
     slider->showState(0.004, 0, true, true);
-    EXPECT_EQ(hold([] {}), "released 4 0") << "a real fader seldom rests at zero";
+    EXPECT_EQ(hold([] {}), "") << "a real fader seldom rests at zero";
 }
 
 TEST_F(GraphicsItemMemorySliderTest, TheHandlePicksTheLevelUpByCrossingIt) {

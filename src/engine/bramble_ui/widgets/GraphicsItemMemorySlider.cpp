@@ -58,30 +58,24 @@ void GraphicsItemMemorySlider::showState(qreal handlePosition, qreal level, bool
     setAssigned(assigned);
     if (gesture_ == Gesture::Slide) return;
     handlePosition = std::clamp(handlePosition, 0.0, 1.0);
-    if (std::exchange(faderSeen_, handlePosition) != handlePosition && heldLevel_) presetLevel_ = handlePosition;
-    change(handle_, presetLevel_.value_or(handlePosition));
     change(level_, std::clamp(level, 0.0, 1.0));
+    if (std::exchange(faderSeen_, handlePosition) != handlePosition && isHeld_) {
+        // Simulated faders also go to their memories by themselves.
+        presetLevel_ = handlePosition == level_ ? std::nullopt : std::optional(handlePosition);
+    }
+    change(handle_, presetLevel_.value_or(handlePosition));
     change(pickedUp_, pickedUp);
 }
 
 void GraphicsItemMemorySlider::setHold(bool hold) {
-    if (hold == heldLevel_.has_value()) return;
+    if (std::exchange(isHeld_, hold) == hold) return;
     holdTint_.glideTo(hold, hold ? 0 : transitionMs);
-    const qreal next = slideOrigin();
-    // A level that has been picked up may still be on its way to the fader. One that has met it stays exactly: a memory
-    // that is out must not come up because its fader rests a little above zero.
-    const bool isOnItsWay = pickedUp_ && std::abs(level_ - handle_) > pickUpTolerance;
-    heldLevel_ = hold ? std::optional(isOnItsWay ? handle_ : level_) : std::nullopt;
-    presetLevel_.reset();
-    if (!hold) emit holdReleased(sliderId_, next);
+    if (const auto preset = std::exchange(presetLevel_, std::nullopt)) emit holdReleased(sliderId_, *preset);
 }
 
 void GraphicsItemMemorySlider::forgetMemory() {
     delete_.glideTo(false, 0);
-    if (!heldLevel_) return;
-    heldLevel_ = level_;
-    if (std::exchange(presetLevel_, std::nullopt)) handle_ = faderSeen_;
-    update();
+    if (std::exchange(presetLevel_, std::nullopt)) change(handle_, faderSeen_);
 }
 
 void GraphicsItemMemorySlider::setEditMode(bool on) {
@@ -148,7 +142,7 @@ void GraphicsItemMemorySlider::slideTo(qreal level) {
     level = std::clamp(level, 0.0, 1.0);
     change(handle_, level);
     change(pickedUp_, true);
-    if (heldLevel_) {
+    if (isHeld_) {
         presetLevel_ = level;
     } else if (change(level_, level)) {
         emit sliderValue(sliderId_, level);
@@ -220,7 +214,7 @@ void GraphicsItemMemorySlider::paintName(QPainter* painter, const QRectF& solidH
     const QRegion handle = solidHandle.toRect();
     const QRegion bar = track.adjusted(0, track.height() * (1 - barLevel()), 0, 0).toRect();
     const std::array<std::pair<QRegion, QColor>, 3> grounds{{{QRegion(track.toRect()) - bar - handle, look.bubbleColor},
-                                                             {bar - handle, heldLevel_ ? look.statusGreen : barColor_},
+                                                             {bar - handle, isHeld_ ? look.statusGreen : barColor_},
                                                              {handle, look.valueColor}}};
     const QString name = (texts_[0] + ' ' + texts_[1]).trimmed();
     const auto [line, font] = placeName(name, solidHandle);

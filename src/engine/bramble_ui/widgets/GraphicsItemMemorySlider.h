@@ -45,10 +45,10 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     /// What the bar shows in place of the level; none unless the memory's button makes a difference.
     void setBumpLevel(std::optional<qreal> level) { change(bumpLevel_, level); }
 
-    /// On hold the bar is green and stays; the handle can be set to the level that is to come. Taking it off emits
-    /// holdReleased with that level, or with the held one if the handle has not moved.
+    /// On hold the bar is green, and the handle only sets the level that is to come. Taking it off emits holdReleased
+    /// with that level, if there is one.
     void setHold(bool hold);
-    /// It has come to stand for another one: "Delete" is covered, and a hold goes on at the level that it has now.
+    /// It has come to stand for another one: "Delete" is covered, and what was set on hold forgotten.
     void forgetMemory();
     void setEditMode(bool on);
 
@@ -75,8 +75,8 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     QRectF trackRect() const;
     QRectF badgeZone() const;
     QRectF deleteRect() const;
-    qreal barLevel() const { return bumpLevel_.value_or(heldLevel_.value_or(level_)); }
-    qreal slideOrigin() const { return heldLevel_ ? presetLevel_.value_or(*heldLevel_) : level_; }
+    qreal barLevel() const { return bumpLevel_.value_or(level_); }
+    qreal slideOrigin() const { return presetLevel_.value_or(level_); }
     void slideTo(qreal level);
     std::pair<QRectF, QFont> placeName(const QString& name, const QRectF& solidHandle) const;
     void paintName(QPainter* painter, const QRectF& solidHandle) const;
@@ -88,7 +88,6 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     qreal level_ = 0;
     qreal handle_ = 0;
     std::optional<qreal> bumpLevel_;
-    std::optional<qreal> heldLevel_;    ///< while on hold
     std::optional<qreal> presetLevel_;  ///< where the handle was last moved during the hold
     qreal faderSeen_ = 0;               ///< the console's fader as last reported, which a finger doesn't move
     Gesture gesture_ = Gesture::None;
@@ -100,6 +99,7 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     int page_ = 0;
     bool assigned_ = false;
     bool pickedUp_ = true;
+    bool isHeld_ = false;
     bool highlighted_ = false;
     bool textVisible_ = true;
     bool alternateLayout_ = false;

@@ -261,6 +261,20 @@ TEST_F(MemoryEditor, AHoldLeavesTheLevelOfAButtonToThatButton) {
     EXPECT_EQ(Value(22), fullLevel);
 }
 
+TEST_F(MemoryEditor, AHoldLeavesAloneWhatElseMovesAMemory) {
+    const auto play = [](int memory, int level) { MemoryApi::setMemoryLevel(0, memory, level, 1); };
+    play(0, fullLevel);
+    Press(ConsoleKey::hold);
+    play(1, fullLevel);
+    Wait(2s);
+    TouchSubItem("Mixed");  // the simulated faders go to their memories
+    play(1, 0);
+    Press(ConsoleKey::hold);
+    Wait(10s);
+    EXPECT_EQ(Value(21), fullLevel);
+    EXPECT_EQ(Value(22), 0);
+}
+
 TEST_F(MemoryEditor, AHoldDoesNotCarryLevelsOverToOtherMemories) {
     MoveFader(ConsoleFader::memory1, 100);
     EXPECT_EQ(Lit(), QList({21}));
