@@ -152,6 +152,18 @@ TEST_F(WallStationTest, InARoomItPlaysWhatTheSpaceSaysInAllJoinedRooms) {
     EXPECT_EQ(MemoryLevel(0, 2), 0);
 }
 
+TEST_F(WallStationTest, ARoomThatPlayedNothingBringsNoSliderPositionsToThoseItJoins) {
+    std::vector<Space>& spaces = MakeThreeRooms();
+    spaces[1].lookPage = {};
+    SyncRoomMemoryPages(true);
+    Station().room = 2;
+    ASSERT_TRUE(Shows("0,0,0 0,0,0 0,0,0 0,0,0 0,0,0"));
+    spaces[0].roomMask = 0b111;
+    spaces[1].roomMask = 0;
+    Pass(200ms);
+    EXPECT_EQ(MemoryLevel(0, 0, 0), 0) << "the first slider stands at full, but nobody has moved it";
+}
+
 TEST_F(WallStationTest, AButtonThatIsHeldWhileItsRoomIsPartedLetsGoOfTheOthers) {
     std::vector<Space>& spaces = MakeThreeRooms();
     spaces[0].firstButtonMemory = 3;

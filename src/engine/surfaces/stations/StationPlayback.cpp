@@ -54,11 +54,13 @@ struct Control {
     }
 };
 
-/// What the space of its room says goes before a station's own settings.
+/// What the space of its room says goes before a station's own settings. One without a page counts as muted.
 StationLayout FindLayout(const NetworkStationClass& station) {
-    const StationLayout own{station.page, station.firstButtonMemory, station.firstFaderMemory, station.masterFader,
-                            station.mute == NetworkStationClass::muted};
-    return own.isMuted || station.room < 0 ? own : RoomStationLayout(station.room).value_or(own);
+    StationLayout layout{station.page, station.firstButtonMemory, station.firstFaderMemory, station.masterFader,
+                         station.mute == NetworkStationClass::muted};
+    if (!layout.isMuted && station.room >= 0) layout = RoomStationLayout(station.room).value_or(layout);
+    if (FindPage(layout.page) == nullptr) layout.isMuted = true;
+    return layout;
 }
 
 std::vector<Control> ListControls(const NetworkStationClass& station, const StationLayout& layout, qsizetype count) {
@@ -123,10 +125,6 @@ void SystemNetworkSlidersButtonsClass::Apply() {
         const PortValues values = quillnet->GetGatewayPortValues(node);
         const StationLayout layout = FindLayout(items[i]);
         if (values.empty()) continue;
-        if (FindPage(layout.page) == nullptr) {  // it plays nothing any more
-            quillnet->SetGatewayPortConfig(node, QByteArray(portConfigSize * std::ssize(values), '\0'));
-            continue;
-        }
         const std::vector<Control> controls = ListControls(items[i], layout, std::ssize(values));
         const std::vector<bool> hasMoved = TakeMoves(lastInputs.stations[node], values, layout.isMuted);
         const std::vector<Press> before = NotePresses(items[i].presses, controls, hasMoved, values);
