@@ -191,13 +191,13 @@ TEST_F(DevicesRecordTest, TheProductKeepsThePatchThatPlays) {
     EXPECT_EQ(ReadBody(body), "");
     EXPECT_EQ(Output(1).source.fixture, 8);
     EXPECT_EQ(WriteBody(), body);
-    outputDevices->GetEditPatch();
+    outputDevices->UnpatchOutput(1, PatchCopy::Edit);
     EXPECT_EQ(WriteBody().first(4), Hex("03000000")) << "the engine alone keeps the edit as well";
 
     productMode = true;
     EXPECT_EQ(ReadBody(body), "");
     EXPECT_EQ(Output(1).source.fixture, 8);
-    outputDevices->GetEditPatch();
+    outputDevices->UnpatchOutput(1, PatchCopy::Edit);
     EXPECT_EQ(WriteBody().first(10), Hex("01000000 0400") + "Next");
 }
 

@@ -57,8 +57,8 @@ class StreamingDevicesClass : public FileObjectClass {
     /// Counts whole universes, and no more than maxOutputs.
     void SetOutputCount(int count);
 
-    /// The copy of the current patch for editing, made when there is none.
-    const OutputPatch& GetEditPatch() { return GetPatch(PatchCopy::Edit); }
+    /// The patch as it is being edited: the one that plays until the first edit makes a copy of it.
+    const OutputPatch& GetEditPatch() { return GetPatch(draft_ ? PatchCopy::Edit : PatchCopy::Current); }
     void CommitEditPatch();
     void DiscardEditPatch() { draft_.reset(); }
 

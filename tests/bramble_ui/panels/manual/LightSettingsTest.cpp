@@ -88,6 +88,10 @@ TEST_F(LightSettingsTest, CancelAndLeavingDropWhatWasPatched) {
     Touch("unpatch");
     Touch("done");
     EXPECT_THAT(Addresses(0), IsEmpty());
+
+    Open("DMX Addr");
+    PatchApi::setNumberOfLights(8);
+    EXPECT_FALSE(PatchApi::outputs(8, 1)[0].isModified) << "the ninth light has gone already";
 }
 
 TEST_F(LightSettingsTest, ALightOfSeveralPartsAsksWhichOne) {
