@@ -240,19 +240,28 @@ void finishGroup(const EngineAccess& engine, const std::vector<FixtureClass*>& s
     }
     engine.afterwards(SelectionApi::followSelection);
 }
+
+template <class IsWanted>
+int firstSelectedOrFirst(const IsWanted& isWanted) {
+    const EngineAccess engine;
+    const QList<int> fixtures = SelectionApi::selectedFixtures();
+    const auto found = std::ranges::find_if(fixtures, [&](int index) { return isWanted(*engine.fixture(index)); });
+    return found == fixtures.end() ? fixtures.value(0, -1) : *found;
+}
 }  // namespace
 
 int SelectionApi::selectedFixtureCount() { return static_cast<int>(selectedFixturesInOrder().size()); }
 
 int SelectionApi::selectedFixtureIndexWith(int family) {
-    const EngineAccess engine;
-    const QList<int> fixtures = selectedFixtures();
-    const auto found = std::ranges::find_if(fixtures, [&](int index) {
-        return std::ranges::any_of(engine.fixture(index)->attributes, [family](const AttributeClass* attribute) {
+    return firstSelectedOrFirst([family](const FixtureClass& fixture) {
+        return std::ranges::any_of(fixture.attributes, [family](const AttributeClass* attribute) {
             return (attribute->family & familyMask(family)) != 0;
         });
     });
-    return found == fixtures.end() ? fixtures.value(0, -1) : *found;
+}
+
+int SelectionApi::selectedFixtureIndexWithColorMix() {
+    return firstSelectedOrFirst([](const FixtureClass& fixture) { return fixture.hasColorMix; });
 }
 
 QList<int> SelectionApi::selectedFixtures() {

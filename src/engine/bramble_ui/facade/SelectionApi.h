@@ -57,6 +57,8 @@ class SelectionApi {
     static int selectedFixtureIndex(int n) { return selectedFixtures().value(n, -1); }
     /// The first that can do something of the family; the first of all where none can.
     static int selectedFixtureIndexWith(int family);
+    /// The first that mixes colours; the first of all where none does.
+    static int selectedFixtureIndexWithColorMix();
     static int selectedFixtureIndexInOrder(int n) { return selectedFixturesInOrder().value(n, -1); }
     static QList<int> selectedFixtures();
     /// In the order in which they were selected.

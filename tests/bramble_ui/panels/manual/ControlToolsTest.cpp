@@ -136,6 +136,21 @@ TEST_F(ControlToolsTest, ThePickerGoesOnFromTheColorOfTheLightThatIsSteppedTo) {
     EXPECT_NEAR(FixtureApi::fixtureColor(1).hsvHue(), 101, 2);
 }
 
+TEST_F(ControlToolsTest, ColorsGoOnFromTheFirstSelectedLightThatMixesThem) {
+    outputDevices->PatchFixtureRange("1", TypeNamed("Moving Beam", "16 bit"), 401, 1);
+    Select({0, 1});
+    ProgrammerApi::setSelectedIntensity(100, 0);
+    ProgrammerApi::setSelectedColor(Qt::green);
+    Open("Intensity", "IRGB");
+    auto sliders = Items<GraphicsItemSlider>(Panel(PanelId::Irgb));
+    std::ranges::sort(sliders, {}, [](const QGraphicsItem* slider) { return PlaceOf(slider).x(); });
+    Drag(PlaceOf(sliders[3]), PlaceOf(sliders[3], 0.5, 0));
+    EXPECT_THAT(Sent(204, 3), ElementsAre(0, 255, 255));
+    Open("Color", "Picker");
+    Turn(1, 60);
+    EXPECT_THAT(Sent(204, 3), ElementsAre(0, 0, 255));
+}
+
 TEST_F(ControlToolsTest, APositionIsCutToThousandthsOfADegree) {
     Select({spot});
     ProgrammerApi::setSelectedPosition(45.5009, -10.2509);

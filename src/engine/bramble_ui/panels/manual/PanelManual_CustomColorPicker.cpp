@@ -28,11 +28,11 @@ void PanelManual_CustomColorPicker::activate(QVariant context) {
 }
 
 void PanelManual_CustomColorPicker::timerInterrupt() {
-    if (shownLight_ != SelectionApi::selectedFixtureIndex(0)) showLight();
+    if (shownLight_ != SelectionApi::selectedFixtureIndexWithColorMix()) showLight();
 }
 
 void PanelManual_CustomColorPicker::showLight() {
-    shownLight_ = SelectionApi::selectedFixtureIndex(0);
+    shownLight_ = SelectionApi::selectedFixtureIndexWithColorMix();
     const QColor present = FixtureApi::fixtureColor(shownLight_);
     if (present.isValid()) picker_->setColor(present);
     showEncoderTexts();

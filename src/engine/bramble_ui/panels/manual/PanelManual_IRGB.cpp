@@ -47,5 +47,5 @@ void PanelManual_IRGB::timerInterrupt() {
     const int fixture = SelectionApi::selectedFixtureIndex(0);
     if (fixture < 0) return;
     sliders_->setIntensity(FixtureApi::fixtureTargetIntensity(fixture) / 100);
-    sliders_->setColor(FixtureApi::fixtureRgbColor(fixture));
+    sliders_->setColor(FixtureApi::fixtureRgbColor(SelectionApi::selectedFixtureIndexWithColorMix()));
 }
