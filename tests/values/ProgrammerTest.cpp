@@ -219,7 +219,6 @@ TEST_F(ProgrammerTest, ValuesCarryTheirOwnTimes) {
     EXPECT_EQ(manual.valueTimeMs, 500);
     intensity.SetManualTiming(session, {.timeMs = ManualTiming::reset});
     EXPECT_EQ(manual.valueDelayMs, -1);
-    EXPECT_FALSE(manual.hasValueTiming);
 
     intensity.SetManualTiming(session, {.timeMs = 2000});
     intensity.RemoveFade(*intensity.FindFade(liveBuffer, manualSource), false);

@@ -342,13 +342,11 @@ void StartHeldBackEffects(int fadeMs) {
                     attribute == nullptr ? nullptr : attribute->FindFade(liveBuffer, manualSource);
                 if (manual == nullptr || (manual->state & ValueFlag::Held) == 0) continue;
                 const bool isReference = bool(manual->referredItem);
-                const bool hasValueTiming = manual->hasValueTiming;
                 const std::uint32_t stored = manual->state & ValueFlag::Stored;
                 manual->Start({.item = manualSource,
                                .endValue = isReference ? manual->GetDisplayValue() : manual->GetEndValue(),
                                .fadeMs = fadeMs,
                                .effect = effect->handle});
-                manual->hasValueTiming = hasValueTiming;
                 manual->state |= stored;
             }
         }

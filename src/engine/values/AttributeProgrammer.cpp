@@ -104,7 +104,6 @@ void AttributeClass::CaptureFamily(Handle buffer) {
 
 void AttributeClass::SetManualTiming(SessionState& session, const ManualTiming& timing) {
     FadeClass& manual = HoldPresentValue(session.GetOutputBuffer());
-    manual.hasValueTiming = timing.delayMs != timing.reset && timing.timeMs != timing.reset;
     using How = ValueAdjustment::How;
     const auto set = [&](std::int32_t FadeData::*member, const std::optional<std::int32_t>& wanted) {
         std::int32_t& time = manual.*member;
@@ -115,7 +114,7 @@ void AttributeClass::SetManualTiming(SessionState& session, const ManualTiming& 
         if (wanted && timing.how == How::Proportional) time = ScaleByLevel(time, *wanted);
         time = std::max(time, 0);
     };
-    if (manual.hasValueTiming) {
+    if (timing.delayMs != timing.reset && timing.timeMs != timing.reset) {
         set(&FadeData::valueDelayMs, timing.delayMs);
         set(&FadeData::valueTimeMs, timing.timeMs);
         if (HasValueRanges()) manual.valueTimeMs = 0;

@@ -83,7 +83,6 @@ bool FadeClass::Start(const FadeRequest& wanted) {
     } else {
         timingPart = 0;
     }
-    hasValueTiming = false;
     state &= ~ValueFlag::OnlyLookedUp;
     // Below a look, the lamp doesn't lead on by itself from the effects that showed through.
     const bool isUnderLook = attribute != nullptr && (attribute->lastFlags & ValueFlag::FromLook) != 0;
@@ -423,7 +422,6 @@ void FadeClass::CopyValueTiming(const AttributeClass& other, Handle otherBuffer)
     }
     valueDelayMs = from == nullptr ? -1 : from->valueDelayMs;
     valueTimeMs = from == nullptr ? -1 : from->valueTimeMs;
-    hasValueTiming = from != nullptr && from->hasValueTiming;
 }
 
 void FadeClass::MarkUnchanged(Handle list) {
@@ -432,7 +430,6 @@ void FadeClass::MarkUnchanged(Handle list) {
     state = (state & ~ValueFlag::Direction) | ValueFlag::Tracked;
     timingPart = 0;
     valueDelayMs = valueTimeMs = -1;
-    hasValueTiming = false;
 }
 
 // --- Pool ---

@@ -65,7 +65,6 @@ struct FadeData {
     bool wasPaused : 1 = false;
     bool hasArc : 1 = false;  ///< pan and tilt: arcStart and arcEnd are known
     bool hasStateOverride : 1 = false;
-    bool hasValueTiming : 1 = false;
     bool hasEffects : 1 = false;    ///< effectIn or effectOut
     bool waitsForLamp : 1 = false;  ///< set at once, but the lamp is still on its way in the dark
     bool isActive : 1 = false;      ///< on the pool's list of active fades; outlives the fade's return to the pool

@@ -139,7 +139,7 @@ TEST_F(FixtureCommandTest, ValuesTakeTheTimesThatAreTyped) {
     Type("3 At");
     Press(Key::CueTime);
     Type("Enter");
-    EXPECT_FALSE(Manual(3).hasValueTiming);
+    EXPECT_EQ(Manual(3).valueTimeMs, -1);
 }
 
 TEST_F(FixtureCommandTest, ChangesOtherAttributes) {

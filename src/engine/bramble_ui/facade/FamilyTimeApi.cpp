@@ -33,7 +33,7 @@ std::optional<FamilyTimes> FamilyTimeApi::programmerTimes(int fixture, int famil
     for (const AttributeClass* attribute : attributesOf(engine.fixture(fixture), family)) {
         if (attribute->TestManualFadeFlags(engine.buffer(), ValueFlag::Held)) {
             const FadeClass& manual = *attribute->FindFade(engine.buffer(), manualSource);
-            if (!manual.hasValueTiming || manual.valueDelayMs < 0 || manual.valueTimeMs < 0) return {};
+            if (manual.isReleasing || manual.valueDelayMs < 0 || manual.valueTimeMs < 0) return {};
             return FamilyTimes{manual.valueDelayMs, manual.valueTimeMs};
         }
         if (const auto timing = timingOnStage(*attribute)) {

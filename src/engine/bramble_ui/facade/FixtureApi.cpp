@@ -79,7 +79,7 @@ FixtureCellData cellOf(const FixtureClass& fixture, int index, Handle buffer) {
         if (!attribute->TestManualFadeFlags(buffer, ValueFlag::Held)) continue;
         const int bit = 1 << familyOfMask(attribute->family);
         cell.heldFamilies |= bit;
-        if (attribute->FindFade(buffer, manualSource)->hasValueTiming) cell.timedFamilies |= bit;
+        if (attribute->FindFade(buffer, manualSource)->valueTimeMs >= 0) cell.timedFamilies |= bit;
     }
     if (fixture.TestSelectFlags(buffer, ValueFlag::Held)) {
         cell.source = LevelSource::Programmer;

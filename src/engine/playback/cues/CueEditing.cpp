@@ -137,7 +137,6 @@ void CueClass::LoadValue(AttributeClass& attribute, Handle buffer, std::int32_t 
     if (times >= 0) {
         manual.valueDelayMs = static_cast<std::int32_t>(timingTable.GetPayload(times)[0]);
         manual.valueTimeMs = static_cast<std::int32_t>(timingTable.GetPayload(times)[1]);
-        manual.hasValueTiming = true;
     }
     // Values that are only looked at blind don't count as changes.
     const bool isLookedAt = buffer.kind() == HandleKind::Session && direction != 0;

@@ -620,7 +620,6 @@ void CueClass::Start::NoteTiming(FadeClass& fade, const AttributeTiming& timing,
     if (timing.isOwn) {
         fade.valueDelayMs = timing.delay;
         fade.valueTimeMs = timing.time;
-        fade.hasValueTiming = true;
     }
 }
 

@@ -105,7 +105,9 @@ TEST_F(EncoderView, TimesAreSpreadOverTheSelectionAndRecorded) {
     Turn(2, -4);
     Turn(3, -99);
     Screenshot("family-time");
-    EXPECT_THAT(FadeTimes(4), ElementsAre(0, 333, 666, 999));
+    for (const int percent : {90, 100}) ProgrammerApi::setSelectedIntensity(percent, 0);
+    EXPECT_THAT(FadeTimes(4), ElementsAre(0, 333, 666, 999)) << "another level keeps them";
+    EXPECT_EQ(FixtureApi::fixtureCells({3})[0].timedFamilies, 1 << Family::intensity);
     Run("KX.UIMacro('{record}{cue}1{enter}')");
     ReleaseAll();
     Press(ConsoleKey::leftGo);
