@@ -252,6 +252,16 @@ TEST_F(ControlToolsTest, ALockComesOffAlsoWhereTheFirstLightLacksTheFamily) {
     }
 }
 
+TEST_F(ControlToolsTest, ATechLockIsShownForItsOwnFamily) {
+    Select({spot});
+    Open("Color", "Advanced");
+    Touch("Tech Lock");
+    for (const char* const family : {"Position", "Color", "Intensity"}) {
+        Open(family, "Advanced");
+        EXPECT_EQ(Button("Tech Lock")->isDown(), family != std::string("Position")) << family;
+    }
+}
+
 TEST_F(ControlToolsTest, DefaultAndReleaseTakeOneFamilyOfTheSelection) {
     Select({0, 1});
     ProgrammerApi::setSelectedIntensity(100, 0);

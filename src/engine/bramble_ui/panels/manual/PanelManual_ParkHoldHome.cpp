@@ -149,7 +149,7 @@ void PanelManual_ParkHoldHome::refreshButtonStates() {
     const int fixture = SelectionApi::selectedFixtureIndexWith(family_);  // without one, nothing is locked
     buttons_.deskLock->setDown(ProgrammerApi::isFixtureDeskLocked(fixture, family_), true);
     buttons_.deskLockLight->setDown(ProgrammerApi::isFixtureDeskLocked(fixture, Family::all), true);
-    buttons_.techLock->setDown(ProgrammerApi::isFixtureTechLocked(fixture, Family::all), true);
+    buttons_.techLock->setDown(ProgrammerApi::isFixtureTechLocked(fixture, familyOrAll()), true);
     buttons_.invertPan->setDown(ProgrammerApi::isFixtureInverted(fixture, true), true);
     buttons_.invertTilt->setDown(ProgrammerApi::isFixtureInverted(fixture, false), true);
 }
