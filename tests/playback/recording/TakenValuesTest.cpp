@@ -141,6 +141,28 @@ TEST_F(TakenValuesTest, NewValuesKeepTheTimesThatTheyHaveInTheCue) {
     for (const std::uint32_t fixture : {1, 2}) {
         EXPECT_GE(cue.timingTable.FindInRanges(Intensity(fixture).value()), 0) << fixture;
     }
+    Set(3, 40);
+    EXPECT_TRUE(Into(2000, changes));
+    EXPECT_EQ(Set(1, 30).valueTimeMs, 200) << "the next cue has it from there";
+}
+
+TEST_F(TakenValuesTest, NewValuesGetNoTimesThatTheyDontHaveInTheCue) {
+    AddCue(1000, {{1, 50}});
+    CueClass& tracking = AddCue(2000, {{2, 50}});
+    CueClass& timed = AddCue(3000, {{1, 80}});
+    timed.timingTable.AddToRanges(Intensity(1).value(), std::array<RowTableClass::Cell, 2>{100, 200});
+    for (CueClass* const cue : {&timed, &tracking}) {
+        cue->Goto(0, 0);
+        Pass(1s);
+    }
+    EXPECT_EQ(Set(1, 30).valueTimeMs, -1) << "after a jump from a cue that has some";
+    Clear();
+    timed.Goto(0, 0);
+    Pass(1s);
+    attributePool->Find(Intensity(1))->SetManualTiming(session, {.timeMs = ManualTiming::reset});
+    EXPECT_TRUE(Into(3000, changes));
+    Clear();
+    EXPECT_EQ(Set(1, 30).valueTimeMs, -1) << "after they were taken out";
 }
 
 TEST_F(TakenValuesTest, ProtectedValuesStayThoughTheyRepeatWhatTracksIn) {

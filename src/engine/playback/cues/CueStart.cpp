@@ -216,7 +216,7 @@ class CueClass::Start {
     const FadeClass* FindLikeEffect(const FadeClass& fade);
     void LeadOn(AttributeClass& attribute, const TrackedValue& value, Handle effect, const CueState& state);
     void TakeFromHand(const FadeClass& manual, const TrackedValue& value, Handle effect);
-    void NoteTiming(FadeClass& fade, const AttributeTiming& timing, int partId) const;
+    void NoteTiming(FadeClass& fade, const TrackedValue& value, const AttributeTiming& timing, int partId) const;
     void ReleaseEnded() const;
 
     CueClass& cue_;
@@ -450,7 +450,7 @@ void CueClass::Start::LeadOn(AttributeClass& attribute, const TrackedValue& valu
             fade.state = (fade.state & ~ValueFlag::Direction) | direction;
             longestMs_ = std::max(longestMs_, fade.GetLeftMs());
             const int partId = cue_.GetPartId(attribute.handle);
-            return NoteTiming(fade, GetTiming(attribute, partId, false), partId);
+            return NoteTiming(fade, value, GetTiming(attribute, partId, false), partId);
         }
         if (!aim.isMark && IsReady(fade, state) && !IsComingUp(attribute)) return;
     }
@@ -551,7 +551,7 @@ void CueClass::Start::StartValue(AttributeClass& attribute, const TrackedValue& 
         fade.Start(request);
         if (lost) EndEffectAround(attribute, lost, request);
     }
-    NoteTiming(fade, timing, partId);
+    NoteTiming(fade, value, timing, partId);
 }
 
 /// The list has a value again as it had it before the last cues: below all that has come up since. The light of those
@@ -585,7 +585,7 @@ bool CueClass::Start::ReturnBelow(AttributeClass& attribute, const TrackedValue&
     const int partId = cue_.GetPartId(attribute.handle);
     const bool isFalling = attribute.IsIntensity() && last->GetValue() > attribute.GetValueUnder(*last).value;
     const AttributeTiming timing = GetTiming(attribute, partId, isFalling);
-    NoteTiming(returned, timing, partId);
+    NoteTiming(returned, value, timing, partId);
     const bool isCovered = last->IsCovered();
     last->Release(isCovered ? 0 : timing.time, isCovered ? 0 : timing.delay, cue_.handle, false);
     return true;
@@ -611,15 +611,19 @@ void CueClass::Start::EndEffectAround(const AttributeClass& attribute, Handle ef
 }
 
 /// Notes the times of the value, for when it is recorded again.
-void CueClass::Start::NoteTiming(FadeClass& fade, const AttributeTiming& timing, int partId) const {
+void CueClass::Start::NoteTiming(FadeClass& fade, const TrackedValue& value, const AttributeTiming& timing,
+                                 int partId) const {
     fade.timingPart =
         static_cast<std::uint8_t>(partId > firstPart && partId <= RunItemPartClass::markPartId ? partId : firstPart);
     const int row = cue_.markTable.FindInRanges(fade.attribute->handle.value());
     const Handle mark(row >= 0 ? cue_.markTable.GetPayload(row)[0] : 0);
     fade.markValue = mark.kind() == HandleKind::Cue ? 0 : mark.value();  // that one is about this cue alone
+    const CueClass* const source = list_.GetItem(value.source);
     if (timing.isOwn) {
         fade.valueDelayMs = timing.delay;
         fade.valueTimeMs = timing.time;
+    } else if (source == nullptr || source->timingTable.FindInRanges(value.attribute.value()) < 0) {
+        fade.valueDelayMs = fade.valueTimeMs = -1;  // what it has is from another cue, or was taken out since
     }
 }
 
