@@ -38,6 +38,15 @@ int Similarity(std::uint32_t a, std::uint32_t b) {
     return gobo == nullptr || other == nullptr ? 0 : LibraryGoboSimilarity(*gobo, *other);
 }
 
+/// What a wheel holds in the slot of a value; 0 when there is no such slot.
+std::int32_t EntryAt(const AttributeClass& attribute, std::int32_t value) {
+    const LibraryTypeAttribute* const wheel = attribute.GetLibraryDefinition();
+    const std::int32_t slot = value / 1000;
+    const bool isThere =
+        wheel != nullptr && wheel->mode == ValueMode::Wheel && slot >= 1 && slot <= std::ssize(wheel->modeIds);
+    return isThere ? wheel->modeIds[static_cast<std::size_t>(slot - 1)] : 0;
+}
+
 /// The slot, in thousands, that holds the entry or what comes closest to it; the first when nothing does.
 std::int32_t FindSlot(const std::vector<std::int32_t>& wheel, std::uint32_t entry) {
     const bool isKnown = fixtureLibrary != nullptr && (fixtureLibrary->FindColorEntry(entry) != nullptr ||
@@ -148,6 +157,11 @@ std::int32_t MapWheelValue(const AttributeClass& attribute, std::int32_t value) 
     const std::int32_t entry = reference - (reference & 0xFFFFFF) % 1000;
     if (wheel == nullptr) return firstSlot + fraction;
     return FindSlot(wheel->modeIds, static_cast<std::uint32_t>(entry)) + fraction;
+}
+
+std::int32_t MapSlot(const AttributeClass& from, const AttributeClass& to, std::int32_t value) {
+    const std::int32_t entry = EntryAt(from, value);
+    return IsSlotReference(entry) && EntryAt(to, value) != entry ? MapWheelValue(to, entry) : value;
 }
 
 std::optional<std::int32_t> ComponentFromRgb(const AttributeClass& attribute, Handle buffer, ColorTriple rgb) {

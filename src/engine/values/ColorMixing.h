@@ -34,6 +34,9 @@ ColorAttributes GetColorAttributes(const FixtureClass& fixture);
 /// The value of an attribute for a slot of a wheel or a switch, where the value given may name a colour, gobo or mode
 /// of the library: the slot that holds it, or the one that comes closest.
 std::int32_t MapWheelValue(const AttributeClass& attribute, std::int32_t value);
+/// What a slot of one lamp's wheel is on another lamp's: the slot of the same colour or gobo, or of what comes closest.
+/// Other values stay.
+std::int32_t MapSlot(const AttributeClass& from, const AttributeClass& to, std::int32_t value);
 
 /// What a component of a fixture must be for a colour, given in levels, in the model that the fixture uses in a buffer.
 /// None for other attributes.

@@ -116,6 +116,23 @@ TEST_F(ProgrammerApiTest, EncodersAndToolsAreThoseOfTheSelection) {
     EXPECT_NEAR(*ProgrammerApi::selectedAttributeFraction(zoomId), 0.25, 0.001) << "the marked entry moves nothing";
 }
 
+TEST_F(ProgrammerApiTest, AColorThatIsPickedByNameIsTheSameOnLampsWithOtherWheels) {
+    Run("for n, mode in ipairs({'8 bit', '16 bit'}) do KX.PatchFixture(n) "
+        "KX.SetFixtureType(n, 'Generic', 'Moving Spot', mode) KX.PatchFixture(n, 100 + n * 40) end");
+    Pass(100ms);
+    Select({0, 1});
+    const auto shown = [](int number) {
+        AttributeClass* const wheel = fixturePool->GetFixture(number)->GetAttribute(colorWheelId);
+        return wheel->GetValueText(wheel->sentValue).toStdString();
+    };
+    for (const auto& [slot, picked, closest] : {std::tuple(6, "Blue", "Blue"), {4, "Yellow", "Amber"}}) {
+        ProgrammerApi::setSelectedAttributeValue(colorWheelId, slot * 1000);
+        Pass(100ms);
+        EXPECT_EQ(shown(1), picked);
+        EXPECT_EQ(shown(2), closest);
+    }
+}
+
 TEST_F(ProgrammerApiTest, CellsShowWhatIsSetAndFamiliesAreReleasedAlone) {
     PatchMovers();
     Select({0});

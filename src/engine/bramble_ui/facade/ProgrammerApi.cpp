@@ -212,8 +212,12 @@ void ProgrammerApi::setSelectedAttributeFraction(int id, double fraction) {
 }
 
 void ProgrammerApi::setSelectedAttributeValue(int id, int value) {
+    const AttributeClass* listed = nullptr;
     changeSelected([&](const EngineAccess& engine, const FixtureClass& fixture) {
-        setValue(engine, fixture.GetAttribute(idOf(id)), value);
+        AttributeClass* const attribute = fixture.GetAttribute(idOf(id));
+        if (attribute == nullptr) return;
+        if (listed == nullptr) listed = attribute;
+        setValue(engine, attribute, MapSlot(*listed, *attribute, value));
     });
 }
 
