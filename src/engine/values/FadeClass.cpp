@@ -75,10 +75,11 @@ void FadeClass::OnRelease() {
 bool FadeClass::Start(const FadeRequest& wanted) {
     if (IsKept(wanted)) return false;
     FadeRequest request = wanted;
+    const bool isAwaited = waitsForLamp && IsFresh();
     if (attribute != nullptr && !PrepareForAttribute(request)) return false;
     const bool isManual = request.item == manualSource;
     if (isManual) {
-        if (preManualValue != request.endValue) preManualValue = currentValue;
+        if (preManualValue != request.endValue) preManualValue = isAwaited ? movement.endValue : currentValue;
         state &= ~ValueFlag::Stored;
     } else {
         timingPart = 0;
@@ -148,11 +149,11 @@ bool FadeClass::PrepareForAttribute(FadeRequest& request) {
     const bool isSnap = IsLibraryMode(request.endValue) || IsLibraryMode(currentValue) || attribute->valueMode == 2;
     if (isSnap) request.fadeMs = 0;
     const bool isLighting = isManual && attribute->IsIntensity() && request.endValue > 0 && GetValue() == 0;
-    waitsForLamp = false;
-    if (isLighting && attribute->fixture != nullptr && attribute->fixture->HoldMarkedValues(buffer, moveInBlackMs)) {
-        waitsForLamp = request.delayMs == 0 && request.fadeMs <= 1;
-        request.delayMs = std::max(request.delayMs, moveInBlackMs);
-    }
+    const bool hasLamp = isLighting && attribute->fixture != nullptr;
+    const std::int32_t lampMs = hasLamp ? attribute->fixture->HoldMarkedValues(buffer, moveInBlackMs) : 0;
+    if (lampMs > 0) Finish();  // an encoder sets many levels meanwhile: each takes the place of the last
+    waitsForLamp = lampMs > 0 && request.delayMs == 0 && request.fadeMs <= 1;
+    request.delayMs = std::max(request.delayMs, lampMs);
     return true;
 }
 

@@ -87,9 +87,10 @@ struct FixtureData {
     /// For each part the outputs, from 1, at which it is patched. The output devices keep them.
     std::array<std::vector<int>, LibraryFixtureClass::partCount> partOutputs;
 
-    // --- The selection ---
+    // --- The programmer ---
     std::uint32_t selectOrder = 0;
     std::uint32_t selectGroup = 0;
+    EngineTime backAt;  ///< until then the lamp moves back in the dark
 };
 
 /// One patched lighting instrument: its type, its patch options and its attributes. The attributes live in their own
@@ -154,8 +155,8 @@ class FixtureClass : public FileObjectClass, public FixtureData {
     void TakeHandSetValuesAlong(Handle buffer) const;
     std::int32_t GetIntensityLevel(Handle buffer) const;
     /// Keeps what the fixture got ready for in the dark from showing, now that the programmer lights it: the values go
-    /// back to what they were. False when it was not getting ready.
-    bool HoldMarkedValues(Handle buffer, std::int32_t fadeMs);
+    /// back to what they were. Tells for how many ms the lamp is still on its way.
+    std::int32_t HoldMarkedValues(Handle buffer, std::int32_t fadeMs);
     /// Takes a running effect out of the programmer's values; they go with it when asked to. It stays in those of some
     /// attributes, given in ascending order.
     void DetachEffect(Handle effect, bool release, std::span<const Handle> kept = {});

@@ -77,9 +77,9 @@ std::int32_t FixtureClass::GetIntensityLevel(Handle buffer) const {
     return value ? value->value : 0;
 }
 
-bool FixtureClass::HoldMarkedValues(Handle buffer, std::int32_t fadeMs) {
-    if (!IsOnStage(buffer) || GetType() == nullptr) return false;
-    bool isMoving = false;
+std::int32_t FixtureClass::HoldMarkedValues(Handle buffer, std::int32_t fadeMs) {
+    if (!IsOnStage(buffer) || GetType() == nullptr) return 0;
+    const EngineTime now = nowMs;
     for (AttributeClass* attribute : attributes) {
         const FadeClass* const waiting = attribute->FindWaitingFade();  // to move where the list had no value before
         const FadeClass* const fade = waiting == nullptr ? attribute->chosenFade : waiting;
@@ -90,9 +90,9 @@ bool FixtureClass::HoldMarkedValues(Handle buffer, std::int32_t fadeMs) {
         FadeClass& manual = attribute->FindOrCreateFade(buffer, manualSource);
         manual.Start({.item = manualSource, .endValue = before.value_or(attribute->defaultValue), .fadeMs = fadeMs});
         manual.state = (manual.state | ValueFlag::Held) & ~ValueFlag::Changed;
-        isMoving |= waiting == nullptr;
+        if (waiting == nullptr) backAt = now + std::chrono::milliseconds(fadeMs);
     }
-    return isMoving;
+    return static_cast<std::int32_t>(std::max(backAt - now, {}).count());
 }
 
 void FixtureClass::DetachEffect(Handle effect, bool release, std::span<const Handle> kept) {

@@ -498,9 +498,11 @@ TEST_F(MoveInBlackTest, ALevelCountsBeforeTheLampIsBack) {
     lamp.libraryType = libraryFixturePool->Allocate(Handle(0x1B000001))->handle;
     list.Go(nullptr);
     Pass(1s);
-    SetIntensity(session, lamp, 70000, LevelMode::Absolute);
-    Tick(10);
-    EXPECT_EQ(Level(1), 0) << "nobody is to see it come back";
+    for (const int level : {20000, 0, 70000}) {
+        SetIntensity(session, lamp, level, LevelMode::Absolute);
+        Tick(10);
+        EXPECT_EQ(Level(1), 0) << "nobody is to see it come back";
+    }
     ASSERT_TRUE(Record(session, {.list = list.handle, .numbers = {2500}, .from = RecordFrom::Changes}));
     EXPECT_THAT(Recorded(*list.FindItemByNumber(2500)), ElementsAre("1:70"));
 }
