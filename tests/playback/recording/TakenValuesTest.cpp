@@ -147,15 +147,19 @@ TEST_F(TakenValuesTest, NewValuesKeepTheTimesThatTheyHaveInTheCue) {
 }
 
 TEST_F(TakenValuesTest, NewValuesGetNoTimesThatTheyDontHaveInTheCue) {
-    AddCue(1000, {{1, 50}});
-    CueClass& tracking = AddCue(2000, {{2, 50}});
-    CueClass& timed = AddCue(3000, {{1, 80}});
-    timed.timingTable.AddToRanges(Intensity(1).value(), std::array<RowTableClass::Cell, 2>{100, 200});
+    using Times = std::array<RowTableClass::Cell, 2>;
+    AddCue(1000, {{1, 50}, {2, 50}}).timingTable.AddToRanges(Intensity(2).value(), Times{100, 300});
+    CueClass& tracking = AddCue(2000, {{3, 50}});
+    CueClass& timed = AddCue(3000, {{1, 80}, {2, 80}});
+    for (const std::uint32_t fixture : {1, 2}) {
+        timed.timingTable.AddToRanges(Intensity(fixture).value(), Times{100, 200});
+    }
     for (CueClass* const cue : {&timed, &tracking}) {
         cue->Goto(0, 0);
         Pass(1s);
     }
     EXPECT_EQ(Set(1, 30).valueTimeMs, -1) << "after a jump from a cue that has some";
+    EXPECT_EQ(Set(2, 30).valueTimeMs, 300) << "its value is from a cue that has others";
     Clear();
     timed.Goto(0, 0);
     Pass(1s);

@@ -618,12 +618,15 @@ void CueClass::Start::NoteTiming(FadeClass& fade, const TrackedValue& value, con
     const int row = cue_.markTable.FindInRanges(fade.attribute->handle.value());
     const Handle mark(row >= 0 ? cue_.markTable.GetPayload(row)[0] : 0);
     fade.markValue = mark.kind() == HandleKind::Cue ? 0 : mark.value();  // that one is about this cue alone
-    const CueClass* const source = list_.GetItem(value.source);
     if (timing.isOwn) {
         fade.valueDelayMs = timing.delay;
         fade.valueTimeMs = timing.time;
-    } else if (source == nullptr || source->timingTable.FindInRanges(value.attribute.value()) < 0) {
-        fade.valueDelayMs = fade.valueTimeMs = -1;  // what it has is from another cue, or was taken out since
+    } else if (fade.valueTimeMs >= 0) {  // perhaps from another cue than the value, or taken out since
+        const CueClass* const source = list_.GetItem(value.source);
+        const AttributeTiming own =
+            source == nullptr ? AttributeTiming() : source->GetAttributeTiming(*fade.attribute, partId, false);
+        fade.valueDelayMs = own.isOwn ? ScaleOwn(own.delay) : -1;
+        fade.valueTimeMs = own.isOwn ? ScaleOwn(own.time) : -1;
     }
 }
 
