@@ -75,9 +75,13 @@ class ProgramTest : public testing::Test {
     QString UseHands(const QStringList& commands) {
         QProcess hands;
         hands.setProcessEnvironment(environment_);
-        hands.start("xdotool", commands);
-        EXPECT_TRUE(hands.waitForFinished(patienceMs) && hands.exitCode() == 0)
-            << hands.readAllStandardError().toStdString() << commands.join(' ').toStdString();
+        bool isDone = false;
+        // A search fails when a window goes while it is looked at.
+        for (int tries = commands.first() == "search" ? 5 : 1; tries > 0 && !isDone; --tries) {
+            hands.start("xdotool", commands);
+            isDone = hands.waitForFinished(patienceMs) && hands.exitCode() == 0;
+        }
+        EXPECT_TRUE(isDone) << hands.readAllStandardError().toStdString() << commands.join(' ').toStdString();
         return hands.readAllStandardOutput().trimmed();
     }
     /// Presses a key in the program's window, when it has one.

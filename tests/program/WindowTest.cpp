@@ -203,10 +203,8 @@ TEST_F(WindowTest, TheViewForASecondMonitorFillsItAndGoesWithIt) {
     addMonitor("left", "1200/300x1080/270+0+0", "screen");
     addMonitor("right", "720/180x1080/270+1200+0", "none");
     const auto isFilled = [this](const char* monitor) {
-        const QStringList windows = UseHands({"search", "--onlyvisible", "--class", "tessary"}).split('\n');
-        return std::ranges::any_of(windows, [&](const QString& id) {
-            return UseHands({"getwindowgeometry", "--shell", id}).contains(monitor);
-        });
+        return UseHands({"search", "--onlyvisible", "--class", "tessary", "getwindowgeometry", "--shell", "%@"})
+            .contains(monitor);
     };
     const char left[] = "X=0\nY=0\nWIDTH=1200\nHEIGHT=1080", right[] = "X=1200\nY=0\nWIDTH=720\nHEIGHT=1080";
     StartAndFocus({"--secondwindow"});
