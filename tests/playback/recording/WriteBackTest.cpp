@@ -65,6 +65,22 @@ TEST_F(WriteBackTest, ValuesGoWhereTheyCameFrom) {
     EXPECT_THAT(Recorded(second), ElementsAre("2:88", "3:77", "4:77")) << "unless that wasn't chosen";
 }
 
+TEST_F(WriteBackTest, ALightIsCorrectedInTheCueThatPutsItOutUnlessTheCurrentOneWasChosenToo) {
+    AddCue(1000, {{1, 50}, {2, 50}});
+    const CueClass& dark = AddCue(2000, {{1, 0}, {2, 0}});
+    CueClass& current = AddCue(3000, {{3, 40}});
+    current.Goto(0, 0);
+    Pass(0s);
+    Set(1, 30);
+    Tick(2);
+    EXPECT_TRUE(WriteBack(session, std::vector{UpdateSource{dark.handle, UpdateRole::PlayingCue}}));
+    EXPECT_THAT(Recorded(dark), ElementsAre("1:30", "2:0"));
+    Set(2, 20);
+    Tick(2);
+    EXPECT_TRUE(Update(current));
+    EXPECT_THAT(Recorded(current), ElementsAre("2:20", "3:40"));
+}
+
 TEST_F(WriteBackTest, ALightThatAMemoryTakesBackStaysWhereTheOperatorSetIt) {
     const LookClass& look = RaiseMemory(*lookPagePool->CreateList("Memories"));
     const CueClass& cue = AddCue(1000, {{1, 70}});

@@ -137,9 +137,9 @@ Handle WritingBack::ChoosePlace(const TakenValue& value) {
         return giver.named;
     }
     const bool isOther = giver.cue != nullptr && giver.cue != cue_ && Holds(*giver.cue, value.attribute->handle);
-    if (isOther && IsChosen(giver.cue->handle, PlayingCue) && !IsReturnedBy(*giver.cue, *value.attribute)) {
-        return giver.cue->handle;
-    }
+    // What that cue only returns to its default belongs to the current one, if that was chosen, too.
+    const bool isItsPlace = isOther && IsChosen(giver.cue->handle, PlayingCue);
+    if (isItsPlace && (cue_ == nullptr || !IsReturnedBy(*giver.cue, *value.attribute))) return giver.cue->handle;
     return cue_ == nullptr ? Handle() : cue_->handle;
 }
 
