@@ -608,6 +608,34 @@ TEST_F(FacadeRecording, UpdateWritesChangesBackIntoThePaletteThatACueFollows) {
     EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(40, 50));
 }
 
+TEST_F(FacadeRecording, BehindThePinAPaletteCanBeUpdatedWithoutTheCueThatFollowsIt) {
+    PatchMovers();
+    const auto turn = [this](int pan) {
+        Select({0});
+        ProgrammerApi::setSelectedPosition(pan, 0);
+        Pass(0ms);
+    };
+    turn(10);
+    PaletteApi::recordPalette(Family::position, 0, "Centre");
+    CueApi::addCueToPlaylist(0, -1, false, {}, "D");
+    ClearProgrammer();
+    for (const bool isTyped : {false, true}) {
+        Play(3);
+        ProgrammerApi::setPinned(true);
+        turn(isTyped ? 30 : 20);
+        if (isTyped) {
+            CmdLineClass& line = ConsoleSession()->GetProgrammer().commandLine;
+            for (const Key key : {Key::Update, Key::PalettesOnly, Key::Enter}) line.ProcessKey(key);
+        } else {
+            PaletteApi::applyUpdate({PaletteApi::updateSources(0).last()});
+        }
+        ProgrammerApi::setPinned(false);
+        ReleaseAll();
+        Play(3);
+        EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(isTyped ? 30 : 20, 0));
+    }
+}
+
 TEST_F(FacadeRecording, ACorrectedColourAndPlaceAreInTheCueWhereTheyWereLastChanged) {
     const auto type = [](Key key) { ConsoleSession()->GetProgrammer().commandLine.ProcessKey(key); };
     const std::pair<QColor, QPoint> looks[] = {{Qt::red, {0, 40}}, {Qt::white, {0, 0}}};

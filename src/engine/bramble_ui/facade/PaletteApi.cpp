@@ -1,6 +1,7 @@
 #include "bramble_ui/facade/PaletteApi.h"
 
 #include "bramble_ui/facade/EngineAccess.h"
+#include "bramble_ui/facade/PlaylistApi.h"
 #include "bramble_ui/facade/ProgrammerApi.h"
 #include "bramble_ui/facade/SelectionApi.h"
 #include "bramble_ui/facade/SettingsApi.h"
@@ -85,6 +86,11 @@ bool record(int family, int slot, const QString& name, bool merges) {
     ProgrammerApi::notifyProgrammerChanged();
     return true;
 }
+
+Handle playedCue(const EngineAccess& engine, int playlist) {
+    const CueListClass* const list = engine.playlist(playlist);
+    return list == nullptr ? Handle() : list->GetPlayedCue();
+}
 }  // namespace
 
 QList<PalettePage> PaletteApi::paletteLibraries(int family) {
@@ -146,9 +152,7 @@ void PaletteApi::deletePalette(int family, int slot) {
 QList<UpdateTargetEntry> PaletteApi::updateSources(int playlist) {
     const EngineAccess engine;
     if (!engine) return {};
-    const CueListClass* const list = engine.playlist(playlist);
-    const Handle cue = list == nullptr ? Handle() : list->GetPlayedCue();
-    const auto sources = FindUpdateSources(engine.session().state, cue);
+    const auto sources = FindUpdateSources(engine.session().state, playedCue(engine, playlist));
     QList<UpdateTargetEntry> targets;
     for (const auto& [kind, suffix] : updateKinds) {
         for (const auto& [handle, roles] : sources) {
@@ -170,8 +174,9 @@ bool PaletteApi::applyUpdate(const QList<UpdateTargetEntry>& targets) {
     for (const UpdateTargetEntry& target : targets) {
         chosen.push_back({target.handle, static_cast<std::uint32_t>(target.kind)});
     }
-    const bool keepsNext = !SettingsApi::recordChangesOnly();
-    if (!isStored(engine, WriteBack(engine.session().state, chosen, {.keepsNext = keepsNext}))) return false;
+    const RecordRequest how{.item = playedCue(engine, PlaylistApi::currentPlaylist()),
+                            .keepsNext = !SettingsApi::recordChangesOnly()};
+    if (!isStored(engine, WriteBack(engine.session().state, chosen, how))) return false;
     ProgrammerApi::notifyProgrammerChanged();
     return true;
 }

@@ -90,8 +90,9 @@ struct UpdateSource {
 /// comes first; on stage it may be empty. The others follow in the order in which they were found.
 std::vector<UpdateSource> FindUpdateSources(const SessionState& session, Handle cue);
 /// Records each changed value into the item that it came from, if that was chosen, and otherwise into the cue. Of the
-/// request only families, fixtures and keepsNext are used; with keepsNext the cues after the recorded and the current
-/// ones keep their look. The session can undo all of it.
+/// request only families, fixtures, keepsNext and item are used; with keepsNext the cues after the recorded and the
+/// current ones keep their look. The item is the cue that the sources were found for; it needn't be chosen itself. The
+/// session can undo all of it.
 RecordResult WriteBack(SessionState& session, std::span<const UpdateSource> chosen, const RecordRequest& how = {});
 
 /// "Delta", "Live": what operators call a mode; empty for those that they can't choose.

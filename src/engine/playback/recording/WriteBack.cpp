@@ -126,7 +126,8 @@ bool WritingBack::IsChosen(Handle item, std::uint32_t roles) const {
 /// The item that gets the value; empty when none was chosen for it.
 Handle WritingBack::ChoosePlace(const TakenValue& value) {
     using namespace UpdateRole;
-    const Giver giver = FindGiver(*value.attribute, buffer_, cue_);
+    CueClass* const cue = cue_ == nullptr ? PtrMapClass::Find(cuePool, how_.item) : cue_;
+    const Giver giver = FindGiver(*value.attribute, buffer_, cue);
     if (IsChosen(giver.look, ShownLook)) return giver.look;
     CueListClass* const list = giver.cue == nullptr ? nullptr : giver.cue->GetCueList();
     if (list != nullptr && std::ranges::find(lists_, list) == lists_.end()) lists_.push_back(list);

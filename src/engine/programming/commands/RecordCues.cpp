@@ -140,7 +140,8 @@ RecordResult CueRecording::Store() const {
     request.families = families_;
     const std::uint32_t roles = ReadUpdateRoles(order_);
     if (order_.isUpdate && hasCues_ && IsSingle() && roles != UpdateRole::TheCue) {
-        std::vector<UpdateSource> chosen = FindUpdateSources(state_, list_.FindItemByNumber(numbers_.front())->handle);
+        request.item = list_.FindItemByNumber(numbers_.front())->handle;
+        std::vector<UpdateSource> chosen = FindUpdateSources(state_, request.item);
         std::erase_if(chosen, [=](UpdateSource& source) { return (source.roles &= roles) == 0; });
         return WriteBack(state_, chosen, request);
     }
