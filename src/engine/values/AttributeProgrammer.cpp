@@ -149,10 +149,13 @@ void AttributeClass::PushBufferValueLive(std::int32_t fadeMs) {
         return;
     }
     const bool isStored = (blind->state & ValueFlag::Stored) != 0;
+    // Without times, a value that is new on stage has those of its cue.
+    const bool bringsTimes = blind->valueTimeMs >= 0 || TestManualFadeFlags(liveBuffer, ValueFlag::Held);
     // What a button has set may still be fading.
     const std::int32_t value = blind->referredItem ? blind->GetDisplayValue() : blind->GetLastEndValue();
     FadeClass& manual = SetManualValue(liveBuffer, value, {fadeMs});
     if (isStored) manual.state = (manual.state & ~ValueFlag::Changed) | ValueFlag::Stored;
+    if (bringsTimes) manual.CopyValueTiming(*this, buffer);
     ReleaseManualValue(buffer, 0, 0, false);
 }
 

@@ -68,6 +68,7 @@ void FixtureClass::TakeHandSetValuesAlong(Handle buffer) const {
         own.Start({.item = manualSource,
                    .endValue = onStage->referredItem ? onStage->GetDisplayValue() : onStage->GetEndValue()});
         own.state |= ValueFlag::Held | ((state & ValueFlag::Stored) != 0 ? ValueFlag::Stored : ValueFlag::Changed);
+        own.CopyValueTiming(*attribute, liveBuffer);
     }
 }
 

@@ -1,4 +1,5 @@
 #include "bramble_ui/facade/EffectApi.h"
+#include "bramble_ui/facade/FamilyTimeApi.h"
 #include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
 #include "core/EngineLock.h"
@@ -276,6 +277,24 @@ TEST_F(ProgrammerApiTest, ALightChangedBehindThePinBringsAlongWhatIsSetOnItByHan
     const FixtureCellData came = FixtureApi::fixtureCells({0})[0];
     EXPECT_EQ(came.position, shown.position);
     EXPECT_EQ(came.color, shown.color);
+}
+
+TEST_F(ProgrammerApiTest, TimesGoBehindThePinAndBackWithTheirLight) {
+    using Times = std::optional<FamilyTimes>;
+    const auto getTimes = [] { return FamilyTimeApi::programmerTimes(0, Family::intensity); };
+    Times before;
+    for (const Times& times : {Times({2000, 5000}), Times({0, 1000}), Times()}) {
+        ProgrammerApi::setPinned(true);
+        Light(0, 50);
+        EXPECT_EQ(getTimes(), before);
+        Select({0});
+        std::optional<FamilyTimeFan> fan;
+        if (times) fan = FamilyTimeFan{*times, *times};
+        FamilyTimeApi::setSelectedTimes(Family::intensity, fan);
+        ProgrammerApi::setPinned(false);
+        EXPECT_EQ(getTimes(), times);
+        before = times;
+    }
 }
 
 TEST_F(ProgrammerApiTest, RangesAndStepsStayInTheRoomAndTakeWhatTheFilterHides) {
