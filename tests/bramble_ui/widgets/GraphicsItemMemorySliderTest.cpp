@@ -54,13 +54,14 @@ TEST_F(GraphicsItemMemorySliderTest, OnHoldTheHandlePresetsWhatComesNext) {
         slider->setHold(false);
         return heard();
     };
-    EXPECT_EQ(hold([&] { slider->showState(0, 0.5, false, true); }), "") << "a fader at rest changes nothing";
-    EXPECT_EQ(hold([&] { slider->showState(0.2, 0.5, false, true); }), "released 4 0.2");
+    EXPECT_EQ(hold([&] { slider->showState(0.1, 0.5, false, true); }), "") << "the console's fader set a light";
+    EXPECT_EQ(hold([&] { slider->presetTo(0.2); }), "released 4 0.2");
     EXPECT_EQ(hold([&] {
                   drag({18, 100}, {18, 70});
-                  slider->showState(0.2, 0.5, false, true);
+                  slider->showState(0.5, 0.5, true, true);
               }),
-              "released 4 0.8");
+              "released 4 0.8")
+        << "a simulated fader goes to its memory by itself";
     slider->showState(1, 0.4, true, true);
     EXPECT_EQ(hold([] {}), "") << "it is still rising to its fader";
     slider->showState(0.004, 0, true, true);

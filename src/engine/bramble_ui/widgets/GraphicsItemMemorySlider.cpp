@@ -57,13 +57,8 @@ void GraphicsItemMemorySlider::setHandlePosition(qreal position) {
 void GraphicsItemMemorySlider::showState(qreal handlePosition, qreal level, bool pickedUp, bool assigned) {
     setAssigned(assigned);
     if (gesture_ == Gesture::Slide) return;
-    handlePosition = std::clamp(handlePosition, 0.0, 1.0);
     change(level_, std::clamp(level, 0.0, 1.0));
-    if (std::exchange(faderSeen_, handlePosition) != handlePosition && isHeld_) {
-        // Simulated faders also go to their memories by themselves.
-        presetLevel_ = handlePosition == level_ ? std::nullopt : std::optional(handlePosition);
-    }
-    change(handle_, presetLevel_.value_or(handlePosition));
+    change(handle_, presetLevel_.value_or(std::clamp(handlePosition, 0.0, 1.0)));
     change(pickedUp_, pickedUp);
 }
 
@@ -73,9 +68,13 @@ void GraphicsItemMemorySlider::setHold(bool hold) {
     if (const auto preset = std::exchange(presetLevel_, std::nullopt)) emit holdReleased(sliderId_, *preset);
 }
 
+void GraphicsItemMemorySlider::presetTo(qreal level) {
+    if (isHeld_) presetLevel_ = level;
+}
+
 void GraphicsItemMemorySlider::forgetMemory() {
     delete_.glideTo(false, 0);
-    if (std::exchange(presetLevel_, std::nullopt)) change(handle_, faderSeen_);
+    presetLevel_.reset();
 }
 
 void GraphicsItemMemorySlider::setEditMode(bool on) {

@@ -48,6 +48,8 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     /// On hold the bar is green, and the handle only sets the level that is to come. Taking it off emits holdReleased
     /// with that level, if there is one.
     void setHold(bool hold);
+    /// A hand on the console's fader sets that level, too.
+    void presetTo(qreal level);
     /// It has come to stand for another one: "Delete" is covered, and what was set on hold forgotten.
     void forgetMemory();
     void setEditMode(bool on);
@@ -89,7 +91,6 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     qreal handle_ = 0;
     std::optional<qreal> bumpLevel_;
     std::optional<qreal> presetLevel_;  ///< where the handle was last moved during the hold
-    qreal faderSeen_ = 0;               ///< the console's fader as last reported, which a finger doesn't move
     Gesture gesture_ = Gesture::None;
     QPointF pressPlace_;
     qreal pressLevel_ = 0;

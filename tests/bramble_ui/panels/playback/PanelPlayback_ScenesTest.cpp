@@ -275,6 +275,18 @@ TEST_F(MemoryEditor, AHoldLeavesAloneWhatElseMovesAMemory) {
     EXPECT_EQ(Value(22), 0);
 }
 
+TEST_F(MemoryEditor, AHoldLeavesAloneTheMemoriesWhoseRealFadersSetLights) {
+    playbackState().setFaders({.read = [](ConsoleFaderId fader) { return consoleDisplay->faderValue(fader); }});
+    Press(ConsoleKey::hold);
+    TouchTab(Tab::Select);
+    MoveFader(ConsoleFader::memory1, 100);  // sets light 1
+    TouchTab(Tab::Play);
+    MoveFader(ConsoleFader::memory1 + 1, 100);
+    Press(ConsoleKey::hold);
+    Wait(10s);
+    EXPECT_EQ(Lit(), QList({1, 22}));
+}
+
 TEST_F(MemoryEditor, AHoldDoesNotCarryLevelsOverToOtherMemories) {
     MoveFader(ConsoleFader::memory1, 100);
     EXPECT_EQ(Lit(), QList({21}));

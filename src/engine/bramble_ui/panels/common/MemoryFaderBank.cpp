@@ -75,8 +75,8 @@ void MemoryFaderBank::makeLive() {
 /// A held level or an uncovered "Delete" was meant for the memories before, and must not reach these.
 void MemoryFaderBank::followPlace() {
     if (const auto place = currentPlace(); std::exchange(place_, place) == place) return;
-    refresh();
     for (GraphicsItemMemorySlider* fader : std::as_const(faders_)) fader->forgetMemory();
+    refresh();
 }
 
 void MemoryFaderBank::playFader(int fader, qreal level, double fadeSeconds) {
@@ -93,6 +93,7 @@ void MemoryFaderBank::moveConsoleFader(ConsoleFaderId fader, int value) {
     followMemory(*state, MemoryApi::memories(playbackState().memoryPageIndex(), memory, 1).front());
     const qreal before = shareOf(consoleDisplay->faderValueBefore(fader));
     if (before != state->faderLevel()) state->placeFader(before);
+    if (index < count()) faders_[index]->presetTo(shareOf(value));
     state->setFaderLevel(shareOf(value));
 }
 

@@ -27,8 +27,9 @@ class MemoryFaderBank : public QObject {
     void makeLive();
     /// Moves the memory that lies on this fader of the console.
     static void playFader(int fader, qreal level, double fadeSeconds = faderFadeSeconds);
-    /// A hand has moved the console's fader. The memory follows once it has been picked up, whatever is on screen.
-    static void moveConsoleFader(ConsoleFaderId fader, int value);
+    /// A hand has moved the console's fader. The memory follows once it has been picked up, whatever is on screen; on
+    /// hold, when that ends.
+    void moveConsoleFader(ConsoleFaderId fader, int value);
 
     /// One read of the engine. For a live bank.
     void refresh();

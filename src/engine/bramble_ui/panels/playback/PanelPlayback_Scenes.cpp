@@ -319,9 +319,7 @@ void PanelPlayback_Scenes::encoderTick(QVariant encoder, int ticks) {
     if (editMode_) editor_->encoderTick(encoder, ticks);
 }
 
-void PanelPlayback_Scenes::sliderValue(QVariant fader, int value) {
-    MemoryFaderBank::moveConsoleFader(fader.toInt(), value);
-}
+void PanelPlayback_Scenes::sliderValue(QVariant fader, int value) { bank_->moveConsoleFader(fader.toInt(), value); }
 
 void PanelPlayback_Scenes::syncFaderHandles() {
     for (GraphicsItemMemorySlider* fader : bank_->faders())
