@@ -227,6 +227,15 @@ TEST_F(MemoryEditor, AHoldEndsWithItsPageAndTheNextOneStaysDark) {
     EXPECT_EQ(Lit(), QList<int>());
 }
 
+TEST_F(MemoryEditor, AHoldEndsWithItsShow) {
+    Press(ConsoleKey::hold);
+    MoveFader(ConsoleFader::memory1 + 1, 100);
+    ShowApi::openShowFile(ShowApi::currentShowPath());
+    Refresh();
+    Drag(PlaceOf(&Slider(0), 0.5, 0.8), PlaceOf(&Slider(0), 0.5, 0));
+    EXPECT_EQ(Lit(), QList({21}));
+}
+
 TEST_F(MemoryEditor, FadersPlayAndWaitWhileHeld) {
     MoveFader(ConsoleFader::memory1, 100);
     EXPECT_EQ(Lit(), QList({21}));

@@ -69,6 +69,7 @@ void PanelPlayback_Scenes::build() {
     connect(facadeCore, &FacadeCore::showFileOpened, this, [this] {
         selectedFader_ = noFader;
         editMode_ ? setEditMode(false) : loadSelectedMemory();
+        for (GraphicsItemMemorySlider* fader : bank_->faders()) fader->setHold(playbackState().memoryPin());
     });
     loadSelectedMemory();
 }
