@@ -151,7 +151,9 @@ void StreamingDevicesClass::ConfigureInputs() {
         }
         isNew |= device->input.SetWanted(isWanted);
     }
-    if (isNew) networkThread->RequestReconfigure();
+    if (!isNew) return;
+    networkThread->RequestReconfigure();
+    ActivateInputAttributes();
 }
 
 void StreamingDevicesClass::SnapshotInput(std::vector<FixtureClass*> fixtures, ProtocolType type, TakeValues take) {

@@ -3,6 +3,7 @@
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "playback/PlaybackTick.h"
 #include "playback/RunningCues.h"
+#include "playback/rooms/MemoryControl.h"
 #include "values/FixtureClass.h"
 #include "values/IntensityCommands.h"
 
@@ -442,6 +443,23 @@ TEST_F(LookPlaybackTest, FollowsADmxInput) {
     look.inputAddress = 0;
     lookPool->MarkInputsChanged();
     EXPECT_EQ(receive(0), 80);
+    networkThread.reset();
+}
+
+TEST_F(LookPlaybackTest, BeginsWithWhatStandsAtTheConsolesDmxInput) {
+    networkThread = std::make_unique<NetworkSupervisorThread>();
+    networkThread->FindDevice(ProtocolType::ConsoleDmx)->input.Store({0, QByteArray(universeSize, 102)});
+    LookClass& look = AddLook(1, LookType::Additive, {{1, 100}});
+    fixturePool->GetFixture(2)->inputChannel = 0x07000001;
+    outputDevices->RebuildInputAttributeTable();
+    for (const bool isTakenUp : {true, false}) {
+        MemoryControl::isTakenUp = isTakenUp;
+        look.inputAddress = isTakenUp ? 0x07000002 : 0x07000003;
+        lookPool->MarkInputsChanged();
+        Pass(1s);  // once a second the network learns which inputs matter
+        EXPECT_EQ(Level(1), isTakenUp ? 0 : 40);
+        EXPECT_EQ(Level(2), 40) << "a light follows at once";
+    }
     networkThread.reset();
 }
 

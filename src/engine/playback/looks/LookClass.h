@@ -71,6 +71,7 @@ struct LookRun {
     StartTime upSince;                ///< when its level last left zero; of two memories the later one wins
     /// A recording at this moment counts the look in, though its level has only just left zero.
     std::optional<EngineTime> expectedAt;
+    std::uint32_t followedInput = 0;  ///< the DMX input that the look has begun to follow
 
     /// What moves the level, if anything does.
     const FadeClass* GetFade() const { return (bumpFade ? bumpFade : levelFade).get(); }

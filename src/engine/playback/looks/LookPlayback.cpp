@@ -11,6 +11,7 @@
 #include "outputs/StreamingDevicesClass.h"
 #include "playback/cues/CueEffects.h"
 #include "playback/looks/LookPageClass.h"
+#include "playback/rooms/MemoryControl.h"
 #include "values/SessionState.h"
 
 namespace {
@@ -313,13 +314,17 @@ void MapLooksClass::CollectInputs() {
 
 void MapLooksClass::FollowInputs() {
     if (std::exchange(areInputsOutOfDate_, false)) CollectInputs();
-    if (!outputDevices->HasNewInput()) return;
     for (const Handle handle : inputLooks_) {
         LookClass* const look = Find(handle);
         if (look == nullptr || look->GetType() == LookType::None) continue;
         const auto input = StreamingDevicesClass::ReadInputChannel(look->inputAddress);
+        if (!input) continue;
+        // The console's own input tells only what changes, so a look begins with what stands there.
+        const bool begins = std::exchange(look->run.followedInput, look->inputAddress) != look->inputAddress;
+        const bool isOwn = static_cast<ProtocolType>(look->inputAddress >> 24) == ProtocolType::ConsoleDmxInput;
+        if (!outputDevices->HasNewInput() && !(begins && isOwn && !MemoryControl::isTakenUp)) continue;
         // An input that agrees with the look's level already doesn't start a fade.
         const int present = (look->GetLevel() * 255 / 100 + 499) / 1000;
-        if (input && *input != present) look->FadeLevel(ByteToLevel(*input), 0, 0, true);
+        if (*input != present) look->FadeLevel(ByteToLevel(*input), 0, 0, true);
     }
 }
