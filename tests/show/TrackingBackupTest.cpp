@@ -245,30 +245,39 @@ TEST_F(TrackingBackupTest, MemoriesLieOverPlaylistsAndUnderThemAsBefore) {
     Cue(2).values.AddToRanges(pan.handle.value(), 40000);
     Cue(2).SetChangedFlags();
     look->values.AddToRanges(pan.handle.value(), 80000);
-    const auto play = [this](bool isMemoryLast) {
+    look->bumpLevel = 50000;
+    const auto play = [this](bool isMemoryLast, bool isByButton) {
         for (const bool isMemory : {!isMemoryLast, isMemoryLast}) {
-            isMemory ? look->FadeLevel(50000, 0) : void(Cue(2).Goto());
+            if (!isMemory) {
+                Cue(2).Goto();
+            } else if (isByButton) {
+                look->Bump(true);
+            } else {
+                look->FadeLevel(50000, 0);
+            }
             Pass(100ms);
         }
     };
     const auto clear = [this] {
         list->Release(0);
         look->FadeLevel(0, 0);
+        look->Bump(false);
         Pass(100ms);
     };
-    for (const bool isMemoryLast : {true, false}) {
-        play(isMemoryLast);
+    for (const auto& [isMemoryLast, isByButton] :
+         {std::pair(true, false), {false, false}, {true, true}, {false, true}}) {
+        play(isMemoryLast, isByButton);
         const int position = isMemoryLast ? 60000 : 40000;
         EXPECT_EQ(pan.sentValue, position);
         const QByteArray text = TrackingStateClass::BuildTrackingState();
         // Then also as the text of a console on which they came up in the other order.
         for (const bool isStandBy : {false, true}) {
             clear();
-            if (isStandBy) play(!isMemoryLast);
+            if (isStandBy) play(!isMemoryLast, isByButton);
             for (int second = 0; second < 2; ++second) {
                 ASSERT_EQ(TrackingStateClass().Apply(text), Result::Applied);
                 Pass(1s);
-                EXPECT_EQ(pan.sentValue, position) << isMemoryLast << isStandBy;
+                EXPECT_EQ(pan.sentValue, position) << isMemoryLast << isByButton << isStandBy;
             }
         }
         clear();

@@ -627,7 +627,7 @@ void Follow(const State& state, int cueFadeMs) {
         for (std::size_t place = 0; place < state.played.size(); ++place) {
             const auto& [handle, value] = state.played[place];
             const bool isOfList = handle.kind() == HandleKind::CueList || handle.kind() == HandleKind::Cue;
-            if (isListsTurn && handle.kind() == HandleKind::Look) lists.PassLook(handle);
+            if (isListsTurn && !isOfList) lists.PassLook(Handle(handle.value() | bumpMark));
             if (!isListsTurn && handle.kind() == HandleKind::CueList) looks.PassList(handle);
             if (isOfList != isListsTurn) continue;
             starts.MoveTo(place);
