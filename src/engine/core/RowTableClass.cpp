@@ -59,11 +59,6 @@ RowTableClass::Cell RowTableClass::ValueByKey(Cell key) const {
     return payload.empty() ? 0 : payload.front();
 }
 
-RowTableClass::Range RowTableClass::GetRange(int row) const {
-    if (headerCells_ != 2 || !Has(row)) return {0, 0, {}};
-    return {Data(row)[0], Data(row)[1], GetPayload(row)};
-}
-
 int RowTableClass::FindInRanges(Cell value) const {
     return FindWithCompare([value](Row row) {
                if (value < row[0]) return 1;

@@ -101,7 +101,11 @@ class RowTableClass {
         Cell count;
         Row payload;
     };
-    Range GetRange(int row) const;
+    Range GetRange(int row) const {
+        if (headerCells_ != 2 || !Has(row)) return {0, 0, {}};
+        const Cell* const run = Data(row);
+        return {run[0], run[1], Row(run + 2, static_cast<std::size_t>(PayloadWidth()))};
+    }
     /// The row whose run holds the value, or -1.
     int FindInRanges(Cell value) const;
     /// Adds a value, splitting and joining runs as its payload asks. True when it was in the list before; its old

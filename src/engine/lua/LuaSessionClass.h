@@ -61,6 +61,8 @@ class LuaSessionClass {
     void ExtendLimit(Milliseconds by) { timing_.limit += by; }
 
     lua_State* state() const { return state_; }
+    /// How long the script may take that runs now.
+    Milliseconds limit() const { return timing_.limit; }
     /// What RunScript was told of the script that runs now.
     Handle currentSource() const { return currentSource_; }
     /// The path of the file that DoFile runs now; else empty.

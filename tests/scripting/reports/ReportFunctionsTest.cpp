@@ -2,11 +2,13 @@
 
 #include <QProcess>
 #include <QTcpSocket>
+#include <thread>
 
 #include "RunningConsole.h"
 #include "WaitFor.h"
 #include "lua/RegisteredReports.h"
 #include "lua/TelnetServerClass.h"
+#include "scripting/properties/AnswerLimit.h"
 
 using testing::ContainsRegex;
 using testing::HasSubstr;
@@ -100,6 +102,24 @@ TEST_F(Reports, LeaveAFadeMovingAndTheirScriptItsTime) {
     EXPECT_EQ(Run("KXReport.RunReport('Sheet', 'slow.pdf') for i = 1, 1e4 do end print('done')"), "done");
     ASSERT_EQ(levels.size(), 100U);
     EXPECT_EQ(std::ranges::adjacent_find(levels, std::greater_equal()), levels.end());
+}
+
+TEST_F(Reports, MayAskForLongWhileAFadeMoves) {
+    static Reports* test;
+    test = this;
+    const luaL_Reg slowly[] = {{"Ask", [](lua_State* state) {
+                                    const AnswerLimit limit;
+                                    const int level = Value(1);
+                                    std::this_thread::sleep_for(250ms);  // as for all values of a big show
+                                    test->clock().Advance(250ms);
+                                    limit.Check(state, {});
+                                    lua_pushboolean(state, Value(1) > level);
+                                    return 1;
+                                }}};
+    luaSession->RegisterTable("Test", slowly);
+    Run("KX.AttributeFade(1, 100, 5) function Sheet:StartReport() hasMoved = Test.Ask() end");
+    Pass(0ms);
+    EXPECT_EQ(Run("KXReport.RunReport('Sheet', 'slow.pdf') print(hasMoved)"), "true");
 }
 
 TEST_F(Reports, AnswerAStandByWhileOtherLinesWait) {

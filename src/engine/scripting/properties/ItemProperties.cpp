@@ -1,5 +1,7 @@
 #include "scripting/properties/ItemProperties.h"
 
+#include <set>
+
 #include "playback/cues/CueListClass.h"
 #include "playback/looks/LookPageClass.h"
 #include "values/FixtureClass.h"
@@ -24,14 +26,14 @@ QString FormatValue(AttributeClass& attribute, std::int32_t value, bool withWhol
 }  // namespace
 
 QString FormatFixtures(const RunItemWithAttributesClass& item) {
+    std::set<const FixtureClass*> listed;
     QStringList numbers;
     const auto add = [&](const FixtureClass* fixture) {
-        const QString number = fixture == nullptr ? QString() : QString::number(fixture->number());
-        if (!number.isEmpty() && !numbers.contains(number)) numbers << number;
+        if (fixture != nullptr && listed.insert(fixture).second) numbers << QString::number(fixture->number());
     };
     for (const Handle fixture : item.intensityOrder) add(fixturePool->GetFixture(fixture.fixtureNumber()));
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
-        if (item.HasFixture(fixture->handle)) add(fixture);
+        if (!listed.contains(fixture) && item.HasFixture(fixture->handle)) add(fixture);
     }
     return numbers.join(',');
 }
