@@ -4,6 +4,7 @@
 #include "playback/PlaybackTick.h"
 #include "playback/RunningCues.h"
 #include "playback/rooms/MemoryControl.h"
+#include "playback/undo/Undo.h"
 #include "values/FixtureClass.h"
 #include "values/IntensityCommands.h"
 
@@ -460,6 +461,11 @@ TEST_F(LookPlaybackTest, BeginsWithWhatStandsAtTheConsolesDmxInput) {
         EXPECT_EQ(Level(1), isTakenUp ? 0 : 40);
         EXPECT_EQ(Level(2), 40) << "a light follows at once";
     }
+    Fade(look, 0);
+    page.DeleteLook(&session, look.position);
+    ASSERT_EQ(TakeBack(session, LastEdit::Deletion), UndoResult::Done);
+    Pass(1s);
+    EXPECT_EQ(Level(1), 0) << "the memory was out when it was deleted";
     networkThread.reset();
 }
 

@@ -91,6 +91,7 @@ void SavedItem::RecreateLook() const {
     static_cast<RunItemData&>(made) = *this;
     static_cast<RecordedData&>(made) = *this;
     static_cast<LookData&>(made) = look;
+    made.run.followedInput = look.inputAddress;  // it doesn't begin anew
     made.effects.Clear();
     cueEffects->SetEffects(made, storedEffects);
 }
