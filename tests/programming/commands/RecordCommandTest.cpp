@@ -1,5 +1,6 @@
 #include "core/ShowModified.h"
 #include "playback/recording/Recording.h"
+#include "programming/BlindEdit.h"
 #include "programming/TypingOperator.h"
 #include "values/FixtureSelection.h"
 #include "values/ValueCommands.h"
@@ -460,6 +461,13 @@ TEST_F(RecordCommandTest, CuesFollowThePaletteThatTheyWereRecordedFrom) {
     LetGo();
     EXPECT_EQ(recorded(), palette.handle.value());
     EXPECT_EQ(Value(101, firstColorId), changed);
+
+    EditBlind(session(), cue(1));
+    Run("KX.AttributeSetValue('blind', 101, 'color a', 20)");
+    Type("7 At 70 Enter Update");
+    Press(Key::PalettesOnly);
+    Type("Enter Update Enter");
+    EXPECT_EQ(Levels(cue(1)), "7=70 101=100") << "what no palette took is still there for the cue";
 }
 
 TEST_F(RecordCommandTest, BlindRecordingsMergeChangesAndLeaveTheStage) {

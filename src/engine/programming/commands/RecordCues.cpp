@@ -140,8 +140,9 @@ RecordResult CueRecording::Store() const {
     request.families = families_;
     const std::uint32_t roles = ReadUpdateRoles(order_);
     if (order_.isUpdate && hasCues_ && IsSingle() && roles != UpdateRole::TheCue) {
-        request.item = list_.FindItemByNumber(numbers_.front())->handle;
-        std::vector<UpdateSource> chosen = FindUpdateSources(state_, request.item);
+        const Handle cue = list_.FindItemByNumber(numbers_.front())->handle;
+        if (!order_.isBlind) request.item = cue;  // an edited cue is loaded anew, without what no palette took
+        std::vector<UpdateSource> chosen = FindUpdateSources(state_, cue);
         std::erase_if(chosen, [=](UpdateSource& source) { return (source.roles &= roles) == 0; });
         return WriteBack(state_, chosen, request);
     }
