@@ -57,6 +57,14 @@ TEST_F(GraphicsItemMemorySliderTest, OnHoldTheHandlePresetsWhatComesNext) {
     EXPECT_EQ(hold([&] { slider->showState(0.1, 0.5, false, true); }), "") << "the console's fader set a light";
     EXPECT_EQ(hold([&] { slider->presetTo(0.2); }), "released 4 0.2");
     EXPECT_EQ(hold([&] {
+                  slider->presetTo(0.2);
+                  slider->presetTo(0.5);
+                  slider->showState(0.5, 1, true, true);
+              }),
+              "")
+        << "it was back when a script moved the memory";
+    slider->showState(0.1, 0.5, false, true);
+    EXPECT_EQ(hold([&] {
                   drag({18, 100}, {18, 70});
                   slider->showState(0.5, 0.5, true, true);
               }),

@@ -69,7 +69,7 @@ void GraphicsItemMemorySlider::setHold(bool hold) {
 }
 
 void GraphicsItemMemorySlider::presetTo(qreal level) {
-    if (isHeld_) presetLevel_ = level;
+    if (isHeld_) presetLevel_ = level == level_ ? std::nullopt : std::optional(level);
 }
 
 void GraphicsItemMemorySlider::forgetMemory() {

@@ -48,7 +48,7 @@ class GraphicsItemMemorySlider : public GraphicsItemRoundedRect {
     /// On hold the bar is green, and the handle only sets the level that is to come. Taking it off emits holdReleased
     /// with that level, if there is one.
     void setHold(bool hold);
-    /// A hand on the console's fader sets that level, too.
+    /// A hand on the console's fader sets that level, too. Back where the memory stands, it leaves that alone.
     void presetTo(qreal level);
     /// It has come to stand for another one: "Delete" is covered, and what was set on hold forgotten.
     void forgetMemory();
