@@ -72,7 +72,8 @@ FadeClass& AttributeClass::SetManualValue(Handle buffer, std::int32_t value, con
     FadeClass& manual = FindOrCreateFade(buffer, manualSource);
     const bool isNew = (manual.state & ValueFlag::Held) == 0;
     manual.Start({.item = manualSource, .endValue = value, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
-    if (isNew && IsOnStage(buffer)) manual.CopyValueTiming(*this, buffer);
+    // Behind the pin, too, the operator goes on from what is on stage.
+    if (isNew && (IsOnStage(buffer) || IsPinned(buffer))) manual.CopyValueTiming(*this, liveBuffer);
     manual.state = (manual.state | heldAndChanged) & ~notSet;
     return manual;
 }
@@ -149,13 +150,11 @@ void AttributeClass::PushBufferValueLive(std::int32_t fadeMs) {
         return;
     }
     const bool isStored = (blind->state & ValueFlag::Stored) != 0;
-    // Without times, a value that is new on stage has those of its cue.
-    const bool bringsTimes = blind->valueTimeMs >= 0 || TestManualFadeFlags(liveBuffer, ValueFlag::Held);
     // What a button has set may still be fading.
     const std::int32_t value = blind->referredItem ? blind->GetDisplayValue() : blind->GetLastEndValue();
     FadeClass& manual = SetManualValue(liveBuffer, value, {fadeMs});
     if (isStored) manual.state = (manual.state & ~ValueFlag::Changed) | ValueFlag::Stored;
-    if (bringsTimes) manual.CopyValueTiming(*this, buffer);
+    manual.CopyValueTiming(*this, buffer);
     ReleaseManualValue(buffer, 0, 0, false);
 }
 

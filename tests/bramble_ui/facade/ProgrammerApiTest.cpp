@@ -285,6 +285,7 @@ TEST_F(ProgrammerApiTest, TimesGoBehindThePinAndBackWithTheirLight) {
     Times before;
     for (const Times& times : {Times({2000, 5000}), Times({0, 1000}), Times()}) {
         ProgrammerApi::setPinned(true);
+        EXPECT_EQ(getTimes(), before);
         Light(0, 50);
         EXPECT_EQ(getTimes(), before);
         Select({0});

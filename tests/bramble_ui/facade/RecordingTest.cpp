@@ -1,4 +1,5 @@
 #include "bramble_ui/facade/EffectApi.h"
+#include "bramble_ui/facade/FamilyTimeApi.h"
 #include "bramble_ui/facade/InfoApi.h"
 #include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
@@ -634,6 +635,28 @@ TEST_F(FacadeRecording, BehindThePinAPaletteCanBeUpdatedWithoutTheCueThatFollows
         Play(3);
         EXPECT_EQ(FixtureApi::fixturePosition(0), QPoint(isTyped ? 30 : 20, 0));
     }
+}
+
+TEST_F(FacadeRecording, BehindThePinALightIsCorrectedInTheCueWhereItWasLastChangedAndKeepsItsTimes) {
+    constexpr FamilyTimes own{1000, 2000};
+    const auto getTimes = [] { return FamilyTimeApi::programmerTimes(0, Family::intensity); };
+    Light(0, 20);
+    Select({0});
+    FamilyTimeApi::setSelectedTimes(Family::intensity, FamilyTimeFan{own, own});
+    CueApi::addCueToPlaylist(0, 3, false, {}, "D");
+    ClearProgrammer();
+    Light(1, 10);
+    CueApi::addCueToPlaylist(0, 4, false, {}, "E");
+    ClearProgrammer();
+    EXPECT_THAT(Play(4), ElementsAre(20, 10, 0));
+    ProgrammerApi::setPinned(true);
+    Light(0, 30);
+    EXPECT_EQ(getTimes(), own);
+    PaletteApi::applyUpdate({PaletteApi::updateSources(0).last()});
+    ProgrammerApi::setPinned(false);
+    ReleaseAll();
+    EXPECT_THAT(Play(3), ElementsAre(30, 0, 0));
+    EXPECT_EQ(getTimes(), own);
 }
 
 TEST_F(FacadeRecording, ACorrectedColourAndPlaceAreInTheCueWhereTheyWereLastChanged) {

@@ -4,6 +4,7 @@
 #include "bramble_ui/facade/ProgrammerApi.h"
 #include "playback/cues/CueClass.h"
 #include "programming/SessionClass.h"
+#include "values/BufferValue.h"
 #include "values/FixtureClass.h"
 #include "values/ValueFans.h"
 
@@ -31,8 +32,9 @@ std::optional<AttributeTiming> timingOnStage(const AttributeClass& attribute) {
 std::optional<FamilyTimes> FamilyTimeApi::programmerTimes(int fixture, int family) {
     const EngineAccess engine;
     for (const AttributeClass* attribute : attributesOf(engine.fixture(fixture), family)) {
-        if (attribute->TestManualFadeFlags(engine.buffer(), ValueFlag::Held)) {
-            const FadeClass& manual = *attribute->FindFade(engine.buffer(), manualSource);
+        const Handle buffer = BufferThatShows(*attribute, engine.buffer());
+        if (attribute->TestManualFadeFlags(buffer, ValueFlag::Held)) {
+            const FadeClass& manual = *attribute->FindFade(buffer, manualSource);
             if (manual.isReleasing || manual.valueDelayMs < 0 || manual.valueTimeMs < 0) return {};
             return FamilyTimes{manual.valueDelayMs, manual.valueTimeMs};
         }
