@@ -317,12 +317,14 @@ void MapLooksClass::FollowInputs() {
     for (const Handle handle : inputLooks_) {
         LookClass* const look = Find(handle);
         if (look == nullptr || look->GetType() == LookType::None) continue;
+        const bool begins = look->run.followedInput != look->inputAddress;
+        if (!begins && !outputDevices->HasNewInput()) continue;
         const auto input = StreamingDevicesClass::ReadInputChannel(look->inputAddress);
         if (!input) continue;
+        look->run.followedInput = look->inputAddress;
         // The console's own input tells only what changes, so a look begins with what stands there.
-        const bool begins = std::exchange(look->run.followedInput, look->inputAddress) != look->inputAddress;
         const bool isOwn = static_cast<ProtocolType>(look->inputAddress >> 24) == ProtocolType::ConsoleDmxInput;
-        if (!outputDevices->HasNewInput() && !(begins && isOwn && !MemoryControl::isTakenUp)) continue;
+        if (!outputDevices->HasNewInput() && (!isOwn || MemoryControl::isTakenUp)) continue;
         // An input that agrees with the look's level already doesn't start a fade.
         const int present = (look->GetLevel() * 255 / 100 + 499) / 1000;
         if (*input != present) look->FadeLevel(ByteToLevel(*input), 0, 0, true);
