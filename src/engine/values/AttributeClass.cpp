@@ -154,14 +154,15 @@ FadeClass& AttributeClass::FindOrCreateFade(Handle buffer, Handle source, bool i
     FadeClass& fade = *fadePool->Allocate();
     fade.buffer = IsOnStage(buffer) ? liveBuffer : buffer;
     fade.SetSource(source, source);
-    const std::optional<BufferValue> present = GetBufferValue(buffer);
+    const Handle shownBuffer = BufferThatShows(*this, buffer);
+    const std::optional<BufferValue> present = GetBufferValue(shownBuffer);
     if (IsOnStage(buffer)) {
         if (manualFade != nullptr) fade.state = lastFlags & ValueFlag::OfProgrammer;
     } else {
         fade.state = ValueFlag::Tracked | (IsIntensity() ? ValueFlag::OnlyLookedUp : 0u);
     }
     AddFade(fade);
-    const bool isMarked = IsOnStage(buffer) && layer == Layer::Highlight;
+    const bool isMarked = IsOnStage(shownBuffer) && layer == Layer::Highlight;
     const std::int32_t shown = isMarked ? GetPresentValue() : present ? present->value : defaultValue;
     fade.RestAt(fade.TakeOver(shown, outputPriority));
     if (!isAlone && fixture != nullptr && BelongsToColor(GetAttributeIndex())) {

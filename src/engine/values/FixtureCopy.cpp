@@ -6,6 +6,7 @@
 #include "core/ColorModel.h"
 #include "core/Level.h"
 #include "library/LibraryFileClass.h"
+#include "values/BufferValue.h"
 #include "values/ColorMixing.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
@@ -43,6 +44,7 @@ class FixtureCopy {
     void CopyGobos() const;
 
   private:
+    Handle BufferOf(const AttributeClass& from) const { return BufferThatShows(from, buffer_); }
     void Set(AttributeClass& attribute, std::int32_t value, const AttributeClass* from) const;
     void Copy(const AttributeClass& from, AttributeClass* to) const;
     void Reset(const AttributeClass& attribute) const;
@@ -62,11 +64,11 @@ class FixtureCopy {
 
 void FixtureCopy::Set(AttributeClass& attribute, std::int32_t value, const AttributeClass* from) const {
     FadeClass& manual = attribute.SetManualValue(buffer_, value);
-    if (from != nullptr) manual.CopyValueTiming(*from, buffer_);
+    if (from != nullptr) manual.CopyValueTiming(*from, BufferOf(*from));
 }
 
 void FixtureCopy::Copy(const AttributeClass& from, AttributeClass* to) const {
-    const auto value = to == nullptr ? std::nullopt : from.GetBufferValue(buffer_);
+    const auto value = to == nullptr ? std::nullopt : from.GetBufferValue(BufferOf(from));
     if (!value) return;
     // What the value refers to may say nothing of the other fixture.
     const bool isKnown = to->ResolveValueReference(value->value).isResolved;
@@ -80,16 +82,19 @@ void FixtureCopy::Reset(const AttributeClass& attribute) const {
 
 void FixtureCopy::CopyById(std::uint32_t families) const {
     for (const AttributeClass* attribute : source_.attributes) {
-        const bool isWanted = (attribute->family & families) != 0 && attribute->GetAttributeIndex() != colorModelId;
-        const auto value = isWanted ? attribute->GetBufferValue(buffer_) : std::nullopt;
-        if (!value || (attribute->GetBufferFlags(buffer_) == 0 && value->value == attribute->defaultValue)) continue;
+        if ((attribute->family & families) == 0 || attribute->GetAttributeIndex() == colorModelId) continue;
+        const Handle buffer = BufferOf(*attribute);
+        const auto value = attribute->GetBufferValue(buffer);
+        // Behind the pin, too, a dark lamp that is selected gives its level.
+        const std::uint32_t flags = attribute->GetBufferFlags(buffer) | attribute->GetBufferFlags(buffer_);
+        if (!value || (flags == 0 && value->value == attribute->defaultValue)) continue;
         Copy(*attribute, target_.GetAttribute(attribute->GetAttributeIndex()));
     }
 }
 
 /// The slot that is in the beam.
 WheelPlace FixtureCopy::FindPlace(const AttributeClass& wheel) const {
-    const auto value = wheel.GetBufferValue(buffer_, true);
+    const auto value = wheel.GetBufferValue(BufferOf(wheel), true);
     if (!value) return {};
     const std::int32_t fraction = (value->value & 0xFFFFFF) % 1000;
     if (IsValueReference(value->value)) return {static_cast<std::uint32_t>(value->value - fraction), fraction};
@@ -134,7 +139,7 @@ std::optional<ShownColor> FixtureCopy::FindColor() const {
     }
     const ColorAttributes mix = GetColorAttributes(source_);
     if (!mix) return ShownColor{{rgb | fullLevel, rgb | fullLevel, rgb | fullLevel}};
-    const auto reference = mix.a->GetBufferValue(buffer_);
+    const auto reference = mix.a->GetBufferValue(BufferOf(*mix.a));
     if (reference && CopyColorReference(reference->value)) return {};
     const auto component = [this](const AttributeClass& attribute) {
         return attribute.ResolveValueReference(attribute.GetCurrentValue(buffer_)).value;

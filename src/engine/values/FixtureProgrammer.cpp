@@ -74,7 +74,8 @@ void FixtureClass::TakeHandSetValuesAlong(Handle buffer) const {
 
 std::int32_t FixtureClass::GetIntensityLevel(Handle buffer) const {
     const AttributeClass* const intensity = GetIntensityAttribute();
-    const auto value = intensity == nullptr ? std::nullopt : intensity->GetBufferValue(buffer);
+    if (intensity == nullptr) return 0;
+    const auto value = intensity->GetBufferValue(BufferThatShows(*intensity, buffer));
     return value ? value->value : 0;
 }
 

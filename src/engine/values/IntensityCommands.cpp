@@ -7,6 +7,7 @@
 #include "core/NumberText.h"
 #include "core/ShowModified.h"
 #include "records/ShowSettings.h"
+#include "values/BufferValue.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
 #include "values/RecordedItems.h"
@@ -130,11 +131,13 @@ void RemDim(SessionState& session, Handle buffer, Handle cueList, bool keepsLook
     constexpr std::int32_t dark = 5000;
     const auto isKept = [&](const AttributeClass& intensity, std::uint32_t flags) {
         if ((flags & ValueFlag::FromLook) != 0) return keepsLooks;
-        return cueList && intensity.FindFade(buffer, cueList) == nullptr && (flags & ValueFlag::Held) == 0;
+        const Handle shown = BufferThatShows(intensity, buffer);
+        return cueList && intensity.FindFade(shown, cueList) == nullptr && (flags & ValueFlag::Held) == 0;
     };
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
         AttributeClass* const intensity = fixture->GetIntensityAttribute();
-        const auto present = intensity == nullptr ? std::nullopt : intensity->GetBufferValue(buffer);
+        if (intensity == nullptr) continue;
+        const auto present = intensity->GetBufferValue(BufferThatShows(*intensity, buffer));
         if (!present) continue;
         if (fixture->TestSelectFlags(buffer, ValueFlag::Selected)) {
             const FadeClass& manual = *intensity->FindFade(buffer, manualSource);

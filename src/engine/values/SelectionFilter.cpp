@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "values/BufferValue.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
 #include "values/Programmer.h"
@@ -15,7 +16,9 @@ bool IsSelected(const FixtureClass& fixture, Handle buffer) {
 /// The intensity as the cue list has it; nothing when it doesn't drive the fixture.
 std::optional<AttributeClass::BufferValue> FindIntensity(const FixtureClass& fixture, Handle buffer, Handle cueList) {
     const AttributeClass* const intensity = fixture.GetIntensityAttribute();
-    const bool isDriven = intensity != nullptr && (!cueList || intensity->FindFade(buffer, cueList) != nullptr);
+    if (intensity == nullptr) return {};
+    buffer = BufferThatShows(*intensity, buffer);
+    const bool isDriven = !cueList || intensity->FindFade(buffer, cueList) != nullptr;
     return isDriven ? intensity->GetBufferValue(buffer) : std::nullopt;
 }
 

@@ -8,6 +8,7 @@
 #include "effects/EffectsDLLBaseClass.h"
 #include "playback/rooms/SystemRoomsClass.h"
 #include "programming/SessionClass.h"
+#include "values/IntensityCommands.h"
 #include "values/ValueCommands.h"
 
 using testing::IsEmpty;
@@ -247,6 +248,47 @@ TEST_F(ProgrammerApiTest, BehindThePinTheStageShowsThroughAndEncodersGoOnFromIt)
     EXPECT_EQ(FixtureApi::fixtureCells({0})[0].percent, 70);
     ProgrammerApi::setPinned(false);
     EXPECT_EQ(Stage()[0], 70);
+}
+
+TEST_F(ProgrammerApiTest, WhatIsDoneBehindThePinComesOnStageAsIfItHadBeenDoneThere) {
+    Light(0, 80);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "A");
+    Stage();
+    const auto setTimes = [] {
+        Select({0});
+        FamilyTimeApi::setSelectedTimes(Family::intensity, FamilyTimeFan{{0, 3000}, {0, 3000}});
+    };
+    const auto copy = [](int from, int to) {
+        Select({from});
+        SelectionApi::startCopyAttributes();
+        Select({to});
+        SelectionApi::cancelCopyAttributes();
+    };
+    const auto dimRest = [] {
+        Select({1});
+        SelectionApi::selectGroup(GroupId::remDim);
+    };
+    const auto typeDimRest = [] {
+        Select({1});
+        RemDim(*consoleSessionState, consoleSessionState->GetOutputBuffer());
+    };
+    const auto setLit = [] {
+        SelectionApi::selectGroup(GroupId::lit);
+        ProgrammerApi::setSelectedIntensity(60, 0);
+    };
+    const std::pair<std::function<void()>, std::vector<int>> cases[] = {{setTimes, {80, 0, 0}},
+                                                                        {std::bind_front(copy, 0, 1), {80, 80, 0}},
+                                                                        {std::bind_front(copy, 1, 0), {0, 0, 0}},
+                                                                        {dimRest, {0, 0, 0}},
+                                                                        {typeDimRest, {0, 80, 0}},
+                                                                        {setLit, {60, 0, 0}}};
+    for (const auto& [act, wanted] : cases) {
+        ProgrammerApi::setPinned(true);
+        act();
+        ProgrammerApi::setPinned(false);
+        EXPECT_EQ(Stage(), wanted);
+        ClearProgrammer();
+    }
 }
 
 TEST_F(ProgrammerApiTest, BehindThePinAFlipKeepsThePlaceThatTheStageShows) {
