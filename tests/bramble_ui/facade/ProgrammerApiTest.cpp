@@ -291,6 +291,35 @@ TEST_F(ProgrammerApiTest, WhatIsDoneBehindThePinComesOnStageAsIfItHadBeenDoneThe
     }
 }
 
+TEST_F(ProgrammerApiTest, ALampThatWaitsInTheDarkForALaterCueComesUpBehindThePinAsItWas) {
+    PatchMovers();
+    SettingsApi::setRecordChangesOnly(true);
+    const auto color = [] { return FixtureApi::fixtureCells({0})[0].color; };
+    Light(1, 50);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "A");
+    ClearProgrammer();
+    const auto before = color();
+    Select({0});
+    ProgrammerApi::setSelectedIntensity(80, 0);
+    ProgrammerApi::setSelectedColor(Qt::red);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "B");
+    ClearProgrammer();
+    PlaylistApi::playlistGotoEntry(0, 0, true);
+    for (const bool hasOwnColor : {false, true}) {
+        Stage(20s);
+        ASSERT_NE(color(), before) << "it is ready";
+        ProgrammerApi::setPinned(true);
+        Light(0, 40);
+        Select({0});
+        if (hasOwnColor) ProgrammerApi::setSelectedColor(Qt::white);
+        ProgrammerApi::setPinned(false);
+        EXPECT_EQ(Stage(800ms)[0], 0) << "the lamp is on its way";
+        EXPECT_THAT(Stage(20s), ElementsAre(40, 50, 0));
+        EXPECT_EQ(color(), before);
+        ClearProgrammer();
+    }
+}
+
 TEST_F(ProgrammerApiTest, BehindThePinAFlipKeepsThePlaceThatTheStageShows) {
     PatchMovers();
     Select({0});

@@ -104,7 +104,12 @@ void ProgrammerApi::setPinned(bool pins) {
     DeselectAllFixtures(own);
     DeselectAllFixtures(liveBuffer);
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
-        for (AttributeClass* attribute : fixture->attributes) attribute->PushBufferValueLive(fadeMs);
+        // What is only released goes first, for a lamp that waited in the dark holds what it goes back to as it lights.
+        for (const bool isSet : {false, true}) {
+            for (AttributeClass* attribute : fixture->attributes) {
+                if ((attribute->FindFade(own, {}) != nullptr) == isSet) attribute->PushBufferValueLive(fadeMs);
+            }
+        }
     }
     StartHeldBackEffects(fadeMs);
     engine.session().state.live.pickedItem = {};  // an update would store the new look in it
