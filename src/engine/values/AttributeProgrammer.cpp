@@ -69,6 +69,10 @@ void AttributeClass::CaptureValue(Handle buffer, bool markChanged, SessionState*
 
 FadeClass& AttributeClass::SetManualValue(Handle buffer, std::int32_t value, const ValueTimes& times) {
     if (fixture != nullptr) fixture->TakeHandSetValuesAlong(buffer);
+    // A colour's model takes its components along, which may have been released without it.
+    const bool isModel = GetAttributeIndex() == colorModelId && fixture != nullptr;
+    AttributeClass* const component = isModel ? fixture->GetAttribute(firstColorId) : nullptr;
+    if (component != nullptr) component->FindOrCreateFade(buffer, manualSource);
     FadeClass& manual = FindOrCreateFade(buffer, manualSource);
     const bool isNew = (manual.state & ValueFlag::Held) == 0;
     manual.Start({.item = manualSource, .endValue = value, .fadeMs = times.fadeMs, .delayMs = times.delayMs});

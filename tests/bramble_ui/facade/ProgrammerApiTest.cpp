@@ -2,6 +2,7 @@
 #include "bramble_ui/facade/FamilyTimeApi.h"
 #include "bramble_ui/facade/RoomApi.h"
 #include "bramble_ui/facade/RunningFacade.h"
+#include "core/ColorModel.h"
 #include "core/EngineLock.h"
 #include "core/MessageLogClass.h"
 #include "effects/EffectOperations.h"
@@ -316,6 +317,29 @@ TEST_F(ProgrammerApiTest, ALampThatWaitsInTheDarkForALaterCueComesUpBehindThePin
         EXPECT_EQ(Stage(800ms)[0], 0) << "the lamp is on its way";
         EXPECT_THAT(Stage(20s), ElementsAre(40, 50, 0));
         EXPECT_EQ(color(), before);
+        ClearProgrammer();
+    }
+}
+
+TEST_F(ProgrammerApiTest, AnotherColourSpaceTakesTheColourAlong) {
+    PatchMovers();
+    const AttributeClass& first = *fixturePool->GetFixture(1)->GetAttribute(firstColorId);
+    const auto color = [] { return FixtureApi::fixtureCells({0})[0].color; };
+    Select({0});
+    ProgrammerApi::setSelectedIntensity(80, 0);
+    ProgrammerApi::adjustSelectedAttribute(firstColorId, -60);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "A");
+    Stage();
+    const auto before = color();
+    for (const bool isPinned : {false, true}) {
+        const std::int32_t space = first.finalValue & colorModelMask;
+        ProgrammerApi::setPinned(isPinned);
+        Select({0});
+        ProgrammerApi::adjustSelectedAttribute(colorModelId, 1);
+        ProgrammerApi::setPinned(false);
+        Stage();
+        EXPECT_NE(first.finalValue & colorModelMask, space) << isPinned;
+        EXPECT_EQ(color(), before) << isPinned;
         ClearProgrammer();
     }
 }
