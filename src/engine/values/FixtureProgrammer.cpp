@@ -39,8 +39,10 @@ bool FixtureClass::Deselect(Handle buffer) {
     AttributeClass& intensity = *GetIntensityAttribute();
     FadeClass& mark = *intensity.FindFade(buffer, manualSource);
     mark.state &= ~ValueFlag::Selected;
+    // Blind it may have the value of the cue that is edited.
+    const bool isMark = IsOnStage(buffer) || (mark.state & ValueFlag::OnlyLookedUp) != 0;
     const bool isEmpty = (mark.state & ValueFlag::OfProgrammer) == 0 && !mark.isReleasing;
-    if (isEmpty) intensity.RemoveFade(mark, true);
+    if (isMark && isEmpty) intensity.RemoveFade(mark, true);
     attributePool->AddToActiveList(intensity);
     if (consoleSessionState != nullptr) NextSequenceNumber(consoleSessionState->selectionStamp);
     EvaluateAfterSelection(*this);

@@ -28,11 +28,14 @@ void ClearValue(SessionState& session, AttributeClass& attribute, FadeClass& man
     const std::array<RowTableClass::Cell, 2> value = {static_cast<RowTableClass::Cell>(manual.GetDisplayValue()),
                                                       state};
     cleared.AddToRanges(attribute.handle.value(), value);
-    if ((state & ValueFlag::Held) != 0) session.NoteRelease(attribute.handle);
+    if ((state & ValueFlag::Held) == 0) {
+        attribute.fixture->Deselect(manual.buffer);
+        return;
+    }
+    session.NoteRelease(attribute.handle);
     manual.state &= ~ValueFlag::Selected;
     manual.timingPart = 0;
-    if (manual.isReleasing) return;
-    if (IsOnStage(manual.buffer) && (state & ValueFlag::Held) != 0) {
+    if (IsOnStage(manual.buffer)) {
         manual.Release(session.manualFadeMs, 0, manualSource, true);
     } else {
         attribute.RemoveFade(manual, true);
@@ -170,8 +173,13 @@ int RestoreManualValues(SessionState& session, RowTableClass& values) {
     ForEachAttributeIn(values, [&](AttributeClass& attribute, RowTableClass::Row value) {
         if (attribute.fixture == nullptr) return;
         FadeClass& manual = attribute.FindOrCreateFade(session.GetOutputBuffer(), manualSource);
-        manual.Start({.item = manualSource, .endValue = static_cast<std::int32_t>(value[0])});
-        manual.state = (manual.state & ~ValueFlag::OfProgrammer) | value[1];
+        // A fixture that was only selected keeps what it has now.
+        if ((value[1] & ValueFlag::Held) != 0) {
+            manual.Start({.item = manualSource, .endValue = static_cast<std::int32_t>(value[0])});
+            manual.state &= ~ValueFlag::OfProgrammer;
+        }
+        manual.state |= value[1];
+        attributePool->AddToActiveList(attribute);
     });
     if (count > 0) NextSequenceNumber(session.selectionStamp);  // the fixtures' selection came back too
     values.Clear();

@@ -10,6 +10,7 @@
 #include "playback/rooms/SystemRoomsClass.h"
 #include "programming/SessionClass.h"
 #include "values/IntensityCommands.h"
+#include "values/Programmer.h"
 #include "values/ValueCommands.h"
 
 using testing::IsEmpty;
@@ -290,6 +291,16 @@ TEST_F(ProgrammerApiTest, WhatIsDoneBehindThePinComesOnStageAsIfItHadBeenDoneThe
         EXPECT_EQ(Stage(), wanted);
         ClearProgrammer();
     }
+}
+
+TEST_F(ProgrammerApiTest, ASelectionThatComesBackBehindThePinSetsNothing) {
+    ProgrammerApi::setPinned(true);
+    Select({0});
+    ProgrammerApi::release();
+    RestoreClearedProgrammer(*consoleSessionState);
+    EXPECT_THAT(Selected(), ElementsAre(0));
+    ProgrammerApi::setPinned(false);
+    EXPECT_FALSE(HoldsValues(liveBuffer));
 }
 
 TEST_F(ProgrammerApiTest, ALampThatWaitsInTheDarkForALaterCueComesUpBehindThePinAsItWas) {

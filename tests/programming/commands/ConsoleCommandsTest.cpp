@@ -38,6 +38,11 @@ TEST_F(ConsoleCommandsTest, UndoTakesTheLastLevelsOfTheSelectionBack) {
     EXPECT_THAT(Stage(2), ElementsAre(60, 60));
 }
 
+TEST_F(ConsoleCommandsTest, ASelectionThatComesBackLeavesTheLevelsOfToday) {
+    Type("1 Enter Undo Undo 1 At 50 Enter Redo");
+    EXPECT_THAT(Stage(1), ElementsAre(50));
+}
+
 TEST_F(ConsoleCommandsTest, ExitAsksAboutUnsavedChanges) {
     Type("Record Enter Exit");
     EXPECT_EQ(text(), "Exit  >> Save Show? << ");

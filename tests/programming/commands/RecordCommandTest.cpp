@@ -488,6 +488,13 @@ TEST_F(RecordCommandTest, BlindRecordingsMergeChangesAndLeaveTheStage) {
     EXPECT_THAT(Stage(7), ElementsAre(10, 20, 30, 0, 0, 0, 0));
 }
 
+TEST_F(RecordCommandTest, InAnEditedCueALightThatWasOnlySelectedKeepsItsLevel) {
+    RecordThreeCues();
+    EditBlind(session(), cue(2));
+    Type("1 Enter 2 Enter Undo Undo 1 + 2 Up Enter Update Enter");
+    EXPECT_EQ(Levels(cue(2)), "1=20 2=30");
+}
+
 TEST_F(RecordCommandTest, WhatTheMacroOfARecordedCueTypesComesAfterTheCommand) {
     RecordThreeCues();
     cue(2).cueMacro.script = "KX.UIMacro('7@70{enter}')";
