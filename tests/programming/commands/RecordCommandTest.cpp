@@ -495,6 +495,23 @@ TEST_F(RecordCommandTest, InAnEditedCueALightThatWasOnlySelectedKeepsItsLevel) {
     EXPECT_EQ(Levels(cue(2)), "1=20 2=30");
 }
 
+TEST_F(RecordCommandTest, AnUpdateOfOneFamilyLeavesTheOtherChangesOfAnEdit) {
+    PatchColourMixer();
+    Type("1 + 101 At 50 Enter Record 1 Enter Record 2 Enter Record Look 1 Enter");
+    LetGo();
+    for (RunItemWithAttributesClass* item : std::vector<RunItemWithAttributesClass*>{&cue(1), page().GetItem(0)}) {
+        EditBlind(session(), *item);
+        Run("KX.AttributeSetValue('blind', 101, 'color a', 20)");
+        Type("101 At 80 Enter Update +Col Enter");
+        EXPECT_EQ(Levels(*item), "1=50 101=50");
+        Type("Update Enter");
+        EXPECT_EQ(Levels(*item), "1=50 101=80");
+    }
+    EditBlind(session(), cue(1));
+    Type("1 At 90 Enter Update +Int Enter 7 At 40 Enter Update 2 Enter");
+    EXPECT_EQ(Levels(cue(1)) + "|" + Levels(cue(2)), "1=90 101=80|7=40") << "what was recorded isn't again";
+}
+
 TEST_F(RecordCommandTest, WhatTheMacroOfARecordedCueTypesComesAfterTheCommand) {
     RecordThreeCues();
     cue(2).cueMacro.script = "KX.UIMacro('7@70{enter}')";

@@ -200,6 +200,7 @@ void CueRecording::Mark() const {
 
 /// The operator goes on looking at the cue as it is now. What he has set behind the pin stays there.
 void CueRecording::ReloadBlind(CueClass& cue) const {
+    if (order_.IsPartOfEdit(cue)) return;
     if (order_.isBlind) {
         if (!order_.isSelective) {
             DeselectAllFixtures(state_.GetOutputBuffer());

@@ -102,6 +102,7 @@ void FinishLook(const RecordOrder& order, LookClass& look, std::uint8_t families
 /// The operator goes on looking at the look as it is now. What he has set behind the pin stays there.
 void ReloadBlind(const RecordOrder& order, LookClass& look, std::uint8_t families) {
     SessionState& state = order.session.state;
+    if (order.IsPartOfEdit(look)) return;
     if (order.isBlind) {
         if (!order.isSelective) {
             DeselectAllFixtures(state.GetOutputBuffer());

@@ -25,6 +25,11 @@ struct RecordOrder : ParsedLine {
     void AppendToCommand(const QString& text) const;
     /// Tells beside the line whether the items are merged into or replaced.
     void TellOfMerging() const;
+    /// Of the item that is edited blind, only some families were recorded. The edit stays as it is, for what else was
+    /// changed is still to be stored.
+    bool IsPartOfEdit(const RunItemClass& recorded) const {
+        return isBlind && !isSelective && families && recorded.handle == session.state.blindItem;
+    }
     /// The end of every recording.
     void Finish(bool keepsSelection) const;
 
