@@ -385,6 +385,19 @@ TEST_F(ProgrammerApiTest, ALightChangedBehindThePinBringsAlongWhatIsSetOnItByHan
     EXPECT_EQ(came.color, shown.color);
 }
 
+TEST_F(ProgrammerApiTest, AnEditedCueShowsItsOwnTimes) {
+    constexpr FamilyTimes own{2000, 5000};
+    Light(0, 50);
+    Select({0});
+    FamilyTimeApi::setSelectedTimes(Family::intensity, FamilyTimeFan{own, own});
+    CueApi::addCueToPlaylist(0, -1, false, {}, "A");
+    ClearProgrammer();
+    PlaylistApi::playlistRelease(0);
+    Stage(20s);
+    ProgrammerApi::editCueInBlind(0, 0);
+    EXPECT_EQ(FamilyTimeApi::programmerTimes(0, Family::intensity), own);
+}
+
 TEST_F(ProgrammerApiTest, TimesGoBehindThePinAndBackWithTheirLight) {
     using Times = std::optional<FamilyTimes>;
     const auto getTimes = [] { return FamilyTimeApi::programmerTimes(0, Family::intensity); };

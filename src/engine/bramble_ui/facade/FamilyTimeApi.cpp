@@ -21,9 +21,11 @@ std::vector<const AttributeClass*> attributesOf(const FixtureClass* fixture, int
     return found;
 }
 
-std::optional<AttributeTiming> timingOnStage(const AttributeClass& attribute) {
-    const CueClass* const cue =
-        attribute.chosenFade == nullptr ? nullptr : cuePool->Find(attribute.chosenFade->movement.item);
+/// In the cue that is edited blind, or else on stage.
+std::optional<AttributeTiming> timingInCue(const EngineAccess& engine, const AttributeClass& attribute) {
+    const Handle edited = engine.session().state.blindItem;
+    const Handle onStage = attribute.chosenFade == nullptr ? Handle() : attribute.chosenFade->movement.item;
+    const CueClass* const cue = cuePool->Find(edited ? edited : onStage);
     if (cue == nullptr) return {};
     return cue->GetAttributeTiming(attribute, cue->GetPartId(attribute.handle), false);
 }
@@ -38,7 +40,7 @@ std::optional<FamilyTimes> FamilyTimeApi::programmerTimes(int fixture, int famil
             if (manual.isReleasing || manual.valueDelayMs < 0 || manual.valueTimeMs < 0) return {};
             return FamilyTimes{manual.valueDelayMs, manual.valueTimeMs};
         }
-        if (const auto timing = timingOnStage(*attribute)) {
+        if (const auto timing = timingInCue(engine, *attribute)) {
             return timing->isOwn ? std::optional(FamilyTimes{timing->delay, timing->time}) : std::nullopt;
         }
     }
@@ -48,7 +50,7 @@ std::optional<FamilyTimes> FamilyTimeApi::programmerTimes(int fixture, int famil
 FamilyTimes FamilyTimeApi::cueTimes(int fixture, int family) {
     const EngineAccess engine;
     for (const AttributeClass* attribute : attributesOf(engine.fixture(fixture), family)) {
-        if (const auto timing = timingOnStage(*attribute)) return {timing->delay, timing->time};
+        if (const auto timing = timingInCue(engine, *attribute)) return {timing->delay, timing->time};
     }
     return withoutCue;
 }
