@@ -148,14 +148,14 @@ bool AttributeClass::ReleaseManualValue(Handle buffer, std::int32_t fadeMs, std:
 void AttributeClass::PushBufferValueLive(std::int32_t fadeMs) {
     if (consoleSessionState == nullptr) return;
     const Handle buffer = consoleSessionState->GetOutputBuffer();
-    const FadeClass* const blind = IsOnStage(buffer) ? nullptr : FindFade(buffer, {});
-    if (blind == nullptr) {
+    if (IsOnStage(buffer) || !TestManualFadeFlags(buffer, ValueFlag::Held)) {
         ReleaseManualValue(liveBuffer, fadeMs, 0, true);
         return;
     }
-    const bool isStored = (blind->state & ValueFlag::Stored) != 0;
+    const FadeClass& blind = *FindFade(buffer, manualSource);
+    const bool isStored = (blind.state & ValueFlag::Stored) != 0;
     // What a button has set may still be fading.
-    const std::int32_t value = blind->referredItem ? blind->GetDisplayValue() : blind->GetLastEndValue();
+    const std::int32_t value = blind.referredItem ? blind.GetDisplayValue() : blind.GetLastEndValue();
     FadeClass& manual = SetManualValue(liveBuffer, value, {fadeMs});
     if (isStored) manual.state = (manual.state & ~ValueFlag::Changed) | ValueFlag::Stored;
     manual.CopyValueTiming(*this, buffer);

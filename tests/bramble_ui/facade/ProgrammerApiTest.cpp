@@ -303,6 +303,21 @@ TEST_F(ProgrammerApiTest, ASelectionThatComesBackBehindThePinSetsNothing) {
     EXPECT_FALSE(HoldsValues(liveBuffer));
 }
 
+TEST_F(ProgrammerApiTest, WhatIsReleasedBehindThePinStaysThere) {
+    PatchMovers();
+    Select({0});
+    ProgrammerApi::adjustSelectedAttribute(panId, 20);
+    ProgrammerApi::setSelectedIntensity(80, 0);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "A");
+    ClearProgrammer();
+    ProgrammerApi::setPinned(true);
+    Run("KX.UIMacro('{cue}1@50{enter}')");
+    ASSERT_TRUE(HoldsValues(consoleSessionState->GetOutputBuffer()));
+    Run("KX.UIMacro('{release}{release}{release}')");  // the values, and the selection
+    ProgrammerApi::setPinned(false);
+    EXPECT_FALSE(HoldsValues(liveBuffer));
+}
+
 TEST_F(ProgrammerApiTest, ALampThatWaitsInTheDarkForALaterCueComesUpBehindThePinAsItWas) {
     PatchMovers();
     SettingsApi::setRecordChangesOnly(true);

@@ -107,7 +107,8 @@ void ProgrammerApi::setPinned(bool pins) {
         // What is only released goes first, for a lamp that waited in the dark holds what it goes back to as it lights.
         for (const bool isSet : {false, true}) {
             for (AttributeClass* attribute : fixture->attributes) {
-                if ((attribute->FindFade(own, {}) != nullptr) == isSet) attribute->PushBufferValueLive(fadeMs);
+                const bool isHeld = attribute->TestManualFadeFlags(own, ValueFlag::Held);
+                if (isHeld == isSet) attribute->PushBufferValueLive(fadeMs);
             }
         }
     }
