@@ -302,6 +302,11 @@ void HoldBackEffectsOf(const RunItemClass& item, SessionState& session) {
     }
 }
 
+bool AreHeldBackEffectsOf(const RunItemClass& item) {
+    return std::ranges::is_permutation(FindHeldBackEffects(), cueEffects->GetEffects(item), {},
+                                       &EffectsClass::WithPresentValues);
+}
+
 void RecordHeldBackEffects(RunItemClass& item, HeldBackEffects which) {
     std::vector<EffectsClass*> held = FindHeldBackEffects();
     std::vector<StoredEffect> effects;

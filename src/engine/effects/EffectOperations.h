@@ -62,6 +62,8 @@ std::optional<std::vector<StoredEffect>> CollectChangedEffects(const RunItemClas
 
 /// Held-back copies of the item's effects.
 void HoldBackEffectsOf(const RunItemClass& item, SessionState& session);
+/// They are still as the item has them, and there are no others.
+bool AreHeldBackEffectsOf(const RunItemClass& item);
 /// The item gets them.
 void RecordHeldBackEffects(RunItemClass& item, HeldBackEffects which);
 /// A cue has recorded them, so they no longer count as changes. Such an effect goes with the values that it moves.

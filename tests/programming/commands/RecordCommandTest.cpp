@@ -1,4 +1,5 @@
 #include "core/ShowModified.h"
+#include "effects/EffectOperations.h"
 #include "playback/recording/Recording.h"
 #include "programming/BlindEdit.h"
 #include "programming/TypingOperator.h"
@@ -510,6 +511,54 @@ TEST_F(RecordCommandTest, AnUpdateOfOneFamilyLeavesTheOtherChangesOfAnEdit) {
     EditBlind(session(), cue(1));
     Type("1 At 90 Enter Update +Int Enter 7 At 40 Enter Update 2 Enter");
     EXPECT_EQ(Levels(cue(1)) + "|" + Levels(cue(2)), "1=90 101=80|7=40") << "what was recorded isn't again";
+}
+
+TEST_F(RecordCommandTest, AfterAnUpdateOfOneFamilyAnEditedCueIsStillTheOneThatIsMeant) {
+    PatchColourMixer();
+    RecordThreeCues();
+    EditBlind(session(), cue(2));
+    Type("2 At 80 Enter Undo Undo Undo Undo");  // nothing is left of the edit
+    Run("KX.AttributeSetValue('blind', 101, 'color a', 20)");
+    Type("2 At 90 Enter Update 2 +Int Enter 6 At 60 Enter Update Enter");
+    EXPECT_EQ(Levels(cue(2)) + "|" + Levels(cue(3)), "2=90 6=60|3=30");
+    Type("2 At 70 Enter Update +Int Enter");
+    EXPECT_FALSE(session().state.isBlindEdited) << "all was stored, and there is nothing to ask";
+    Type("6 Up Enter Update Enter");
+    EXPECT_EQ(Levels(cue(2)), "2=70 6=70") << "what wasn't touched is shown as it is";
+}
+
+TEST_F(RecordCommandTest, AfterAnUpdateOfOneFamilyTheEffectsOfAnEditAreStillToBeStored) {
+    RecordThreeCues();
+    EditBlind(session(), cue(2));
+    Type("2 Enter");
+    StartEffectOnSelection(session().state, EffectType::WaveFunction, intensityId);
+    Type("2 At 80 Enter Update +Int Enter");
+    EXPECT_TRUE(session().state.isBlindEdited) << "the effect is still to be stored";
+    Type("Update Enter");
+    EditBlind(session(), cue(2));
+    Type("2 At 90 Enter Update +Int Enter");
+    EXPECT_FALSE(session().state.isBlindEdited);
+    DropHeldBackEffects();
+    Type("2 At 80 Enter Update +Int Enter");
+    EXPECT_TRUE(session().state.isBlindEdited) << "it was stopped";
+}
+
+TEST_F(RecordCommandTest, AfterAnUpdateOfOneFamilyAnEditedMemoryStillLosesWhatIsTakenOut) {
+    PatchColourMixer();
+    Type("1 + 2 + 101 At 50 Enter Record Look 1 Enter");
+    LetGo();
+    LookClass& look = *page().GetItem(0);
+    EditBlind(session(), look);
+    Type("2 Enter Undo Undo");
+    Run("KX.AttributeSetValue('blind', 101, 'color a', 20)");
+    Type("Update +Col Enter Update Enter");
+    EXPECT_EQ(Levels(look), "1=50 101=50");
+    const int values = look.values.RowCount();
+    Type("Record +Int Look 1 Enter Enter");
+    EXPECT_LT(look.values.RowCount(), values);
+    Type("1 At 60 Enter Update Enter");
+    EXPECT_EQ(Levels(look), "1=60 101=50");
+    EXPECT_LT(look.values.RowCount(), values) << "the colour was replaced";
 }
 
 TEST_F(RecordCommandTest, WhatTheMacroOfARecordedCueTypesComesAfterTheCommand) {

@@ -2,6 +2,8 @@
 
 #include "core/OfShow.h"
 #include "core/ShowModified.h"
+#include "effects/EffectOperations.h"
+#include "playback/recording/TakenValues.h"
 #include "playback/undo/Undo.h"
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordOrder.h"
@@ -200,8 +202,8 @@ void CueRecording::Mark() const {
 
 /// The operator goes on looking at the cue as it is now. What he has set behind the pin stays there.
 void CueRecording::ReloadBlind(CueClass& cue) const {
-    if (order_.IsPartOfEdit(cue)) return;
-    if (order_.isBlind) {
+    const bool isPart = order_.IsPartOfEdit(cue);
+    if (order_.isBlind && !isPart) {
         if (!order_.isSelective) {
             DeselectAllFixtures(state_.GetOutputBuffer());
             EmptyProgrammer(state_);
@@ -215,6 +217,10 @@ void CueRecording::ReloadBlind(CueClass& cue) const {
     // An update without a number means it from now on.
     order_.session.PickItem(cue.handle);
     order_.session.blind.isItemLoaded = true;
+    if (isPart) {
+        const TakenValues left = TakeChanges({.buffer = state_.GetOutputBuffer(), .filter = {nullptr, everything}});
+        state_.isBlindEdited = !left.empty() || !AreHeldBackEffectsOf(cue);
+    }
     if (isOther) GoesOnBlind(order_.session, cue);
 }
 }  // namespace

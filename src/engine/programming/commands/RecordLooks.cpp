@@ -100,10 +100,9 @@ void FinishLook(const RecordOrder& order, LookClass& look, std::uint8_t families
 }
 
 /// The operator goes on looking at the look as it is now. What he has set behind the pin stays there.
-void ReloadBlind(const RecordOrder& order, LookClass& look, std::uint8_t families) {
+void ReloadBlind(const RecordOrder& order, LookClass& look, std::uint8_t families, bool isPartOfEdit) {
     SessionState& state = order.session.state;
-    if (order.IsPartOfEdit(look)) return;
-    if (order.isBlind) {
+    if (order.isBlind && !isPartOfEdit) {
         if (!order.isSelective) {
             DeselectAllFixtures(state.GetOutputBuffer());
             EmptyProgrammer(state);
@@ -118,13 +117,17 @@ void ReloadBlind(const RecordOrder& order, LookClass& look, std::uint8_t familie
     if (isOther) GoesOnBlind(order.session, look);
 }
 
-/// Whoever edits a memory blind has all of it before him, and an update takes out what he has released.
+/// Whoever edits a memory blind has all of it before him.
+bool HoldsWholeEdit(const SessionState& state) {
+    return state.blind.holdsWholeItem && state.blind.pickedItem == state.blindItem;
+}
+
+/// Then an update takes out what he has released.
 bool UpdatesWholeEdit(const RecordOrder& order, const LookPageClass& page, std::uint8_t families) {
     const SessionState& state = order.session.state;
     const bool isPlain = order.isUpdate && order.isBlind && !order.isSelective && families == everything;
     const std::vector<LookClass*> looks = FindLooks(page, order.looks);
-    return isPlain && looks.size() == 1 && looks.front()->handle == state.blindItem && state.blind.holdsWholeItem &&
-           state.blind.pickedItem == state.blindItem;
+    return isPlain && looks.size() == 1 && looks.front()->handle == state.blindItem && HoldsWholeEdit(state);
 }
 
 void StoreLooks(const RecordOrder& order, LookPageClass& page) {
@@ -146,14 +149,17 @@ void StoreLooks(const RecordOrder& order, LookPageClass& page) {
         request.mode = RecordMode::Captured;
         request.isLoaded = true;
     }
+    const bool heldWholeEdit = HoldsWholeEdit(order.session.state);
     const RecordResult result = Record(order.session.state, request);
     if (RefuseUnlessStored(order.line, result)) return;
     for (const Handle look : result.items) FinishLook(order, *lookPool->Find(look), families);
     LookClass& last = *lookPool->Find(result.items.back());
-    order.session.state.IsBlind() ? ReloadBlind(order, last, families) : order.session.NoteRecorded(last);
+    const bool isPart = *merges && order.IsPartOfEdit(last);
+    order.session.state.IsBlind() ? ReloadBlind(order, last, families, isPart) : order.session.NoteRecorded(last);
     order.session.GetProgrammer().feedback.summary = "Look " + FormatThousandths(last.number);
     order.Finish(families != everything);
     if (isWholeEdit) EditBlind(order.session, last);
+    if (isPart && heldWholeEdit) order.session.PickItem(last.handle, true);
 }
 }  // namespace
 
