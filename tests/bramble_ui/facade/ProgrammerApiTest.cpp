@@ -338,11 +338,11 @@ TEST_F(ProgrammerApiTest, ALampThatWaitsInTheDarkForALaterCueComesUpBehindThePin
         ProgrammerApi::setPinned(true);
         Light(0, 40);
         Select({0});
-        if (hasOwnColor) ProgrammerApi::setSelectedColor(Qt::white);
+        if (hasOwnColor) ProgrammerApi::setSelectedColor(Qt::blue);
         ProgrammerApi::setPinned(false);
         EXPECT_EQ(Stage(800ms)[0], 0) << "the lamp is on its way";
         EXPECT_THAT(Stage(20s), ElementsAre(40, 50, 0));
-        EXPECT_EQ(color(), before);
+        EXPECT_EQ(color() == before, !hasOwnColor);
         ClearProgrammer();
     }
 }
