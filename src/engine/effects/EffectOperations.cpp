@@ -7,6 +7,7 @@
 #include "effects/types/EffectTypeLibrary.h"
 #include "playback/cues/CueListClass.h"
 #include "playback/undo/Undo.h"
+#include "values/BufferValue.h"
 #include "values/CueListState.h"
 #include "values/FixtureClass.h"
 #include "values/FixtureSelection.h"
@@ -114,9 +115,11 @@ void HoldValuesOf(const EffectsClass& effect, SessionState& session) {
         for (const std::uint32_t id : effect.GetDrivenAttributes()) {
             AttributeClass* const attribute = fixturePool->GetFixtureAttribute(number, id);
             if (attribute == nullptr) continue;
-            // A value that came from a palette keeps following it.
+            // A value that came from a palette keeps following it. Behind the pin it may be only what the stage shows.
             const FadeClass* const loaded = attribute->FindFade(buffer, manualSource);
-            if (loaded == nullptr || !loaded->referredItem) attribute->CaptureValue(buffer, true, &session, false);
+            const bool followsPalette = loaded != nullptr && loaded->referredItem;
+            if (followsPalette && BufferThatShows(*attribute, buffer) == buffer) continue;
+            attribute->CaptureValue(buffer, true, &session, false);
         }
     }
 }

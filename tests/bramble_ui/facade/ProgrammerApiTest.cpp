@@ -318,6 +318,24 @@ TEST_F(ProgrammerApiTest, WhatIsReleasedBehindThePinStaysThere) {
     EXPECT_FALSE(HoldsValues(liveBuffer));
 }
 
+TEST_F(ProgrammerApiTest, AnEffectBehindThePinBeginsWithTheWholeColourOfTheStage) {
+    PatchMovers();
+    Select({0});
+    ProgrammerApi::setSelectedColor(Qt::red);
+    PaletteApi::recordPalette(Family::color, 0, "Red");
+    PaletteApi::applyPalette(Family::color, 0, 0);
+    Light(0, 80);
+    CueApi::addCueToPlaylist(0, -1, false, {}, "A");
+    ClearProgrammer();
+    ProgrammerApi::setPinned(true);
+    Select({0});
+    EffectApi::startEffect(Family::color, EffectTool::rainbow);
+    for (const std::uint32_t id : {firstColorId, firstColorId + 1, lastColorId}) {
+        const AttributeClass& component = *fixturePool->GetFixture(1)->GetAttribute(id);
+        EXPECT_TRUE(component.TestManualFadeFlags(consoleSessionState->GetOutputBuffer(), ValueFlag::Held)) << id;
+    }
+}
+
 TEST_F(ProgrammerApiTest, ALampThatWaitsInTheDarkForALaterCueComesUpBehindThePinAsItWas) {
     PatchMovers();
     SettingsApi::setRecordChangesOnly(true);
