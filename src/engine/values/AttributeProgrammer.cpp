@@ -87,7 +87,7 @@ FadeClass& AttributeClass::HoldPresentValue(Handle buffer) {
     FadeClass& manual = FindOrCreateFade(buffer, manualSource);
     // A fade that only marks the fixture as selected still has the value from that moment.
     if ((manual.state & ValueFlag::Held) == 0 || manual.isReleasing) {
-        const std::optional<BufferValue> present = GetBufferValue(BufferThatShows(*this, buffer));
+        const std::optional<BufferValue> present = FindShownValue(*this, buffer);
         manual.RestAt(present ? present->value : defaultValue);
         manual.start = TakeStartTime();  // a recording before the next tick needs it
     }

@@ -17,6 +17,12 @@ inline Handle BufferThatShows(const AttributeClass& attribute, Handle buffer) {
     return IsPinned(buffer) && !attribute.TestManualFadeFlags(buffer, ValueFlag::Held) ? liveBuffer : buffer;
 }
 
+/// The value that the operator sees, and where it comes from; nothing when the buffer has none.
+inline std::optional<AttributeClass::BufferValue> FindShownValue(const AttributeClass& attribute, Handle buffer,
+                                                                 bool isResolved = false) {
+    return attribute.GetBufferValue(BufferThatShows(attribute, buffer), isResolved);
+}
+
 /// The stage of its output at which an attribute is what the lamp shows, masters aside. A lock keeps that, whatever the
 /// sources underneath ask for.
 inline std::int32_t AttributeData::*StageThatShows(const AttributeClass& attribute) {

@@ -44,7 +44,6 @@ class FixtureCopy {
     void CopyGobos() const;
 
   private:
-    Handle BufferOf(const AttributeClass& from) const { return BufferThatShows(from, buffer_); }
     void Set(AttributeClass& attribute, std::int32_t value, const AttributeClass* from) const;
     void Copy(const AttributeClass& from, AttributeClass* to) const;
     void Reset(const AttributeClass& attribute) const;
@@ -64,11 +63,11 @@ class FixtureCopy {
 
 void FixtureCopy::Set(AttributeClass& attribute, std::int32_t value, const AttributeClass* from) const {
     FadeClass& manual = attribute.SetManualValue(buffer_, value);
-    if (from != nullptr) manual.CopyValueTiming(*from, BufferOf(*from));
+    if (from != nullptr) manual.CopyValueTiming(*from, BufferThatShows(*from, buffer_));
 }
 
 void FixtureCopy::Copy(const AttributeClass& from, AttributeClass* to) const {
-    const auto value = to == nullptr ? std::nullopt : from.GetBufferValue(BufferOf(from));
+    const auto value = to == nullptr ? std::nullopt : FindShownValue(from, buffer_);
     if (!value) return;
     // What the value refers to may say nothing of the other fixture.
     const bool isKnown = to->ResolveValueReference(value->value).isResolved;
@@ -83,10 +82,10 @@ void FixtureCopy::Reset(const AttributeClass& attribute) const {
 void FixtureCopy::CopyById(std::uint32_t families) const {
     for (const AttributeClass* attribute : source_.attributes) {
         if ((attribute->family & families) == 0 || attribute->GetAttributeIndex() == colorModelId) continue;
-        const Handle buffer = BufferOf(*attribute);
-        const auto value = attribute->GetBufferValue(buffer);
+        const auto value = FindShownValue(*attribute, buffer_);
+        const Handle shownBuffer = BufferThatShows(*attribute, buffer_);
         // Behind the pin, too, a dark lamp that is selected gives its level.
-        const std::uint32_t flags = attribute->GetBufferFlags(buffer) | attribute->GetBufferFlags(buffer_);
+        const std::uint32_t flags = attribute->GetBufferFlags(shownBuffer) | attribute->GetBufferFlags(buffer_);
         if (!value || (flags == 0 && value->value == attribute->defaultValue)) continue;
         Copy(*attribute, target_.GetAttribute(attribute->GetAttributeIndex()));
     }
@@ -94,7 +93,7 @@ void FixtureCopy::CopyById(std::uint32_t families) const {
 
 /// The slot that is in the beam.
 WheelPlace FixtureCopy::FindPlace(const AttributeClass& wheel) const {
-    const auto value = wheel.GetBufferValue(BufferOf(wheel), true);
+    const auto value = FindShownValue(wheel, buffer_, true);
     if (!value) return {};
     const std::int32_t fraction = (value->value & 0xFFFFFF) % 1000;
     if (IsValueReference(value->value)) return {static_cast<std::uint32_t>(value->value - fraction), fraction};
@@ -139,7 +138,7 @@ std::optional<ShownColor> FixtureCopy::FindColor() const {
     }
     const ColorAttributes mix = GetColorAttributes(source_);
     if (!mix) return ShownColor{{rgb | fullLevel, rgb | fullLevel, rgb | fullLevel}};
-    const auto reference = mix.a->GetBufferValue(BufferOf(*mix.a));
+    const auto reference = FindShownValue(*mix.a, buffer_);
     if (reference && CopyColorReference(reference->value)) return {};
     const auto component = [this](const AttributeClass& attribute) {
         return attribute.ResolveValueReference(attribute.GetCurrentValue(buffer_)).value;

@@ -76,8 +76,7 @@ void FixtureClass::TakeHandSetValuesAlong(Handle buffer) const {
 
 std::int32_t FixtureClass::GetIntensityLevel(Handle buffer) const {
     const AttributeClass* const intensity = GetIntensityAttribute();
-    if (intensity == nullptr) return 0;
-    const auto value = intensity->GetBufferValue(BufferThatShows(*intensity, buffer));
+    const auto value = intensity == nullptr ? std::nullopt : FindShownValue(*intensity, buffer);
     return value ? value->value : 0;
 }
 

@@ -136,8 +136,7 @@ void RemDim(SessionState& session, Handle buffer, Handle cueList, bool keepsLook
     };
     for (const FixtureClass* fixture : fixturePool->fixtures()) {
         AttributeClass* const intensity = fixture->GetIntensityAttribute();
-        if (intensity == nullptr) continue;
-        const auto present = intensity->GetBufferValue(BufferThatShows(*intensity, buffer));
+        const auto present = intensity == nullptr ? std::nullopt : FindShownValue(*intensity, buffer);
         if (!present) continue;
         if (fixture->TestSelectFlags(buffer, ValueFlag::Selected)) {
             const FadeClass& manual = *intensity->FindFade(buffer, manualSource);

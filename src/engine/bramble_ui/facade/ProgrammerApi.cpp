@@ -165,7 +165,7 @@ QString ProgrammerApi::attributeValueText(int id, bool isDetailed) {
     const EngineAccess engine;
     AttributeClass* const attribute = findFirstSelected(engine, id);
     if (attribute == nullptr) return {};
-    const auto shown = attribute->GetBufferValue(BufferThatShows(*attribute, engine.buffer()));
+    const auto shown = FindShownValue(*attribute, engine.buffer());
     return translated(attribute->GetValueText(shown ? shown->value : attribute->defaultValue, true, isDetailed));
 }
 
