@@ -38,6 +38,10 @@ void EditBlind(SessionClass& session, RunItemWithAttributesClass& item) {
     session.state.isBlindEdited = false;
 }
 
+bool HoldsWholeItem(const SessionState& state, Handle item) {
+    return state.blind.holdsWholeItem && state.blind.pickedItem == item;
+}
+
 void ReturnToStage(SessionClass& session) {
     DiscardBuffer(session.state.handle);
     DropHeldBackEffects();

@@ -5,6 +5,7 @@
 class CmdLineClass;
 class RunItemWithAttributesClass;
 class SessionClass;
+struct SessionState;
 
 // A session away from the stage. The touch screen follows it, and ends it. Call these with the engine lock held.
 
@@ -12,6 +13,9 @@ class SessionClass;
 void LeaveStage(SessionClass& session, Handle item = {});
 /// The session edits the item blind, which is loaded with its effects. A typed Update means it too.
 void EditBlind(SessionClass& session, RunItemWithAttributesClass& item);
+/// All of the item was loaded blind, and no typed recording or release has taken its values out of the programmer
+/// since, nor was another item loaded. Then what is left is what it shall become.
+bool HoldsWholeItem(const SessionState& state, Handle item);
 /// Back on stage, from an edit or the pin. What is left there goes.
 void ReturnToStage(SessionClass& session);
 

@@ -75,8 +75,7 @@ void withdrawOldQuestion(const EngineAccess& engine) {
 bool recordBlindItem(const EngineAccess& engine, Handle item, bool isLoaded) {
     const SessionClass& session = engine.session();
     const bool isLook = item.kind() == HandleKind::Look;
-    // Unless a typed recording or release has taken its values out of the programmer since, or another item was loaded.
-    const bool isWhole = isLook && session.state.blind.holdsWholeItem && session.state.blind.pickedItem == item;
+    const bool isWhole = isLook && HoldsWholeItem(session.state, item);
     return isStored(engine, Record(engine.session().state, {.item = item,
                                                             .from = RecordFrom::Changes,
                                                             .merges = !isWhole,

@@ -232,14 +232,18 @@ void PreviewOnScreen(SessionClass& session, RunItemWithAttributesClass& item) {
     session.state.isPreview = true;
 }
 
+bool LoadToLookAt(const SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
+                  const RowTableClass* fixtures) {
+    const Handle buffer = session.state.handle;
+    const LoadOptions options{.isLookedAt = true, .withTracked = true, .families = families, .fixtures = fixtures};
+    if (item.handle.kind() == HandleKind::Cue) return static_cast<CueClass&>(item).LoadIntoProgrammer(buffer, options);
+    static_cast<LookClass&>(item).LoadIntoProgrammer(buffer, options);
+    return true;
+}
+
 void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
                  const RowTableClass* fixtures) {
-    const LoadOptions options{.isLookedAt = true, .withTracked = true, .families = families, .fixtures = fixtures};
-    if (item.handle.kind() == HandleKind::Look) {
-        static_cast<LookClass&>(item).LoadIntoProgrammer(session.state.handle, options);
-    } else if (!static_cast<CueClass&>(item).LoadIntoProgrammer(session.state.handle, options)) {
-        return;
-    }
+    if (!LoadToLookAt(session, item, families, fixtures)) return;
     session.state.blind.pickedItem = item.handle;
     session.blind.isItemLoaded = true;
 }

@@ -30,6 +30,10 @@ bool GoesOnBlind(SessionClass& session, RunItemWithAttributesClass& next);
 /// From the very next key on, what is typed is for the item, and none of it for the stage. The touch screen follows.
 void PreviewOnScreen(SessionClass& session, RunItemWithAttributesClass& item);
 
+/// Shows in the session's own buffer what the item records. False for a cue that has no list.
+bool LoadToLookAt(const SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
+                  const RowTableClass* fixtures);
+
 // The engine alone has no such screen: it loads the item for one, asks for that view, and stays on stage.
 void PreviewItem(SessionClass& session, RunItemWithAttributesClass& item, std::uint32_t families,
                  const RowTableClass* fixtures);

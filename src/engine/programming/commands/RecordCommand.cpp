@@ -5,6 +5,7 @@
 #include "programming/line/EnablePredicates.h"
 #include "programming/line/KeywordTables.h"
 #include "values/FixtureSelection.h"
+#include "values/Programmer.h"
 
 // Record, Update and Mark: what is the same for cues and for looks.
 
@@ -118,6 +119,23 @@ void RecordOrder::AppendToCommand(const QString& text) const {
 
 void RecordOrder::TellOfMerging() const {
     session.GetProgrammer().feedback.summary += merges.value_or(OffersToMerge(line)) ? " Merge" : " Replace";
+}
+
+void RecordOrder::ReloadBlind(RunItemWithAttributesClass& recorded, std::uint8_t recordedFamilies, bool isPart) const {
+    SessionState& state = session.state;
+    if (isBlind && !isPart) {
+        if (!isSelective) {
+            DeselectAllFixtures(state.GetOutputBuffer());
+            EmptyProgrammer(state);
+        }
+        LoadToLookAt(session, recorded, recordedFamilies, GetFixtures());
+    }
+    const bool isOther = state.blindItem && state.blindItem != recorded.handle;
+    if (isOther && state.isBlindEdited) return;  // only a selection was recorded there
+    // An update without a number means it from now on.
+    session.PickItem(recorded.handle);
+    session.blind.isItemLoaded = true;
+    if (isOther) GoesOnBlind(session, recorded);
 }
 
 void RecordOrder::Finish(bool keepsSelection) const {

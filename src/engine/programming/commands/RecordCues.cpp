@@ -8,7 +8,6 @@
 #include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordOrder.h"
 #include "programming/line/EnablePredicates.h"
-#include "values/FixtureSelection.h"
 #include "values/Programmer.h"
 
 // Record, Update and Mark for cues.
@@ -122,7 +121,7 @@ class CueRecording {
   private:
     bool IsSingle() const { return numbers_.size() == 1; }
     RecordResult Store() const;
-    void ReloadBlind(CueClass& cue) const;
+    void GoOnEditing(CueClass& cue) const;
 
     const RecordOrder& order_;
     SessionState& state_;
@@ -179,7 +178,7 @@ bool CueRecording::Record() const {
         PostAboutItem(order_.session, prefix, *cue);
         last = cue;
     }
-    if (last != nullptr) state_.IsBlind() ? ReloadBlind(*last) : order_.session.NoteRecorded(*last);
+    if (last != nullptr) state_.IsBlind() ? GoOnEditing(*last) : order_.session.NoteRecorded(*last);
     order_.session.GetProgrammer().feedback.summary = "Cue " + FormatThousandths(numbers_.back());
     return true;
 }
@@ -200,28 +199,13 @@ void CueRecording::Mark() const {
     SetShowModified(true);
 }
 
-/// The operator goes on looking at the cue as it is now. What he has set behind the pin stays there.
-void CueRecording::ReloadBlind(CueClass& cue) const {
+/// Once a part of an edit is stored, leaving it asks only while something else is left.
+void CueRecording::GoOnEditing(CueClass& cue) const {
     const bool isPart = order_.IsPartOfEdit(cue);
-    if (order_.isBlind && !isPart) {
-        if (!order_.isSelective) {
-            DeselectAllFixtures(state_.GetOutputBuffer());
-            EmptyProgrammer(state_);
-        }
-        cue.LoadIntoProgrammer(
-            state_.GetOutputBuffer(),
-            {.isLookedAt = true, .withTracked = true, .families = families_, .fixtures = order_.GetFixtures()});
-    }
-    const bool isOther = state_.blindItem && state_.blindItem != cue.handle;
-    if (isOther && state_.isBlindEdited) return;  // only a selection was recorded there
-    // An update without a number means it from now on.
-    order_.session.PickItem(cue.handle);
-    order_.session.blind.isItemLoaded = true;
-    if (isPart) {
-        const TakenValues left = TakeChanges({.buffer = state_.GetOutputBuffer(), .filter = {nullptr, everything}});
-        state_.isBlindEdited = !left.empty() || !AreHeldBackEffectsOf(cue);
-    }
-    if (isOther) GoesOnBlind(order_.session, cue);
+    order_.ReloadBlind(cue, families_, isPart);
+    if (!isPart) return;
+    const TakenValues left = TakeChanges({.buffer = state_.GetOutputBuffer(), .filter = {nullptr, everything}});
+    state_.isBlindEdited = !left.empty() || !AreHeldBackEffectsOf(cue);
 }
 }  // namespace
 

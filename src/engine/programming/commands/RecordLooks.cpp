@@ -7,11 +7,8 @@
 #include "library/RegionalSpelling.h"
 #include "playback/undo/Undo.h"
 #include "programming/BlindEdit.h"
-#include "programming/commands/ItemActions.h"
 #include "programming/commands/RecordOrder.h"
 #include "programming/line/EnablePredicates.h"
-#include "values/FixtureSelection.h"
-#include "values/Programmer.h"
 #include "values/ValueCommands.h"
 
 // Record and Update for looks, palettes and groups.
@@ -99,35 +96,13 @@ void FinishLook(const RecordOrder& order, LookClass& look, std::uint8_t families
                   look);
 }
 
-/// The operator goes on looking at the look as it is now. What he has set behind the pin stays there.
-void ReloadBlind(const RecordOrder& order, LookClass& look, std::uint8_t families, bool isPartOfEdit) {
-    SessionState& state = order.session.state;
-    if (order.isBlind && !isPartOfEdit) {
-        if (!order.isSelective) {
-            DeselectAllFixtures(state.GetOutputBuffer());
-            EmptyProgrammer(state);
-        }
-        look.LoadIntoProgrammer(state.GetOutputBuffer(),
-                                {.isLookedAt = true, .families = families, .fixtures = order.GetFixtures()});
-    }
-    const bool isOther = state.blindItem && state.blindItem != look.handle;
-    if (isOther && state.isBlindEdited) return;  // only a selection was recorded there
-    order.session.PickItem(look.handle);
-    order.session.blind.isItemLoaded = true;
-    if (isOther) GoesOnBlind(order.session, look);
-}
-
-/// Whoever edits a memory blind has all of it before him.
-bool HoldsWholeEdit(const SessionState& state) {
-    return state.blind.holdsWholeItem && state.blind.pickedItem == state.blindItem;
-}
-
-/// Then an update takes out what he has released.
+/// Whoever edits a memory blind has all of it before him, and an update takes out what he has released.
 bool UpdatesWholeEdit(const RecordOrder& order, const LookPageClass& page, std::uint8_t families) {
     const SessionState& state = order.session.state;
     const bool isPlain = order.isUpdate && order.isBlind && !order.isSelective && families == everything;
     const std::vector<LookClass*> looks = FindLooks(page, order.looks);
-    return isPlain && looks.size() == 1 && looks.front()->handle == state.blindItem && HoldsWholeEdit(state);
+    return isPlain && looks.size() == 1 && looks.front()->handle == state.blindItem &&
+           HoldsWholeItem(state, state.blindItem);
 }
 
 void StoreLooks(const RecordOrder& order, LookPageClass& page) {
@@ -149,13 +124,13 @@ void StoreLooks(const RecordOrder& order, LookPageClass& page) {
         request.mode = RecordMode::Captured;
         request.isLoaded = true;
     }
-    const bool heldWholeEdit = HoldsWholeEdit(order.session.state);
+    const bool heldWholeEdit = HoldsWholeItem(order.session.state, order.session.state.blindItem);
     const RecordResult result = Record(order.session.state, request);
     if (RefuseUnlessStored(order.line, result)) return;
     for (const Handle look : result.items) FinishLook(order, *lookPool->Find(look), families);
     LookClass& last = *lookPool->Find(result.items.back());
     const bool isPart = *merges && order.IsPartOfEdit(last);
-    order.session.state.IsBlind() ? ReloadBlind(order, last, families, isPart) : order.session.NoteRecorded(last);
+    order.session.state.IsBlind() ? order.ReloadBlind(last, families, isPart) : order.session.NoteRecorded(last);
     order.session.GetProgrammer().feedback.summary = "Look " + FormatThousandths(last.number);
     order.Finish(families != everything);
     if (isWholeEdit) EditBlind(order.session, last);

@@ -30,6 +30,8 @@ struct RecordOrder : ParsedLine {
     bool IsPartOfEdit(const RunItemClass& recorded) const {
         return isBlind && !isSelective && families && recorded.handle == session.state.blindItem;
     }
+    /// The operator goes on looking at the item as it is now. What he has set behind the pin stays there.
+    void ReloadBlind(RunItemWithAttributesClass& recorded, std::uint8_t recordedFamilies, bool isPart) const;
     /// The end of every recording.
     void Finish(bool keepsSelection) const;
 
