@@ -71,6 +71,7 @@ void FixtureClass::TakeHandSetValuesAlong(Handle buffer) const {
                    .endValue = onStage->referredItem ? onStage->GetDisplayValue() : onStage->GetEndValue()});
         own.state |= ValueFlag::Held | ((state & ValueFlag::Stored) != 0 ? ValueFlag::Stored : ValueFlag::Changed);
         own.CopyValueTiming(*attribute, liveBuffer);
+        own.CopyRecordingMarks(*onStage);
     }
 }
 

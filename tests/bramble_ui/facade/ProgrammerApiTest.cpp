@@ -7,6 +7,7 @@
 #include "core/MessageLogClass.h"
 #include "effects/EffectOperations.h"
 #include "effects/EffectsDLLBaseClass.h"
+#include "playback/cues/CueListClass.h"
 #include "playback/rooms/SystemRoomsClass.h"
 #include "programming/SessionClass.h"
 #include "values/IntensityCommands.h"
@@ -416,6 +417,31 @@ TEST_F(ProgrammerApiTest, ALightChangedBehindThePinBringsAlongWhatIsSetOnItByHan
     const FixtureCellData came = FixtureApi::fixtureCells({0})[0];
     EXPECT_EQ(came.position, shown.position);
     EXPECT_EQ(came.color, shown.color);
+}
+
+TEST_F(ProgrammerApiTest, PartAndProtectionGoBehindThePinAndBackWithTheirValue) {
+    const auto mark = [](int part) {
+        AssignTimingPart(*consoleSessionState, {intensityFamily, intensityId}, part);
+        ProtectValues(*consoleSessionState, {intensityFamily, intensityId});
+    };
+    const auto record = [] {
+        CueApi::addCueToPlaylist(0, -1, false, {}, {});
+        const CueListClass& list = *cueListPool->GetListByIndex(0);
+        const CueClass& cue = *list.GetItem(list.GetItemCount() - 1);
+        const Handle light = fixturePool->GetFixture(1)->GetIntensityAttribute()->handle;
+        return std::pair(cue.GetPartId(light), cue.markTable.FindInRanges(light.value()) >= 0);
+    };
+    Light(0, 50);
+    Select({0});
+    mark(3);
+    ProgrammerApi::setPinned(true);
+    Light(0, 60);
+    EXPECT_EQ(record(), std::pair(3, true));
+    Light(0, 70);
+    EXPECT_EQ(record(), std::pair(0, false)) << "they were for the value before";
+    mark(4);
+    ProgrammerApi::setPinned(false);
+    EXPECT_EQ(record(), std::pair(4, true));
 }
 
 TEST_F(ProgrammerApiTest, AnEditedCueShowsItsOwnTimes) {
