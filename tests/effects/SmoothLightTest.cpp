@@ -69,6 +69,16 @@ struct SmoothLight : RunningEffects {
         list.SetCurrentIndex(0);
     }
 
+    /// More playlists, at the level on which the wave of cue 1 works.
+    void PlayMany() {
+        for (int i = 0; i < 5; ++i) {
+            CueListClass& list = *cueListPool->CreateList("Many");
+            SetLevels(lights, 100);
+            RecordIn(list);
+            list.Go(nullptr);
+        }
+    }
+
     /// A wave on all lights or some, in a memory that is up.
     void RaiseMemory(int percent = 80, std::uint32_t lastMoving = lights) {
         ProgramWave(lastMoving, percent, 100);
@@ -440,6 +450,12 @@ const Scene scenes[] = {
     {"the wave under a hand's last moments is released as well",
      {{go, here}, {[](SmoothLight& s) { s.Dim(2, 20); }, 165}, {[](SmoothLight& s) { s.LetGo(2); }, 94}},
      [](SmoothLight& s) { s.a.Release(s.fadeMs); }},
+    {"one of many playlists goes with its wave, below another one that goes",
+     {{[](SmoothLight& s) { s.PlayMany(); }, here},
+      {go, here},
+      {other, here},
+      {[](SmoothLight& s) { s.b.Release(2 * s.fadeMs); }, 90}},
+     release},
     {"a list goes under a hand that goes, and waits for its next cue",
      {{go, here},
       {other, here},

@@ -111,18 +111,24 @@ LookLayerData& AttributeClass::GetLooks() {
 
 // --- Fades ---
 
+static constexpr int fewFades = 5;
+
 void AttributeClass::AddFade(FadeClass& fade) {
     FadeClass** place = &firstFade;
     while (*place != nullptr && (*place)->handle < fade.handle) place = &(*place)->nextOfAttribute;
     fade.nextOfAttribute = *place;
     fade.attribute = this;
     *place = &fade;
+    isCrowded = ++fadeCount > fewFades;
 }
 
 void AttributeClass::DropFade(FadeClass& fade) {
     FadeClass** place = &firstFade;
     while (*place != nullptr && *place != &fade) place = &(*place)->nextOfAttribute;
-    if (*place != nullptr) *place = fade.nextOfAttribute;
+    if (*place != nullptr) {
+        *place = fade.nextOfAttribute;
+        isCrowded = --fadeCount > fewFades;
+    }
     fade.nextOfAttribute = nullptr;
     fade.attribute = nullptr;
     for (FadeClass** known : {&chosenFade, &manualFade, &outputSource, &lookEffectFade}) {

@@ -73,6 +73,7 @@ struct AttributeData {
     bool showsEffects : 1 = false;  ///< the last output was moved by an effect, or still faded out the rest of one
     bool hasSetOut : 1 = false;     ///< one of its fades has begun a new movement since the last output
     bool hasLeapt : 1 = false;      ///< what cues or looks ask for isn't near that of the last output
+    bool isCrowded : 1 = false;     ///< it has more than a few fades
     Layer layer = Layer::None;
     std::int8_t outputPriority = noPriority;
     std::uint8_t valueMode = 0;  ///< 1 the slots of a wheel, 2 a switch
@@ -102,6 +103,7 @@ struct AttributeData {
     std::int32_t valueUnderLook = 0;  ///< the same of the cues, while a look lies over them
     std::int8_t shownPriority = noPriority;
     std::uint8_t handOverTicks = 0;
+    std::uint16_t fadeCount = 0;
     std::unique_ptr<ValueTextCache> texts;
 };
 

@@ -5,9 +5,9 @@
 #include "core/EngineState.h"
 #include "core/Level.h"
 #include "core/NumberText.h"
-#include "core/Prefetch.h"
 #include "records/ShowSettings.h"
 #include "values/AttributeClass.h"
+#include "values/AttributeRows.h"
 #include "values/ChangedOutputs.h"
 #include "values/ColorMixing.h"
 #include "values/CueListState.h"
@@ -790,6 +790,7 @@ void MapAttributesClass::Evaluate() {
     const bool isFullPass = fullPassCountdown > 0;
     if (isFullPass) CollectDriven();
     std::size_t count = 0;
+    CrowdPrefetch crowds;
     for (std::size_t i = 0; i < evaluated_.size(); ++i) {
         if (i + far < evaluated_.size()) {
             Prefetch<2>(evaluated_[i + far]);
@@ -801,6 +802,7 @@ void MapAttributesClass::Evaluate() {
         attribute->isBeingEvaluated = true;
         if (attribute->GetAttributeIndex() == alphaId) AddMixedColor(*attribute->fixture);
         evaluated_[count++] = attribute;
+        crowds.Before(evaluated_, i);
         attribute->ChooseSources();
     }
     evaluated_.resize(count);

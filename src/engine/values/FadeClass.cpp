@@ -7,9 +7,9 @@
 #include "core/ColorModel.h"
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
-#include "core/Prefetch.h"
 #include "records/ShowSettings.h"
 #include "values/AttributeClass.h"
+#include "values/AttributeRows.h"
 #include "values/CueListState.h"
 #include "values/EffectRunner.h"
 #include "values/FixtureClass.h"
@@ -51,6 +51,8 @@ bool IsOvertaken(const FadeClass& fade) {
     }
     return false;
 }
+
+bool AddsLight(const FadeClass& fade) { return fade.cueList != nullptr && fade.cueList->isHtp; }
 }  // namespace
 
 void FadeClass::OnAllocate() {
@@ -408,8 +410,14 @@ bool FadeClass::IsCovered() const {
     const FadeClass* const shown = attribute->outputSource;
     if (isWaiting || shown == nullptr || shown == this || shown->isReleasing) return false;
     // Below a playlist that adds its light, the latest value keeps brighter ones of others from showing.
-    const auto addsLight = [](const FadeClass& fade) { return fade.cueList != nullptr && fade.cueList->isHtp; };
-    return !attribute->IsIntensity() || !addsLight(*shown) || addsLight(*this);
+    return !attribute->IsIntensity() || !AddsLight(*shown) || AddsLight(*this);
+}
+
+bool FadeClass::IsLostAmongMany(std::int32_t fadeMs) const {
+    const FadeClass* const best = attribute->chosenFade;
+    if (!attribute->isCrowded || best == nullptr || best == this) return false;
+    if (attribute->IsIntensity() && (AddsLight(*best) || AddsLight(*this))) return false;
+    return !best->isReleasing || best->GetLeftMs() >= fadeMs;
 }
 
 void FadeClass::CopyValueTiming(const AttributeClass& other, Handle otherBuffer) {
@@ -454,9 +462,11 @@ void MapFadesClass::StepActiveFades() {
     // Fades that start meanwhile are stepped by their start.
     const std::size_t count = active_.size();
     std::size_t kept = 0;
+    CrowdPrefetch crowds;
     for (std::size_t i = 0; i < count; ++i) {
         if (i + ahead < count) Prefetch<2>(active_[i + ahead]);
         FadeClass& fade = *active_[i];
+        if (fade.isReleasing) crowds.Before(active_, i, &FadeClass::attribute);
         const bool isGoingOn = !fade.isFree && fade.NeedsSteps();
         if (!fade.isFree) {
             if (!isFullPass && fade.attribute != nullptr) attributePool->AddToActiveList(*fade.attribute);

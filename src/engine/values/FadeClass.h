@@ -177,6 +177,9 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
     bool IsHalted() const;
     /// The light comes from another fade, which is not being released.
     bool IsCovered() const;
+    /// Another value lies over it until it has gone in that time. A few go softly all the same, but each looks in every
+    /// tick for what lies under it, so that many would hold up all light.
+    bool IsLostAmongMany(std::int32_t fadeMs) const;
     /// The value with the running effects that it carries.
     std::int32_t GetValueWithEffects() const;
     /// The same with each of them at the value that it works on. By this a cue competes for the light.

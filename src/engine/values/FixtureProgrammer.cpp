@@ -3,7 +3,7 @@
 
 #include "core/EngineState.h"
 #include "core/LogFileClass.h"
-#include "values/AttributeClass.h"
+#include "values/AttributeRows.h"
 #include "values/BufferValue.h"
 #include "values/FadeClass.h"
 #include "values/FixtureClass.h"
@@ -55,9 +55,12 @@ bool FixtureClass::TestSelectFlags(Handle buffer, std::uint32_t mask) const {
 }
 
 bool FixtureClass::HasHeldValue(Handle buffer) const {
-    return std::ranges::any_of(attributes, [buffer](const AttributeClass* attribute) {
-        return attribute->TestManualFadeFlags(buffer, ValueFlag::Held);
-    });
+    CrowdPrefetch crowds;
+    for (std::size_t i = 0; i < attributes.size(); ++i) {
+        crowds.Before(attributes, i);
+        if (attributes[i]->TestManualFadeFlags(buffer, ValueFlag::Held)) return true;
+    }
+    return false;
 }
 
 void FixtureClass::TakeHandSetValuesAlong(Handle buffer) const {

@@ -1,4 +1,5 @@
 #include <random>
+#include <ranges>
 
 #include "outputs/CueSync.h"
 #include "playback/PlaybackLinks.h"
@@ -370,6 +371,23 @@ TEST_F(CueListPlaybackTest, ReleasesSomeFixturesAndAtOnceWhatNobodySees) {
     Pass(1s);
     EXPECT_THAT(Levels(), ElementsAre(40, 0, 100, 0));
     EXPECT_FALSE(list.run.isReleased);
+}
+
+TEST_F(CueListPlaybackTest, OfManyListsThatGoOutTogetherOnlyAFewFadeUnseen) {
+    std::vector<CueListClass*> lists;
+    for (int level = 40; level < 80; ++level) lists.push_back(&AddList(QString("Song %1").arg(level), level));
+    for (CueListClass* song : std::views::reverse(lists)) {
+        song->releaseTimeMs = 1000;
+        song->Go(nullptr);
+        Pass(1s);
+    }
+    lists[1]->releaseTimeMs = 3000;
+    for (CueListClass* song : lists) song->Release();
+    EXPECT_LE(attributePool->Find(Intensity(1))->fadeCount, 6) << "many would hold up all light";
+    Pass(500ms);
+    EXPECT_THAT(Levels()[0], About(37)) << "on the way to the one that goes out more slowly";
+    Pass(1s);
+    EXPECT_THAT(Levels()[0], About(20));
 }
 
 TEST_F(CueListPlaybackTest, CuesFollowByThemselves) {

@@ -9,6 +9,7 @@
 #include "outputs/protocols/NetworkSupervisorThread.h"
 #include "playback/PlaybackLinks.h"
 #include "playback/cues/CueListClass.h"
+#include "values/AttributeRows.h"
 #include "values/CueListState.h"
 #include "values/FullPass.h"
 #include "values/SessionState.h"
@@ -230,7 +231,13 @@ void CueListClass::ReleaseValues(int time, Handle source, const ValueFilter& fil
                                  std::span<const TrackedValue> takenOver) {
     const int fadeMs = std::max(ResolveTime(time), 1);
     TrackedCursor next(takenOver);
-    ForEachFade(filter, [&](FadeClass& fade) {
+    std::vector<FadeClass*> fades;
+    ForEachFade(filter, [&](FadeClass& fade) { fades.push_back(&fade); });
+    CrowdPrefetch crowds;
+    for (std::size_t i = 0; i < fades.size(); ++i) {
+        FadeClass& fade = *fades[i];
+        if (fade.isFree) continue;
+        crowds.Before(fades, i, &FadeClass::attribute);
         if (next.Has(fade.attribute->handle)) {
             // The next cue starts this fade again. If it doesn't, the fade is removed. What has begun goes on while the
             // cue waits.
@@ -238,9 +245,13 @@ void CueListClass::ReleaseValues(int time, Handle source, const ValueFilter& fil
             fade.RemoveWhenDone();
         } else {
             // A value that is covered by another source goes at once.
-            fade.Release(fade.IsCovered() ? 0 : fadeMs, 0, source, false);
+            const bool isCovered = fade.IsCovered();
+            const bool isLost = !isCovered && fade.IsLostAmongMany(fadeMs);
+            // Its effects may show through the value above, so the lamp leads on from there.
+            fade.attribute->hasSetOut |= isLost;
+            fade.Release(isCovered || isLost ? 0 : fadeMs, 0, source, false);
         }
-    });
+    }
     if (filter.fixtures != nullptr) return;
     run.releaseFade.Begin(handle, fadeMs).RemoveWhenDone();
     run.followTimer.Drop();
