@@ -35,16 +35,6 @@ bool AreHeldTogether(const AttributeClass& a, const AttributeClass& b) {
             return true;
     }
 }
-
-/// For a value that is set anew. The part and the mark that were stored with the last one aren't for it.
-FadeClass& TakeManualFade(AttributeClass& attribute, Handle buffer) {
-    FadeClass& manual = attribute.FindOrCreateFade(buffer, manualSource);
-    if ((manual.state & ValueFlag::Stored) != 0) {
-        manual.timingPart = 0;
-        manual.markValue = 0;
-    }
-    return manual;
-}
 }  // namespace
 
 // --- Holding ---
@@ -83,7 +73,7 @@ FadeClass& AttributeClass::SetManualValue(Handle buffer, std::int32_t value, con
     const bool isModel = GetAttributeIndex() == colorModelId && fixture != nullptr;
     AttributeClass* const component = isModel ? fixture->GetAttribute(firstColorId) : nullptr;
     if (component != nullptr) component->FindOrCreateFade(buffer, manualSource);
-    FadeClass& manual = TakeManualFade(*this, buffer);
+    FadeClass& manual = FindOrCreateFade(buffer, manualSource);
     const bool isNew = (manual.state & ValueFlag::Held) == 0;
     manual.Start({.item = manualSource, .endValue = value, .fadeMs = times.fadeMs, .delayMs = times.delayMs});
     // Behind the pin, too, the operator goes on from what is on stage.
@@ -94,7 +84,7 @@ FadeClass& AttributeClass::SetManualValue(Handle buffer, std::int32_t value, con
 
 FadeClass& AttributeClass::HoldPresentValue(Handle buffer) {
     if (fixture != nullptr) fixture->TakeHandSetValuesAlong(buffer);
-    FadeClass& manual = TakeManualFade(*this, buffer);
+    FadeClass& manual = FindOrCreateFade(buffer, manualSource);
     // A fade that only marks the fixture as selected still has the value from that moment.
     if ((manual.state & ValueFlag::Held) == 0 || manual.isReleasing) {
         const std::optional<BufferValue> present = FindShownValue(*this, buffer);

@@ -207,10 +207,10 @@ class alignas(64) FadeClass : public HandleObjectClass, public FadeData {
 
     /// Takes over the times that travel with the value that an attribute has in a buffer.
     void CopyValueTiming(const AttributeClass& other, Handle otherBuffer);
-    /// Takes over the cue's part and the mark that a recording gives the value.
+    /// Takes over the cue's part and the mark that a recording gives the value, if it has them.
     void CopyRecordingMarks(const FadeClass& other) {
-        timingPart = other.timingPart;
-        markValue = other.markValue;
+        if (other.timingPart != 0) timingPart = other.timingPart;
+        if (other.markValue != 0) markValue = other.markValue;
     }
     /// When the fade stands on the value of a cue of that list, it is shown as tracked from now on.
     void MarkUnchanged(Handle cueList);

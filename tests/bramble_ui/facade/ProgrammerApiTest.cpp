@@ -437,8 +437,7 @@ TEST_F(ProgrammerApiTest, PartAndProtectionGoBehindThePinAndBackWithTheirValue) 
     ProgrammerApi::setPinned(true);
     Light(0, 60);
     EXPECT_EQ(record(), std::pair(3, true));
-    Light(0, 70);
-    EXPECT_EQ(record(), std::pair(0, false)) << "they were for the value before";
+    EXPECT_EQ(record(), std::pair(0, true)) << "a part is for one cue";
     mark(4);
     ProgrammerApi::setPinned(false);
     EXPECT_EQ(record(), std::pair(4, true));

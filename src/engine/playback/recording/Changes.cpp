@@ -84,6 +84,7 @@ void MarkAsStored(const TakenValues& taken, SessionState& session) {
             value.attribute->ReleaseManualValue(buffer, 0, 0, true);
         } else if ((manual->state & ValueFlag::Held) != 0) {
             manual->state = (manual->state & ~ValueFlag::Changed) | ValueFlag::Stored;
+            manual->timingPart = 0;
             attributePool->AddToActiveList(*value.attribute);
         }
     });
